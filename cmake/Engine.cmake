@@ -1,0 +1,42 @@
+# How the engine's libraries, tests and benchmarks are built. Sources are found by folder, so a new file
+# needs no entry anywhere; what a library may include follows from the libraries it is linked to.
+
+add_library(engine_flags INTERFACE)
+target_compile_options(engine_flags INTERFACE
+    -Wall -Wextra -Wpedantic -Wshadow -Woverloaded-virtual
+    -ffp-contract=off)  # results must not depend on the processor's fused instructions
+if(KT_SANITIZE)
+    target_compile_options(engine_flags INTERFACE
+        -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer -O1)
+    target_link_options(engine_flags INTERFACE -fsanitize=address,undefined)
+endif()
+
+set(ENGINE_PRECOMPILED
+    <algorithm> <array> <atomic> <cmath> <cstdint> <cstring> <functional> <limits> <memory> <mutex> <optional>
+    <span> <string> <string_view> <unordered_map> <utility> <variant> <vector>)
+
+# engine_library(<name> [SHARED] [USES <library>...]): the library of the current folder.
+function(engine_library name)
+    cmake_parse_arguments(ARG "SHARED" "" "USES" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+    if(ARG_SHARED)
+        add_library(${name} SHARED ${sources})
+    else()
+        add_library(${name} STATIC ${sources})
+        set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
+    endif()
+    target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
+    target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE engine_flags)
+    target_precompile_headers(${name} PRIVATE ${ENGINE_PRECOMPILED})
+endfunction()
+
+# engine_tests(<name> [USES <library>...]): the test program of the current folder, one entry for ctest.
+function(engine_tests name)
+    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+    add_executable(${name} ${sources})
+    target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
+    target_link_libraries(${name} PRIVATE ${ARG_USES} test_support engine_flags)
+    target_precompile_headers(${name} PRIVATE ${ENGINE_PRECOMPILED} <gtest/gtest.h>)
+    add_test(NAME ${name} COMMAND ${name} --gtest_brief=1)
+endfunction()

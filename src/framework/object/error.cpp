@@ -1,0 +1,145 @@
+#include "framework/object/error.h"
+
+#include <new>
+#include <stdexcept>
+
+#include "framework/text/utf16.h"
+
+namespace {
+
+constexpr size_t kRecordTextUnits = 256;
+
+/// The text up to its first 0 unit, cut to at most `units` without splitting a surrogate pair.
+std::u16string_view CutText(std::u16string_view text, size_t units) {
+    text = text.substr(0, text.find(u'\0'));
+    if (text.size() <= units) return text;
+    const bool splitsPair = units > 0 && IsSurrogatePair(text[units - 1], text[units]);
+    return text.substr(0, splitsPair ? units - 1 : units);
+}
+
+// Only for people who read logs, so characters beyond ASCII are not worth a converter here.
+std::string Describe(const CXJExceptionImpl& record) {
+    std::string text = "engine error " + std::to_string(record.code);
+    for (const std::u16string* part : {&record.source, &record.message}) {
+        if (part->empty()) continue;
+        text += ": ";
+        for (char16_t unit : *part)
+            text += unit < 0x80 ? static_cast<char>(unit) : '?';
+    }
+    return text;
+}
+
+template <class Kind>
+bool Is(const std::exception& caught) {
+    return dynamic_cast<const Kind*>(&caught) != nullptr;
+}
+
+void Fill(CXJExceptionI& record, int32_t code, std::u16string_view source = {},
+          std::u16string_view message = {}) {
+    record.SetSource(source);
+    record.SetMessage(message);
+    record.SetCode(code);
+}
+
+int32_t CodeOf(CFileException::Cause cause) {
+    switch (cause) {
+        case CFileException::fileNotFound:
+        case CFileException::badPath: return kXJFileNotFound;
+        case CFileException::diskFull: return kXJDiskFull;
+        case CFileException::endOfFile: return kXJDataEnded;
+        default: return kXJFileError;
+    }
+}
+
+int32_t CodeOf(const std::exception& caught) {
+    if (Is<CMemoryException>(caught) || Is<std::bad_alloc>(caught) || Is<std::length_error>(caught))
+        return kXJOutOfMemory;
+    if (Is<CNotSupportedException>(caught)) return kXJNotSupported;
+    if (const auto* file = dynamic_cast<const CFileException*>(&caught)) return CodeOf(file->cause);
+    if (const auto* archive = dynamic_cast<const CArchiveException*>(&caught))
+        return archive->cause == CArchiveException::endOfFile ? kXJDataEnded : kXJMalformed;
+    if (Is<CResourceException>(caught)) return kXJResource;
+    if (Is<CUserException>(caught)) return kXJCancelled;
+    if (Is<CInternetException>(caught)) return kXJNetwork;
+    return kXJUnspecified;
+}
+
+/// The text that an exception of a host's own making supplies.
+std::u16string OwnText(const std::exception& caught) {
+    char16_t text[kRecordTextUnits] = {};
+    const auto* exception = dynamic_cast<const CException*>(&caught);
+    return exception && exception->GetErrorMessage(text, kRecordTextUnits) ? text : u"";
+}
+
+}  // namespace
+
+int32_t CXJExceptionImpl::SetSource(std::u16string_view text) {
+    source = CutText(text, kRecordTextUnits);
+    return 0;
+}
+
+int32_t CXJExceptionImpl::SetMessage(std::u16string_view text) {
+    message = CutText(text, kRecordTextUnits);
+    return 0;
+}
+
+CXJExceptionEx::CXJExceptionEx(std::u16string_view sourceText, std::u16string_view messageText,
+                               int32_t errorCode) {
+    SetSource(sourceText);
+    SetMessage(messageText);
+    SetCode(errorCode);
+    description_ = Describe(*this);
+}
+
+bool CXJExceptionEx::GetErrorMessage(char16_t* buffer, uint32_t capacity) const {
+    if (buffer && capacity > 0) {
+        const std::u16string_view text = CutText(message, capacity - 1);
+        *std::copy(text.begin(), text.end(), buffer) = u'\0';
+    }
+    return true;
+}
+
+void ThrowXJException(int32_t code, std::u16string_view source, std::u16string_view message) {
+    throw CXJExceptionEx(source, message, code);
+}
+
+void RethrowXJException(const CXJExceptionImpl* record) {
+    if (!record) ThrowXJException(kXJUnspecified);
+    ThrowXJException(record->code, record->source, record->message);
+}
+
+void ThrowMemoryException() {
+    throw CMemoryException();
+}
+void ThrowNotSupportedException() {
+    throw CNotSupportedException();
+}
+void ThrowPlainException() {
+    throw CException();
+}
+void ThrowStreamOverrun() {
+    throw CArchiveException(CArchiveException::badIndex);
+}
+void ThrowFileException(CFileException::Cause cause, int32_t systemError, std::u16string_view fileName) {
+    throw CFileException(cause, systemError, std::u16string(fileName));
+}
+
+void SetErrorCode(CXJExceptionI* record, int32_t code) {
+    if (record) Fill(*record, code);
+}
+
+void ExceptionToRecord(const std::exception& caught, CXJExceptionI* record) {
+    if (!record) return;
+    if (const auto* own = dynamic_cast<const CXJExceptionEx*>(&caught)) {
+        Fill(*record, own->code, own->source, own->message);
+        return;
+    }
+    const int32_t code = CodeOf(caught);
+    if (code == kXJOutOfMemory) {
+        SetErrorCode(record, code);
+        return;
+    }
+    const std::u16string text = OwnText(caught);
+    const auto* file = dynamic_cast<const CFileException*>(&caught);
+    Fill(*record, code, file && code == kXJFileNotFound ? file->fileName : text, text);
+}

@@ -1,0 +1,68 @@
+#include "framework/text/compare.h"
+
+#include <algorithm>
+
+#include <unicode/uchar.h>
+#include <unicode/ucol.h>
+#include <unicode/ustring.h>
+
+#include "framework/text/text_context.h"
+#include "framework/text/utf16.h"
+
+namespace {
+
+constexpr char16_t FoldAscii(char16_t unit) {
+    return unit >= u'A' && unit <= u'Z' ? unit + (u'a' - u'A') : unit;
+}
+
+int32_t CompareFolded(std::u16string_view a, std::u16string_view b) {
+    UErrorCode status = U_ZERO_ERROR;
+    return u_strCaseCompare(a.data(), static_cast<int32_t>(a.size()), b.data(),
+                            static_cast<int32_t>(b.size()), U_COMPARE_IGNORE_CASE, &status);
+}
+
+}  // namespace
+
+int32_t StrCmpNoCase(std::u16string_view a, std::u16string_view b) {
+    const size_t common = std::min(a.size(), b.size());
+    for (size_t i = 0; i < common; ++i) {
+        if ((a[i] | b[i]) >= 0x80) return CompareFolded(a.substr(i), b.substr(i));
+        const int32_t difference = FoldAscii(a[i]) - FoldAscii(b[i]);
+        if (difference != 0) return difference;
+    }
+    return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
+}
+
+int32_t StrNCmpNoCase(std::u16string_view a, std::u16string_view b, uint32_t n) {
+    const uint32_t units = std::max(CharsToUnits(a, n), CharsToUnits(b, n));
+    return StrCmpNoCase(a.substr(0, units), b.substr(0, units));
+}
+
+int32_t StrCollate(std::u16string_view a, std::u16string_view b) {
+    const auto open = []() -> UCollator* {
+        const SThreadTextContext* context = GetThreadLocaleContext();
+        if (!context) return nullptr;
+        UErrorCode status = U_ZERO_ERROR;
+        UCollator* collator = ucol_open(context->localeName.c_str(), &status);
+        if (U_FAILURE(status)) return nullptr;
+        ucol_setStrength(collator, UCOL_SECONDARY);
+        return collator;
+    };
+    thread_local const icu::LocalUCollatorPointer collator(open());
+    if (collator.isNull()) return kNoCollation;
+    return ucol_strcoll(collator.getAlias(), a.data(), static_cast<int32_t>(a.size()), b.data(),
+                        static_cast<int32_t>(b.size()));
+}
+
+bool IsWhiteSpace(char16_t unit) {
+    if (unit >= 0x1C && unit <= 0x1F) return false;
+    return u_isspace(unit) || u_isWhitespace(unit);
+}
+
+std::u16string_view StrTrim(std::u16string_view text) {
+    while (!text.empty() && IsWhiteSpace(text.front()))
+        text.remove_prefix(1);
+    while (!text.empty() && IsWhiteSpace(text.back()))
+        text.remove_suffix(1);
+    return text;
+}

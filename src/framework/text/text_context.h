@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include <unicode/ucnv.h>
+#include <unicode/unum.h>
+
+/// What a thread's text operations follow: ICU's default locale as it was at the thread's first text
+/// operation, the Windows ANSI code page of that locale, and the ICU objects made for both.
+struct SThreadTextContext {
+    std::string localeName;  ///< ICU's full name, such as "en_US"
+    std::string language;
+    std::string country;
+    std::string variant;
+    std::string codePageName;  ///< such as "windows-1252"
+    icu::LocalUConverterPointer utf8Converter;
+    icu::LocalUConverterPointer codePageConverter;
+    icu::LocalUNumberFormatPointer numberFormat;  ///< decimal, with Latin digits in every locale
+};
+
+/// The calling thread's context, made on first use and valid until the thread ends. Null when ICU cannot make
+/// it; text operations then answer the failure value that each one names.
+SThreadTextContext* GetThreadLocaleContext();
+
+/// The calling thread's code-page converter, null without a context.
+UConverter* GetThreadConverter();
+
+struct SThreadLocaleNames {
+    std::u16string name;
+    std::u16string language;
+    std::u16string country;
+    std::u16string variant;
+    std::u16string codePage;
+};
+std::optional<SThreadLocaleNames> GetThreadLocaleNames();
+
+/// The ICU name of a locale's ANSI code page; "windows-1252" when it has none that ICU knows.
+std::string DefaultCodePageName(const char* locale);
+
+/// The locale's name with Latin digits asked for: numbers that the engine writes are read again by itself and
+/// by ini files, whatever digits the locale prefers.
+std::string WithLatinDigits(const std::string& localeName);
