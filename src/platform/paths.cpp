@@ -1,0 +1,163 @@
+#include "platform/paths.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <map>
+#include <mutex>
+
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+#include <unicode/ustring.h>
+#include <unistd.h>
+
+#include "platform/last_error.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct DriveTable {
+    std::mutex mutex;
+    std::map<char16_t, fs::path> folders{{u'C', "/"}};
+};
+
+DriveTable& Drives() {
+    static DriveTable table;
+    return table;
+}
+
+constexpr char16_t UpperLetter(char16_t letter) {
+    return letter >= u'a' && letter <= u'z' ? static_cast<char16_t>(letter - u'a' + u'A') : letter;
+}
+
+constexpr bool IsSeparator(char16_t unit) {
+    return unit == u'\\' || unit == u'/';
+}
+
+std::string ToUtf8(std::u16string_view text) {
+    std::string bytes;
+    icu::UnicodeString(false, text.data(), static_cast<int32_t>(text.size())).toUTF8String(bytes);
+    return bytes;
+}
+
+struct Start {
+    fs::path drive;   ///< the folder that ".." cannot leave
+    fs::path folder;  ///< inside the drive
+};
+
+/// Where a path starts; takes the drive off it.
+std::optional<Start> TakeStart(std::u16string_view& path) {
+    const bool hasDrive = path.size() >= 2 && path[1] == u':';
+    if (hasDrive) {
+        const char16_t letter = UpperLetter(path[0]);
+        path.remove_prefix(2);
+        if (path.empty() || !IsSeparator(path[0])) return std::nullopt;
+        DriveTable& table = Drives();
+        const std::lock_guard lock(table.mutex);
+        const auto drive = table.folders.find(letter);
+        return drive == table.folders.end() ? std::nullopt : std::optional(Start{drive->second, "/"});
+    }
+    if (path.empty()) return std::nullopt;
+    if (!IsSeparator(path[0])) {
+        std::error_code error;
+        const fs::path current = fs::current_path(error);
+        return error ? std::nullopt : std::optional(Start{"/", current});
+    }
+    const bool isNetworkPath = path.size() >= 2 && IsSeparator(path[1]);
+    return isNetworkPath ? std::nullopt : std::optional(Start{"/", "/"});
+}
+
+bool IsThere(const fs::path& path) {
+    std::error_code error;
+    return fs::exists(fs::symlink_status(path, error));
+}
+
+/// None for a name that is not UTF-8, which no path of the engine can mean.
+std::optional<std::u16string> TextOf(const fs::path& name) {
+    try {
+        return name.u16string();
+    } catch (const fs::filesystem_error&) {
+        return std::nullopt;
+    }
+}
+
+/// The name in the folder that equals the wanted one but for case, the first in unit order.
+std::optional<fs::path> FindNoCase(const fs::path& folder, const fs::path& wanted) {
+    const auto wantedText = TextOf(wanted);
+    if (!wantedText) return std::nullopt;
+    std::optional<std::u16string> best;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        auto name = TextOf(entry->path().filename());
+        if (!name || u_strcasecmp(name->c_str(), wantedText->c_str(), U_FOLD_CASE_DEFAULT) != 0) continue;
+        if (!best || *name < *best) best = std::move(name);
+    }
+    return best ? std::optional<fs::path>(*best) : std::nullopt;
+}
+
+/// Replaces each name that is missing as written by its match. What has no match stays as it is: a new file
+/// keeps the name given.
+fs::path MatchNoCase(const fs::path& drive, const fs::path& names) {
+    fs::path found = drive;
+    for (const fs::path& name : names) {
+        const bool search = !name.empty() && !IsThere(found / name);
+        found /= search ? FindNoCase(found, name).value_or(name) : name;
+    }
+    return found;
+}
+
+}  // namespace
+
+std::optional<std::string> ToNative(std::u16string_view path) {
+    const bool isText = path.find(u'\0') == path.npos;
+    const auto start = isText ? TakeStart(path) : std::nullopt;
+    if (!start) {
+        SetLastError(kErrorPathNotFound);
+        return std::nullopt;
+    }
+    std::string inside = ToUtf8(path);
+    std::ranges::replace(inside, '\\', '/');
+    // Normalised before it is joined to the drive, so that ".." cannot leave it.
+    const fs::path names = (start->folder / inside).lexically_normal().relative_path();
+    const fs::path exact = start->drive / names;
+    return IsThere(exact) ? exact.string() : MatchNoCase(start->drive, names).string();
+}
+
+void MapDrive(char letter, const fs::path& folder) {
+    const char16_t drive = UpperLetter(static_cast<unsigned char>(letter));
+    DriveTable& table = Drives();
+    const std::lock_guard lock(table.mutex);
+    if (folder.empty()) {
+        table.folders.erase(drive);
+    } else {
+        table.folders[drive] = fs::absolute(folder);
+    }
+}
+
+bool Exists(std::u16string_view path) {
+    const auto native = ToNative(path);
+    if (!native) return false;
+    const bool exists = access(native->c_str(), F_OK) == 0;
+    SetLastErrorFromErrno(exists ? 0 : errno, native->c_str());
+    return exists;
+}
+
+bool Delete(std::u16string_view path) {
+    const auto native = ToNative(path);
+    if (!native) return false;
+    std::error_code error;
+    const bool deleted = fs::remove(*native, error);
+    SetLastErrorFromErrno(deleted ? 0 : error ? error.value() : ENOENT, native->c_str());
+    return deleted;
+}
+
+std::u16string ExecutablePath() {
+    try {
+        return FromNative(fs::read_symlink("/proc/self/exe"));
+    } catch (const fs::filesystem_error&) {
+        return {};
+    }
+}
+
+}  // namespace platform
