@@ -5,8 +5,7 @@
 #include "framework/object/counted.h"
 #include "framework/object/error.h"
 #include "framework/text/my_string.h"
-
-enum class SeekFrom : uint32_t { begin = 0, current = 1, end = 2 };
+#include "platform/file.h"
 
 /// A byte file, whatever lies behind it. Positions and lengths have 32 bits. Failures are thrown as
 /// CFileException.

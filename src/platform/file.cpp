@@ -1,0 +1,156 @@
+#include "platform/file.h"
+
+#include <cerrno>
+#include <utility>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/file_error.h"
+#include "platform/last_error.h"
+#include "platform/paths.h"
+
+namespace {
+
+constexpr mode_t kNewFileMode = 0666;
+
+int OpenDescriptor(const char* path, uint32_t flags, bool& isNew) {
+    constexpr int kAccess[] = {O_RDONLY, O_WRONLY, O_RDWR, O_RDWR};
+    const int how = kAccess[flags & 3] | O_CLOEXEC;
+    isNew = false;
+    if (!(flags & CFile::create)) return open(path, how);
+
+    const int created = open(path, how | O_CREAT | O_EXCL, kNewFileMode);
+    isNew = created >= 0;
+    if (isNew || errno != EEXIST) return created;
+    return open(path, how | O_CREAT | (flags & CFile::keepContent ? 0 : O_TRUNC), kNewFileMode);
+}
+
+/// Reading works on a folder's descriptor only to fail later, so it is refused at once.
+int RefuseFolder(int descriptor) {
+    struct stat status {};
+    if (descriptor < 0 || fstat(descriptor, &status) != 0 || !S_ISDIR(status.st_mode)) return descriptor;
+    close(descriptor);
+    errno = EISDIR;
+    return -1;
+}
+
+/// Repeats a system call that may do only part of the work. Answers the bytes done, or -1.
+template <class Call>
+int64_t DoAll(size_t count, Call call) {
+    size_t done = 0;
+    while (done < count) {
+        const ssize_t step = call(done);
+        if (step < 0 && errno == EINTR) continue;
+        if (step < 0) return -1;
+        if (step == 0) break;
+        done += static_cast<size_t>(step);
+    }
+    return static_cast<int64_t>(done);
+}
+
+}  // namespace
+
+CFile::CFile(CFile&& other) noexcept
+    : descriptor_(std::exchange(other.descriptor_, -1)),
+      isNew_(other.isNew_),
+      path_(std::move(other.path_)) {}
+
+CFile& CFile::operator=(CFile&& other) noexcept {
+    std::swap(descriptor_, other.descriptor_);
+    std::swap(isNew_, other.isNew_);
+    std::swap(path_, other.path_);
+    return *this;
+}
+
+bool CFile::Open(std::u16string_view path, uint32_t flags, CFileException* error) {
+    Abort();
+    if (const auto native = platform::ToNative(path)) {
+        descriptor_ = RefuseFolder(OpenDescriptor(native->c_str(), flags, isNew_));
+        platform::SetLastErrorFromErrno(IsOpen() ? 0 : errno, native->c_str());
+    }
+    if (IsOpen()) {
+        path_ = path;
+        return true;
+    }
+    if (error) {
+        const uint32_t code = platform::GetLastError();
+        *error = CFileException(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));
+    }
+    return false;
+}
+
+void CFile::Close() {
+    if (!IsOpen()) return;
+    // The descriptor is gone whatever close answers.
+    const int result = close(std::exchange(descriptor_, -1));
+    Check(result);
+    path_.clear();
+}
+
+void CFile::Abort() noexcept {
+    if (IsOpen()) close(std::exchange(descriptor_, -1));
+    path_.clear();
+}
+
+int64_t CFile::Check(int64_t result) const {
+    platform::SetLastErrorFromErrno(result < 0 ? errno : 0);
+    if (result >= 0) return result;
+    const uint32_t code = platform::GetLastError();
+    throw CFileException(FileErrorCause(code), static_cast<int32_t>(code), path_);
+}
+
+void CFile::CheckOpen() const {
+    if (!IsOpen()) throw CFileException(CFileException::badPath);
+}
+
+size_t CFile::Read(void* buffer, size_t count) {
+    CheckOpen();
+    auto* bytes = static_cast<std::byte*>(buffer);
+    return static_cast<size_t>(
+        Check(DoAll(count, [&](size_t done) { return ::read(descriptor_, bytes + done, count - done); })));
+}
+
+size_t CFile::ReadAt(uint64_t position, void* buffer, size_t count) const {
+    CheckOpen();
+    auto* bytes = static_cast<std::byte*>(buffer);
+    return static_cast<size_t>(Check(DoAll(count, [&](size_t done) {
+        return pread(descriptor_, bytes + done, count - done, static_cast<off_t>(position + done));
+    })));
+}
+
+void CFile::Write(const void* buffer, size_t count) {
+    CheckOpen();
+    const auto* bytes = static_cast<const std::byte*>(buffer);
+    Check(DoAll(count, [&](size_t done) { return ::write(descriptor_, bytes + done, count - done); }));
+}
+
+void CFile::Flush() {
+    CheckOpen();
+    Check(fsync(descriptor_));
+}
+
+uint64_t CFile::Seek(int64_t offset, SeekFrom from) {
+    CheckOpen();
+    constexpr int kWhence[] = {SEEK_SET, SEEK_CUR, SEEK_END};
+    return static_cast<uint64_t>(Check(lseek(descriptor_, offset, kWhence[static_cast<uint32_t>(from)])));
+}
+
+uint64_t CFile::GetPosition() const {
+    CheckOpen();
+    return static_cast<uint64_t>(Check(lseek(descriptor_, 0, SEEK_CUR)));
+}
+
+uint64_t CFile::GetLength() const {
+    CheckOpen();
+    struct stat status {};
+    Check(fstat(descriptor_, &status));
+    return static_cast<uint64_t>(status.st_size);
+}
+
+void CFile::SetLength(uint64_t length) {
+    CheckOpen();
+    Check(ftruncate(descriptor_, static_cast<off_t>(length)));
+    Seek(static_cast<int64_t>(length), SeekFrom::begin);
+}
