@@ -109,7 +109,7 @@ size_t CFile::Read(void* buffer, size_t count) {
     CheckOpen();
     auto* bytes = static_cast<std::byte*>(buffer);
     return static_cast<size_t>(
-        Check(DoAll(count, [&](size_t done) { return ::read(descriptor_, bytes + done, count - done); })));
+        Check(DoAll(count, [&](size_t done) { return read(descriptor_, bytes + done, count - done); })));
 }
 
 size_t CFile::ReadAt(uint64_t position, void* buffer, size_t count) const {
@@ -123,7 +123,7 @@ size_t CFile::ReadAt(uint64_t position, void* buffer, size_t count) const {
 void CFile::Write(const void* buffer, size_t count) {
     CheckOpen();
     const auto* bytes = static_cast<const std::byte*>(buffer);
-    Check(DoAll(count, [&](size_t done) { return ::write(descriptor_, bytes + done, count - done); }));
+    Check(DoAll(count, [&](size_t done) { return write(descriptor_, bytes + done, count - done); }));
 }
 
 void CFile::Flush() {

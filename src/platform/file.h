@@ -16,8 +16,8 @@ public:
     /// What Open takes, added up. Other bits are accepted and mean nothing here: the system does not keep
     /// others from a file that is open.
     enum OpenFlags : uint32_t {
-        read = 0,
-        write = 1,
+        readOnly = 0,
+        writeOnly = 1,
         readWrite = 2,
         denyWrite = 0x20,
         shareAll = 0x40,

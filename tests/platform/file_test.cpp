@@ -17,13 +17,13 @@ TEST(File, OpenSaysWhatWentWrong) {
         CFileException::Cause cause;
         int32_t systemError;
     } cases[] = {
-        {disk.Path("none.txt"), CFile::read, CFileException::fileNotFound, 2},
-        {disk.Path("none/x.txt"), CFile::read, CFileException::badPath, 3},
+        {disk.Path("none.txt"), CFile::readOnly, CFileException::fileNotFound, 2},
+        {disk.Path("none/x.txt"), CFile::readOnly, CFileException::badPath, 3},
         {disk.Path("none/x.txt"), CFile::readWrite | CFile::create, CFileException::badPath, 3},
-        {disk.Path("x.txt/y.txt"), CFile::read, CFileException::badPath, 3},
-        {disk.Path(std::string(300, 'a')), CFile::read, CFileException::badPath, 206},
-        {disk.Path(""), CFile::read, CFileException::accessDenied, 5},
-        {u"Q:\\x.txt", CFile::read, CFileException::badPath, 3},
+        {disk.Path("x.txt/y.txt"), CFile::readOnly, CFileException::badPath, 3},
+        {disk.Path(std::string(300, 'a')), CFile::readOnly, CFileException::badPath, 206},
+        {disk.Path(""), CFile::readOnly, CFileException::accessDenied, 5},
+        {u"Q:\\x.txt", CFile::readOnly, CFileException::badPath, 3},
     };
     for (const auto& [path, flags, cause, systemError] : cases) {
         CFile opened;
@@ -53,7 +53,7 @@ TEST(File, CreatingKeepsOrEmptiesWhatIsThere) {
 TEST(File, ReadingAtAPositionLeavesTheFilesOwnAlone) {
     const TemporaryFolder disk;
     CFile file;
-    ASSERT_TRUE(file.Open(disk.Write("x.txt", "0123456789"), CFile::read));
+    ASSERT_TRUE(file.Open(disk.Write("x.txt", "0123456789"), CFile::readOnly));
     file.Seek(2, SeekFrom::begin);
     char bytes[8] = {};
     EXPECT_EQ(file.ReadAt(6, bytes, sizeof bytes), 4u);
@@ -88,10 +88,10 @@ TEST(File, FailuresAreThrownWithCauseAndPath) {
     CFile file;
     char byte = 0;
     EXPECT_EQ(causeOf([&] { file.Read(&byte, 1); }), std::pair(CFileException::badPath, std::u16string()));
-    ASSERT_TRUE(file.Open(path, CFile::read));
+    ASSERT_TRUE(file.Open(path, CFile::readOnly));
     EXPECT_EQ(causeOf([&] { file.Seek(-1, SeekFrom::begin); }), std::pair(CFileException::badSeek, path));
     CFile full;
-    ASSERT_TRUE(full.Open(u"C:\\dev\\full", CFile::write));
+    ASSERT_TRUE(full.Open(u"C:\\dev\\full", CFile::writeOnly));
     EXPECT_EQ(causeOf([&] { full.Write("x", 1); }).first, CFileException::diskFull);
 }
 
