@@ -3,23 +3,21 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <string_view>
+
+#include "framework/text/text_context.h"
 
 // Numbers as text. They are written with the decimal separator and minus sign of the thread's locale and
 // without grouping; they are read with either "." or "," as the decimal separator.
 
-struct SNumberSymbols {
-    std::u16string decimal;
-    std::u16string grouping;
-};
-/// None without a text context.
-std::optional<SNumberSymbols> GetDecimalSeparator();
+/// The symbols of the thread's locale, null without a text context.
+const SNumberSymbols* GetDecimalSeparator();
 
 /// The shortest readable form with up to 13 decimals; exponents below 0.001 and from 1e10 on.
 std::u16string FormatDouble(double value);
 std::u16string FormatFixed(double value, int32_t decimals);
+/// The digits of an unsigned number; with `negative`, "-" and those of its negation.
 std::u16string Int64ToText(uint64_t value, bool negative);
 
 /// Removes zeros that say nothing at the end of the mantissa, and the separator with the last of them.

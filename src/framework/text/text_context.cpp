@@ -4,6 +4,7 @@
 #include <memory>
 
 #include <unicode/uloc.h>
+#include <unicode/unum.h>
 
 #include "platform/locale.h"
 
@@ -17,13 +18,22 @@ std::string PartOf(const char* locale, LocalePart part, UErrorCode& status) {
     return text.data();
 }
 
-/// A converter that writes "?" for what it cannot express.
-UConverter* OpenConverter(const char* name, UErrorCode& status) {
-    UConverter* converter = ucnv_open(name, &status);
-    if (U_SUCCESS(status)) ucnv_setSubstChars(converter, "?", 1, &status);
-    if (status == U_ILLEGAL_ARGUMENT_ERROR)
-        status = U_ZERO_ERROR;  // a code page of wider units keeps its own
-    return converter;
+SNumberSymbols ReadNumberSymbols(const std::string& localeName, UErrorCode& status) {
+    const icu::LocalUNumberFormatPointer format(
+        unum_open(UNUM_DECIMAL, nullptr, 0, WithLatinDigits(localeName).c_str(), nullptr, &status));
+    const auto symbol = [&](UNumberFormatSymbol kind) {
+        std::array<char16_t, 32> text{};
+        unum_getSymbol(format.getAlias(), kind, text.data(), static_cast<int32_t>(text.size()), &status);
+        return std::u16string(text.data());
+    };
+    if (U_FAILURE(status)) return {};
+    return {symbol(UNUM_DECIMAL_SEPARATOR_SYMBOL),
+            symbol(UNUM_GROUPING_SEPARATOR_SYMBOL),
+            symbol(UNUM_PLUS_SIGN_SYMBOL),
+            symbol(UNUM_MINUS_SIGN_SYMBOL),
+            symbol(UNUM_EXPONENTIAL_SYMBOL),
+            symbol(UNUM_INFINITY_SYMBOL),
+            symbol(UNUM_NAN_SYMBOL)};
 }
 
 std::unique_ptr<SThreadTextContext> MakeContext() {
@@ -35,11 +45,9 @@ std::unique_ptr<SThreadTextContext> MakeContext() {
     context->country = PartOf(locale, uloc_getCountry, status);
     context->variant = PartOf(locale, uloc_getVariant, status);
     context->codePageName = DefaultCodePageName(locale);
-    context->utf8Converter.adoptInstead(OpenConverter("UTF-8", status));
-    context->codePageConverter.adoptInstead(OpenConverter(context->codePageName.c_str(), status));
-    context->numberFormat.adoptInstead(
-        unum_open(UNUM_DECIMAL, nullptr, 0, WithLatinDigits(context->localeName).c_str(), nullptr, &status));
-    return U_SUCCESS(status) ? std::move(context) : nullptr;
+    context->codePageConverter = OpenConverter(context->codePageName.c_str());
+    context->numbers = ReadNumberSymbols(context->localeName, status);
+    return U_SUCCESS(status) && context->codePageConverter.isValid() ? std::move(context) : nullptr;
 }
 
 }  // namespace
@@ -55,6 +63,14 @@ UConverter* GetThreadConverter() {
     return context ? context->codePageConverter.getAlias() : nullptr;
 }
 
+icu::LocalUConverterPointer OpenConverter(const char* name) {
+    UErrorCode status = U_ZERO_ERROR;
+    icu::LocalUConverterPointer converter(ucnv_open(name, &status));
+    UErrorCode refused = U_ZERO_ERROR;  // code pages of wider units keep their own substitute
+    if (converter.isValid()) ucnv_setSubstChars(converter.getAlias(), "?", 1, &refused);
+    return converter;
+}
+
 std::optional<SThreadLocaleNames> GetThreadLocaleNames() {
     const SThreadTextContext* context = GetThreadLocaleContext();
     if (!context) return std::nullopt;
@@ -67,9 +83,7 @@ std::optional<SThreadLocaleNames> GetThreadLocaleNames() {
 std::string DefaultCodePageName(const char* locale) {
     if (const auto codePage = platform::AnsiCodePage(locale)) {
         const std::string name = "windows-" + std::to_string(*codePage);
-        UErrorCode status = U_ZERO_ERROR;
-        const icu::LocalUConverterPointer test(ucnv_open(name.c_str(), &status));
-        if (U_SUCCESS(status)) return name;
+        if (OpenConverter(name.c_str()).isValid()) return name;
     }
     return "windows-1252";
 }

@@ -4,7 +4,18 @@
 #include <string>
 
 #include <unicode/ucnv.h>
-#include <unicode/unum.h>
+
+/// How a locale writes numbers. The digits are 0 to 9 in every locale: numbers that the engine writes are
+/// read again by itself and by ini files.
+struct SNumberSymbols {
+    std::u16string decimal;
+    std::u16string grouping;
+    std::u16string plus;
+    std::u16string minus;
+    std::u16string exponent;
+    std::u16string infinity;
+    std::u16string notANumber;
+};
 
 /// What a thread's text operations follow: ICU's default locale as it was at the thread's first text
 /// operation, the Windows ANSI code page of that locale, and the ICU objects made for both.
@@ -14,9 +25,8 @@ struct SThreadTextContext {
     std::string country;
     std::string variant;
     std::string codePageName;  ///< such as "windows-1252"
-    icu::LocalUConverterPointer utf8Converter;
     icu::LocalUConverterPointer codePageConverter;
-    icu::LocalUNumberFormatPointer numberFormat;  ///< decimal, with Latin digits in every locale
+    SNumberSymbols numbers;
 };
 
 /// The calling thread's context, made on first use and valid until the thread ends. Null when ICU cannot make
@@ -25,6 +35,9 @@ SThreadTextContext* GetThreadLocaleContext();
 
 /// The calling thread's code-page converter, null without a context.
 UConverter* GetThreadConverter();
+
+/// A converter that writes "?" for what its code page cannot express; null when ICU does not know the name.
+icu::LocalUConverterPointer OpenConverter(const char* name);
 
 struct SThreadLocaleNames {
     std::u16string name;
@@ -38,6 +51,5 @@ std::optional<SThreadLocaleNames> GetThreadLocaleNames();
 /// The ICU name of a locale's ANSI code page; "windows-1252" when it has none that ICU knows.
 std::string DefaultCodePageName(const char* locale);
 
-/// The locale's name with Latin digits asked for: numbers that the engine writes are read again by itself and
-/// by ini files, whatever digits the locale prefers.
+/// The locale's name, asking ICU for the digits 0 to 9.
 std::string WithLatinDigits(const std::string& localeName);
