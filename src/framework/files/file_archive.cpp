@@ -1,0 +1,59 @@
+#include "framework/files/file_archive.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+#include "framework/text/code_page.h"
+#include "framework/util/little_endian.h"
+
+namespace {
+
+// A damaged count costs no more memory than the source has bytes, give or take one piece.
+constexpr uint32_t kPieceBytes = 1 << 16;
+constexpr uint32_t kMostTextBytes = 0x7FFFFFFF;
+
+std::string ReadBytes(XJ::CCoreLoadArcI& source, uint32_t count) {
+    std::string bytes;
+    while (bytes.size() < count) {
+        const size_t done = bytes.size();
+        const uint32_t piece = std::min(kPieceBytes, count - static_cast<uint32_t>(done));
+        bytes.resize(done + piece);
+        uint32_t bytesRead = 0;
+        CXJExceptionImpl error;
+        if (!source.Read(bytes.data() + done, piece, bytesRead, &error) || bytesRead < piece)
+            RethrowXJException(&error);
+    }
+    return bytes;
+}
+
+}  // namespace
+
+bool CCoreFileArc::Read(void* buffer, uint32_t count, uint32_t& bytesRead, CXJExceptionI* error) {
+    return TryRun(error, [&] { bytesRead = file_->Read(buffer, count); });
+}
+
+bool CCoreFileArc::Write(const void* buffer, uint32_t count, CXJExceptionI* error) {
+    return TryRun(error, [&] { file_->Write(buffer, count); });
+}
+
+bool CCoreFileArc::Seek(int32_t offset, SeekFrom from, uint32_t& position, CXJExceptionI* error) {
+    return TryRun(error, [&] { position = file_->Seek(offset, from); });
+}
+
+bool CCoreFileArc::Flush(CXJExceptionI* error) {
+    return TryRun(error, [&] { file_->Flush(); });
+}
+
+CMyString ReadTextToString(XJ::CCoreLoadArcI& source) {
+    const std::string count = ReadBytes(source, sizeof(uint32_t));
+    const uint32_t length = LoadLittle<uint32_t>(count.data());
+    if (length > kMostTextBytes) ThrowStreamOverrun();
+
+    constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+    const std::string bytes = ReadBytes(source, length);
+    const bool isUtf8 = bytes.starts_with(kUtf8Mark);
+    CStlocConv converter;
+    converter.SetCodePage(isUtf8 ? "utf-8" : "windows-1252");
+    return converter.Decode(std::string_view(bytes).substr(isUtf8 ? kUtf8Mark.size() : 0));
+}

@@ -1,0 +1,165 @@
+#include "framework/files/text_file.h"
+
+#include <array>
+#include <string>
+#include <utility>
+
+#include <unicode/utf.h>
+
+#include "framework/text/code_page.h"
+
+namespace {
+
+constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+
+/// The character of each byte in code page 1252.
+const std::array<char16_t, 256>& Latin1Units() {
+    static const auto units = [] {
+        CStlocConv converter;
+        converter.SetCodePage("cp1252");
+        std::array<char16_t, 256> table{};
+        for (size_t i = 0; i < table.size(); ++i) {
+            const auto byte = static_cast<char>(i);
+            std::array<char16_t, 2> unit{};
+            converter.ToUnicode(unit, {&byte, 1});
+            table[i] = unit[0];
+        }
+        return table;
+    }();
+    return units;
+}
+
+/// Bytes of the UTF-8 sequence that starts with this one.
+constexpr size_t SequenceLength(uint8_t first) {
+    return first < 0xC0 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+}
+
+}  // namespace
+
+CStStdioFile::CStStdioFile(std::u16string_view path) {
+    CFileException error;
+    if (!Open(path, CFile::readOnly | CFile::denyWrite, &error)) throw error;
+}
+
+bool CStStdioFile::Open(std::u16string_view path, uint32_t flags, CFileException* error) {
+    // Finding out the encoding takes reading.
+    if ((flags & 3) == CFile::writeOnly) flags = (flags & ~3u) | CFile::readWrite;
+    const bool isEmptied = (flags & CFile::create) && (flags & 3) && !(flags & CFile::keepContent);
+    CFileException failure(CFileException::generic, -1, std::u16string(path));
+    try {
+        file_->Open(path, flags);
+        isEmptied ? WriteMark() : DetectEncoding();
+        return true;
+    } catch (const CFileException& caught) {
+        failure = caught;
+    } catch (const std::exception&) {
+    }
+    file_->Abort();
+    if (error) *error = failure;
+    return false;
+}
+
+void CStStdioFile::WriteMark() {
+    isUtf8_ = true;
+    pending_ = {};
+    file_->Write(kUtf8Mark.data(), kUtf8Mark.size());
+}
+
+void CStStdioFile::DetectEncoding() {
+    std::array<char, kUtf8Mark.size()> start{};
+    const uint32_t count = file_->Read(start.data(), start.size());
+    isUtf8_ = std::string_view(start.data(), count) == kUtf8Mark;
+    SeekToBegin();
+}
+
+void CStStdioFile::SeekToBegin() {
+    pending_ = {};
+    file_->Seek(isUtf8_ ? static_cast<int32_t>(kUtf8Mark.size()) : 0, SeekFrom::begin);
+}
+
+void CStStdioFile::SeekToEnd() {
+    pending_ = {};
+    file_->Seek(0, SeekFrom::end);
+}
+
+std::optional<uint8_t> CStStdioFile::ReadByte() {
+    if (pending_.byte) return std::exchange(pending_.byte, std::nullopt);
+    uint8_t byte = 0;
+    return file_->Read(&byte, 1) == 1 ? std::optional(byte) : std::nullopt;
+}
+
+std::optional<char16_t> CStStdioFile::DecodeUnit() {
+    if (pending_.lowSurrogate) return std::exchange(pending_.lowSurrogate, std::nullopt);
+    const auto first = ReadByte();
+    if (!first) return std::nullopt;
+    if (!isUtf8_) return Latin1Units()[*first];
+
+    std::array<uint8_t, 4> bytes{*first};
+    const size_t length = SequenceLength(*first);
+    for (size_t i = 1; i < length; ++i) {
+        const auto next = ReadByte();
+        if (!next) return std::nullopt;
+        if (!U8_IS_TRAIL(*next)) {
+            pending_.byte = next;
+            return u'?';
+        }
+        bytes[i] = *next;
+    }
+    size_t end = 0;
+    UChar32 character = 0;
+    U8_NEXT(bytes, end, length, character);
+    if (character < 0) return u'?';
+    if (U_IS_BMP(character)) return static_cast<char16_t>(character);
+    pending_.lowSurrogate = U16_TRAIL(character);
+    return U16_LEAD(character);
+}
+
+std::optional<char16_t> CStStdioFile::ReadUnit(bool& endsLine) {
+    const auto unit = pending_.unit ? std::exchange(pending_.unit, std::nullopt) : DecodeUnit();
+    endsLine = false;
+    if (unit != u'\r') return unit;
+    pending_.unit = DecodeUnit();
+    endsLine = pending_.unit == u'\n';
+    return endsLine ? std::exchange(pending_.unit, std::nullopt) : unit;
+}
+
+bool CStStdioFile::ReadString(CMyString& line) {
+    std::u16string text;
+    bool endsLine = false;
+    bool isRead = false;
+    while (const auto unit = ReadUnit(endsLine)) {
+        isRead = true;
+        if (endsLine) break;
+        text += *unit;
+    }
+    line.Assign(text);
+    return isRead;
+}
+
+char16_t* CStStdioFile::ReadLine(std::span<char16_t> buffer) {
+    size_t length = 0;
+    bool endsLine = false;
+    bool atEnd = false;
+    while (length + 1 < buffer.size() && !endsLine && !atEnd) {
+        const auto unit = ReadUnit(endsLine);
+        atEnd = !unit;
+        if (unit) buffer[length++] = *unit;
+    }
+    if (!buffer.empty()) buffer[length] = u'\0';
+    return atEnd && length == 0 ? nullptr : buffer.data();
+}
+
+void CStStdioFile::WriteString(std::u16string_view text) {
+    std::u16string lines;
+    for (const char16_t unit : text) {
+        if (unit == u'\n') lines += u'\r';
+        lines += unit;
+    }
+    CStlocConv converter;
+    converter.SetCodePage(isUtf8_ ? "utf-8" : "cp1252");
+    uint32_t length = 0;
+    converter.GetBytesLength(lines, length);
+    std::string bytes(length + 1, '\0');
+    converter.FromUnicode(bytes, lines);
+    file_->Write(bytes.data(), length);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "framework/files/std_file.h"
+#include "framework/text/my_string.h"
+
+/// A text file of lines. It holds UTF-8 when it begins with the byte-order mark, else code page 1252. Lines
+/// end with CR LF in the file and with a line feed in memory; a carriage return or line feed on its own is
+/// ordinary text. What cannot be decoded reads as "?".
+class CStStdioFile {
+public:
+    CStStdioFile() = default;
+    /// Opens a file to read it; throws on failure.
+    explicit CStStdioFile(std::u16string_view path);
+
+    /// Answers false on failure and describes it in `error`, when given. A file that is created or emptied
+    /// becomes UTF-8 with the mark.
+    bool Open(std::u16string_view path, uint32_t flags, CFileException* error = nullptr);
+    void Close() { file_->Close(); }
+    void Abort() noexcept { file_->Abort(); }
+    void Flush() { file_->Flush(); }
+
+    /// Reads a line without its end. False at the end of the file.
+    bool ReadString(CMyString& line);
+    /// Reads a line with its end, or as much of it as fits, and terminates it. Null at the end of the file.
+    char16_t* ReadLine(std::span<char16_t> buffer);
+    void WriteString(std::u16string_view text);
+
+    uint32_t ReadBytes(void* buffer, uint32_t count) { return file_->Read(buffer, count); }
+    void WriteBytes(const void* buffer, uint32_t count) { file_->Write(buffer, count); }
+    void SeekToBegin();
+    void SeekToEnd();
+
+private:
+    void DetectEncoding();
+    void WriteMark();
+    std::optional<uint8_t> ReadByte();
+    std::optional<char16_t> DecodeUnit();
+    /// The next unit of the text. For a CR LF it is the line feed, with `endsLine` set.
+    std::optional<char16_t> ReadUnit(bool& endsLine);
+
+    CMyUnkPtr<CMyStdCachedFile> file_ = MakeCounted<CMyStdCachedFile>();
+    bool isUtf8_ = false;
+
+    struct Pending {
+        std::optional<uint8_t> byte;           ///< broke a UTF-8 sequence and starts the next one
+        std::optional<char16_t> lowSurrogate;  ///< second half of a character
+        std::optional<char16_t> unit;          ///< followed a carriage return
+    } pending_;
+};

@@ -1,0 +1,91 @@
+#include "framework/files/text_file.h"
+
+#include <vector>
+
+#include <gtest/gtest.h>
+
+#include "support/temporary_folder.h"
+
+namespace {
+
+using namespace std::string_literals;
+
+using Lines = std::vector<std::u16string>;
+
+const std::string kMark = "\xEF\xBB\xBF";
+
+TEST(TextFile, Lines) {
+    const std::u16string line64(64, u'x');
+    const std::string bytes64(64, 'x');
+    const struct {
+        std::string bytes;
+        Lines lines;
+    } cases[] = {
+        {"", {}},
+        {kMark, {}},
+        {kMark + "A\r\nB", {u"A", u"B"}},
+        {"A\r\n\r\nB\r\n", {u"A", u"", u"B"}},
+        {"\xE9\r\n", {u"é"}},  // code page 1252 without the mark
+        {"\x80", {u"€"}},
+        {"a\nb\r\n", {u"a\nb"}},  // only CR LF ends a line
+        {"a\rb\r\r\nc\r", {u"a\rb\r", u"c\r"}},
+        {bytes64, {line64}},
+        {bytes64 + "\nb\r\n", {line64 + u"\nb"}},
+        {bytes64 + bytes64 + "\r\n", {line64 + line64}},
+        {kMark + "\xC3\xA9\xE2\x82\xAC\xF0\x9F\x98\x80", {u"é€😀"}},
+        {kMark + "\xC3" + "A", {u"?A"}},  // what breaks a sequence starts the next one
+        {kMark + "\x80" + "A\xC0\x80" + "B\xED\xA0\x80" + "C\xF5\x80\x80\x80", {u"?A?B?C?"}},
+        {kMark + "A\xE2\x82", {u"A"}},
+    };
+    const TemporaryFolder disk;
+    for (const auto& [bytes, expected] : cases) {
+        CStStdioFile file(disk.Write("x.txt", bytes));
+        Lines lines;
+        for (CMyString line; file.ReadString(line);)
+            lines.emplace_back(line.View());
+        EXPECT_EQ(lines, expected) << testing::PrintToString(bytes);
+    }
+}
+
+TEST(TextFile, LongLinesComeInPieces) {
+    const TemporaryFolder disk;
+    CStStdioFile file(disk.Write("x.txt", "abcd\r\nef\rg\r\n"));
+    char16_t buffer[4];
+    Lines pieces;
+    while (const char16_t* piece = file.ReadLine(buffer))
+        pieces.emplace_back(piece);
+    EXPECT_EQ(pieces, (Lines{u"abc", u"d\n", u"ef\r", u"g\n"}));
+    file.SeekToBegin();
+    EXPECT_EQ(file.ReadLine({buffer, 1}), buffer);
+    EXPECT_EQ(file.ReadLine(buffer), u"abc"s);
+}
+
+TEST(TextFile, WritesTheMarkAndFullLineEnds) {
+    const TemporaryFolder disk;
+    CStStdioFile file;
+    ASSERT_TRUE(file.Open(disk.Path("x.txt"), CFile::writeOnly | CFile::create));
+    file.WriteString(u"a\nb€");
+    file.Close();
+    EXPECT_EQ(disk.Read("x.txt"), kMark + "a\r\nb\xE2\x82\xAC");
+}
+
+TEST(TextFile, AppendsInTheFilesOwnEncoding) {
+    const TemporaryFolder disk;
+    CStStdioFile file;
+    ASSERT_TRUE(file.Open(disk.Write("x.txt", "\xE9"), CFile::readWrite));
+    file.SeekToEnd();
+    file.WriteString(u"\né\u4E00");
+    file.Close();
+    EXPECT_EQ(disk.Read("x.txt"), "\xE9\r\n\xE9?");
+}
+
+TEST(TextFile, AMissingFileIsNamed) {
+    const TemporaryFolder disk;
+    const std::u16string path = disk.Path("none.txt");
+    CXJExceptionImpl record;
+    EXPECT_FALSE(TryRun(&record, [&] { CStStdioFile file(path); }));
+    EXPECT_EQ(record.code, kXJFileNotFound);
+    EXPECT_EQ(record.source, path);
+}
+
+}  // namespace
