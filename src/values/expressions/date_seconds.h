@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/local_time.h"
+
+// Dates in expressions are seconds since 1970 on a clock without time zones: comparing two of them never
+// depends on where the engine runs or on daylight saving.
+
+inline constexpr int64_t kSecondsPerDay = 86400;
+
+/// Month and day count from 1. Those that the calendar does not have are carried on: 30 February lies in
+/// March.
+constexpr int64_t DateSeconds(int64_t year, int64_t month, int64_t day) {
+    const auto floorDivide = [](int64_t a, int64_t b) { return (a >= 0 ? a : a - b + 1) / b; };
+    // Years begin in March here, so that the leap day is their last one.
+    const int64_t months = year * 12 + month - 3;
+    const int64_t years = floorDivide(months, 12);
+    const int64_t leapDays = floorDivide(years, 4) - floorDivide(years, 100) + floorDivide(years, 400);
+    const int64_t daysInYear = (153 * (months - years * 12) + 2) / 5 + day - 1;
+    constexpr int64_t kDaysTo1970 = 719468;
+    return (years * 365 + leapDays + daysInYear - kDaysTo1970) * kSecondsPerDay;
+}
+
+inline int64_t TodaySeconds() {
+    const int64_t now = platform::LocalSecondsNow();
+    return now - now % kSecondsPerDay;
+}

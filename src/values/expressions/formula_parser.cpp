@@ -1,0 +1,167 @@
+#include "values/expressions/formula_parser.h"
+
+#include <limits>
+#include <utility>
+
+#include "framework/object/error.h"
+#include "values/expressions/comparison.h"
+#include "values/expressions/program.h"
+#include "values/expressions/tokenizer.h"
+
+namespace QFormulaParser {
+
+namespace {
+
+/// Sums, differences and products keep their low 64 bits.
+int64_t Calculate(Op op, int64_t left, int64_t right) {
+    const auto a = static_cast<uint64_t>(left);
+    const auto b = static_cast<uint64_t>(right);
+    switch (op) {
+        case Op::add: return static_cast<int64_t>(a + b);
+        case Op::subtract: return static_cast<int64_t>(a - b);
+        case Op::multiply: return static_cast<int64_t>(a * b);
+        case Op::divide:
+            if (right == 0) return 0;
+            return right == -1 ? static_cast<int64_t>(0 - a) : left / right;  // the smallest / -1 traps
+        case Op::bitOr: return left | right;
+        case Op::bitAnd: return left & right;
+        case Op::bitXor: return left ^ right;
+        default: ThrowNotSupportedException();
+    }
+}
+
+double Calculate(Op op, double left, double right) {
+    switch (op) {
+        case Op::add: return left + right;
+        case Op::subtract: return left - right;
+        case Op::multiply: return left * right;
+        case Op::divide: return right == 0.0 ? 0.0 : left / right;
+        default: ThrowNotSupportedException();
+    }
+}
+
+bool IsTrue(const SOperandValue& operand) {
+    if (operand.type != ValueType::truth) ThrowNotSupportedException();
+    return operand.integer != 0;
+}
+
+}  // namespace
+
+bool CFormulaParser::Parse(std::u16string_view text, bool allowComparisons) {
+    program_.clear();
+    parameters_.clear();
+    fields_.clear();
+    text_.clear();
+    return TryRun([&] {
+        std::optional<STokenList> list = Tokenize(text, allowComparisons);
+        if (!list) return false;
+        std::vector<CToken> program = ToProgram(std::move(list->tokens));
+        if (program.empty()) return false;
+
+        text_ = text;
+        for (std::u16string& name : list->parameters)
+            parameters_.push_back({.name = std::move(name)});
+        for (std::u16string& name : list->fields)
+            fields_.push_back({.name = std::move(name)});
+        program_ = std::move(program);
+        return true;
+    });
+}
+
+std::optional<int64_t> CFormulaParser::Evaluate() {
+    moreResults_ = false;
+    const std::optional<SOperandValue> result = Run();
+    if (!result) return std::nullopt;
+    switch (result->type) {
+        case ValueType::integer:
+        case ValueType::truth:
+        case ValueType::derived:
+        case ValueType::real: return result->AsInt64();
+        default: return std::nullopt;
+    }
+}
+
+std::optional<SOperandValue> CFormulaParser::Run() {
+    stack_.clear();
+    texts_.clear();
+    const bool done = TryRun([&] {
+        for (const CToken& token : program_)
+            Step(token);
+    });
+    if (!done || stack_.empty()) return std::nullopt;
+    return stack_.back();
+}
+
+void CFormulaParser::Step(const CToken& token) {
+    SOperandValue value = token.value;
+    if (token.op == Op::field || token.op == Op::parameter) {
+        const SName& name = (token.op == Op::field ? fields_ : parameters_)[token.name];
+        value = name.value;
+        value.text = name.text;
+        value.source = &token;
+    } else if (const size_t count = OperandCount(token); count > 0 || token.op == Op::function) {
+        value = Operate(token, Operands(stack_).last(count));
+        stack_.resize(stack_.size() - count);
+    } else {
+        value.text = token.text;
+        value.source = &token;
+    }
+    stack_.push_back(value);
+}
+
+SOperandValue CFormulaParser::Operate(const CToken& token, Operands operands) {
+    switch (token.tokenClass) {
+        case TokenClass::negation: return EvalNot(token, operands);
+        case TokenClass::logical: return EvalLogical(token, operands);
+        case TokenClass::unary: return EvalUnary(token, operands);
+        case TokenClass::arithmetic: return EvalArithmetic(token, operands);
+        case TokenClass::comparison: return EvalCompare(token, operands);
+        default: return EvalFunction(token, operands);
+    }
+}
+
+SOperandValue CFormulaParser::EvalArithmetic(const CToken& token, Operands operands) {
+    const SOperandValue& left = operands[0];
+    const SOperandValue& right = operands[1];
+    if (!left.IsNumeric() || !right.IsNumeric()) ThrowNotSupportedException();
+    if (left.type == ValueType::integer && right.type == ValueType::integer)
+        return SOperandValue::Integer(Calculate(token.op, left.integer, right.integer));
+    return SOperandValue::Real(Calculate(token.op, left.AsDouble(), right.AsDouble()));
+}
+
+SOperandValue CFormulaParser::EvalUnary(const CToken& token, Operands operands) {
+    const SOperandValue& operand = operands[0];
+    if (operand.type == ValueType::integer)
+        return SOperandValue::Integer(token.op == Op::complement
+                                          ? ~operand.integer
+                                          : Calculate(Op::subtract, int64_t{0}, operand.integer));
+    if (operand.type != ValueType::real || token.op != Op::negate) ThrowNotSupportedException();
+    return SOperandValue::Real(-operand.real);
+}
+
+SOperandValue CFormulaParser::EvalLogical(const CToken& token, Operands operands) {
+    const bool left = IsTrue(operands[0]);
+    const bool right = IsTrue(operands[1]);
+    return SOperandValue::Truth(token.op == Op::logicalAnd ? left && right : left || right);
+}
+
+SOperandValue CFormulaParser::EvalNot(const CToken&, Operands operands) {
+    return SOperandValue::Truth(!IsTrue(operands[0]));
+}
+
+SOperandValue CFormulaParser::EvalCompare(const CToken& token, Operands operands) {
+    if (token.op != Op::is)
+        return SOperandValue::Truth(CompareValues(token.op, operands[0], operands[1], true));
+    const auto isFrom = [](const SOperandValue& operand, Op first, Op second) {
+        return operand.source && (operand.source->op == first || operand.source->op == second);
+    };
+    if (!isFrom(operands[0], Op::field, Op::parameter) || !isFrom(operands[1], Op::null, Op::notNull))
+        ThrowNotSupportedException();
+    return SOperandValue::Truth(false);
+}
+
+SOperandValue CFormulaParser::EvalFunction(const CToken& token, Operands) {
+    return {.type = token.value.type};
+}
+
+}  // namespace QFormulaParser

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "values/expressions/token.h"
+
+namespace QFormulaParser {
+
+/// Reads an expression once and evaluates it as often as wanted. Alone it computes with numbers, texts, dates
+/// and truths. Record tests, index queries and index keys derive from it: they supply the values of names and
+/// the functions, and may give operators another meaning.
+///
+/// The operations that can be replaced get their operands in the order in which they are written and answer
+/// the result; operands that they cannot work with end the evaluation by CNotSupportedException.
+class CFormulaParser {
+public:
+    CFormulaParser() = default;
+    CFormulaParser(const CFormulaParser&) = delete;
+    CFormulaParser& operator=(const CFormulaParser&) = delete;
+    virtual ~CFormulaParser() = default;
+
+    /// A text that is no expression leaves nothing to evaluate.
+    bool Parse(std::u16string_view text, bool allowComparisons = true);
+    /// A number without its decimals, or a truth as 0 or 1. None when the evaluation fails or gives anything
+    /// else.
+    std::optional<int64_t> Evaluate();
+    /// The further results of an expression that has several, one by one.
+    std::optional<int64_t> EvaluateNext();
+
+    const std::u16string& GetText() const { return text_; }
+
+protected:
+    using Operands = std::span<const SOperandValue>;
+
+    /// A name of the expression with the value it stands for.
+    struct SName {
+        std::u16string name;
+        SOperandValue value{};  ///< whose text, if it is one, stands in `text`
+        std::u16string text{};
+    };
+
+    virtual SOperandValue EvalArithmetic(const CToken& token, Operands operands);
+    virtual SOperandValue EvalUnary(const CToken& token, Operands operands);
+    virtual SOperandValue EvalLogical(const CToken& token, Operands operands);
+    virtual SOperandValue EvalNot(const CToken& token, Operands operands);
+    /// "Between" has three operands. Here there are no records, so nothing "is" null.
+    virtual SOperandValue EvalCompare(const CToken& token, Operands operands);
+    /// IN gets what it tests before its list. Here every function gives 0.
+    virtual SOperandValue EvalFunction(const CToken& token, Operands operands);
+
+    /// The value that the program leaves; its texts live until the next run.
+    std::optional<SOperandValue> Run();
+
+    std::vector<SName> parameters_;
+    std::vector<SName> fields_;
+    std::deque<std::u16string> texts_;  ///< what functions computed during this run
+    bool moreResults_ = false;          ///< set by a function that has further results to give
+
+private:
+    void Step(const CToken& token);
+    SOperandValue Operate(const CToken& token, Operands operands);
+
+    std::u16string text_;
+    std::vector<CToken> program_;  ///< operands before their operator
+    std::vector<SOperandValue> stack_;
+};
+
+}  // namespace QFormulaParser
