@@ -23,6 +23,7 @@ TEST(Paths, NativeForm) {
         {u"t:\\data\\.\\sub\\..\\x.rni", root + "/data/x.rni"},
         {u"T:\\..\\..\\data\\x.rni", root + "/data/x.rni"},
         {u"T:\\Data\\X.RNI", root + "/data/x.rni"},
+        {u"T:\\\\data\\\\x.rni", root + "/data/x.rni"},
         {u"T:\\DATA\\New.txt", root + "/data/New.txt"},
         {u"name.txt", (std::filesystem::current_path() / "name.txt").string()},
     };

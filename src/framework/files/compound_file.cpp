@@ -103,7 +103,7 @@ CCompoundFile::Entry CCompoundFile::ReadEntry(uint32_t expectedStart) {
     std::array<char16_t, kNameUnits> name;
     std::memcpy(name.data(), bytes.data(), kNameBytes);
     const char* offsets = bytes.data() + kNameBytes;
-    const Entry entry{
+    Entry entry{
         .name = {name.begin(), std::find(name.begin(), name.end() - 1, u'\0')},
         .start = LoadLittle<uint32_t>(offsets),
         .usedEnd = LoadLittle<uint32_t>(offsets + 4),
@@ -120,7 +120,9 @@ void CCompoundFile::WriteDirectory() {
     StoreLittle(bytes.data() + kMagic.size(), static_cast<uint32_t>(entries_.size()));
     char* place = bytes.data() + kHeaderBytes;
     for (const Entry& entry : entries_) {
-        std::memcpy(place, entry.name.data(), entry.name.size() * sizeof(char16_t));
+        std::array<char16_t, kNameUnits> name{};
+        entry.name.copy(name.data(), kNameUnits - 1);
+        std::memcpy(place, name.data(), kNameBytes);
         StoreLittle(place + kNameBytes, entry.start);
         StoreLittle(place + kNameBytes + 4, entry.usedEnd);
         StoreLittle(place + kNameBytes + 8, entry.allottedEnd);
