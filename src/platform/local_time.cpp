@@ -1,14 +1,44 @@
 #include "platform/local_time.h"
 
-#include <ctime>
+#include <time.h>
 
 namespace platform {
+namespace {
+
+constexpr int kLastYear = 3000;
+
+bool IsInRange(const std::tm& local) {
+    return local.tm_year <= kLastYear - 1900;
+}
+
+}  // namespace
+
+std::optional<int64_t> LocalToSeconds(std::tm local) {
+    constexpr int kUntouched = -1;
+    local.tm_isdst = -1;
+    local.tm_wday = kUntouched;  // tells a failure from the second before 1970
+    const std::time_t seconds = std::mktime(&local);
+    if (local.tm_wday == kUntouched || !IsInRange(local)) return std::nullopt;
+    return seconds;
+}
+
+std::optional<std::tm> SecondsToLocal(int64_t seconds) {
+    const std::time_t time = seconds;
+    std::tm local{};
+    if (!localtime_r(&time, &local) || !IsInRange(local)) return std::nullopt;
+    return local;
+}
 
 int64_t LocalSecondsNow() {
     const std::time_t now = std::time(nullptr);
     std::tm local{};
     if (!localtime_r(&now, &local)) return now;
     return int64_t{now} + local.tm_gmtoff;
+}
+
+const char* TimeZoneName(bool daylightSaving) {
+    tzset();
+    return tzname[daylightSaving ? 1 : 0];
 }
 
 }  // namespace platform

@@ -59,4 +59,13 @@ std::optional<uint32_t> AnsiCodePage(const char* locale) {
     return row->codePage ? std::optional(row->codePage) : std::nullopt;
 }
 
+std::string LocaleOfId(uint32_t localeId) {
+    constexpr uint32_t kUserDefault = 0x400;
+    std::array<char, ULOC_FULLNAME_CAPACITY> name{};
+    UErrorCode status = U_ZERO_ERROR;
+    if (localeId != 0 && localeId != kUserDefault)
+        uloc_getLocaleForLCID(localeId, name.data(), static_cast<int32_t>(name.size()), &status);
+    return U_SUCCESS(status) && name[0] ? name.data() : uloc_getDefault();
+}
+
 }  // namespace platform

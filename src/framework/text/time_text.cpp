@@ -1,0 +1,192 @@
+#include "framework/text/time_text.h"
+
+#include <array>
+#include <map>
+#include <utility>
+
+#include <unicode/ucal.h>
+#include <unicode/udat.h>
+
+#include "framework/text/code_page.h"
+#include "framework/text/text_context.h"
+#include "platform/local_time.h"
+
+namespace {
+
+/// What differs between the two notations.
+class TimeNotation {
+public:
+    virtual std::u16string Weekday(int weekday, bool full) const = 0;
+    virtual std::u16string Month(int month, bool full) const = 0;
+    virtual std::u16string HalfOfDay(bool afternoon) const = 0;
+    /// %c, %x or %X.
+    virtual std::u16string Whole(char16_t directive, bool longForm, const std::tm& time) const = 0;
+
+protected:
+    ~TimeNotation() = default;
+};
+
+std::u16string Number(int value, size_t digits) {
+    const std::string text = std::to_string(value);
+    return std::u16string(digits - std::min(digits, text.size()), u'0').append(text.begin(), text.end());
+}
+
+/// The week of the year; the days before its first full week are week 0.
+int WeekOfYear(const std::tm& time, int daysSinceWeekBegan) {
+    return (time.tm_yday + 7 - daysSinceWeekBegan) / 7;
+}
+
+/// Appends one directive; false when there is none of this letter.
+bool Write(std::u16string& text, char16_t directive, bool alternate, const std::tm& time,
+           const TimeNotation& notation) {
+    const auto number = [&](int value, size_t digits = 2) {
+        text += Number(value, alternate ? 1 : digits);
+        return true;
+    };
+    const auto words = [&](const std::u16string& part) {
+        text += part;
+        return true;
+    };
+    switch (directive) {
+        case u'a':
+        case u'A': return words(notation.Weekday(time.tm_wday, directive == u'A'));
+        case u'b':
+        case u'B': return words(notation.Month(time.tm_mon, directive == u'B'));
+        case u'c':
+        case u'x':
+        case u'X': return words(notation.Whole(directive, alternate, time));
+        case u'd': return number(time.tm_mday);
+        case u'H': return number(time.tm_hour);
+        case u'I': return number((time.tm_hour + 11) % 12 + 1);
+        case u'j': return number(time.tm_yday + 1, 3);
+        case u'm': return number(time.tm_mon + 1);
+        case u'M': return number(time.tm_min);
+        case u'p': return words(notation.HalfOfDay(time.tm_hour > 11));
+        case u'S': return number(time.tm_sec);
+        case u'U': return number(WeekOfYear(time, time.tm_wday));
+        case u'W': return number(WeekOfYear(time, (time.tm_wday + 6) % 7));
+        case u'w': return number(time.tm_wday, 1);
+        case u'y': return number((1900 + time.tm_year) % 100);
+        case u'Y': return number(1900 + time.tm_year, 4);
+        case u'z':
+        case u'Z': return words(CStlocConv().Decode(platform::TimeZoneName(time.tm_isdst > 0)));
+        case u'%': return words(u"%");
+        default: return false;
+    }
+}
+
+/// False when the format has an unknown directive; the text holds the others.
+bool WriteTime(std::u16string& text, std::u16string_view format, const std::tm& time,
+               const TimeNotation& notation) {
+    bool allKnown = true;
+    for (size_t i = 0; i < format.size(); ++i) {
+        if (format[i] != u'%') {
+            text += format[i];
+            continue;
+        }
+        const bool alternate = format.substr(i + 1).starts_with(u'#');
+        i += alternate ? 2 : 1;
+        allKnown &= Write(text, i < format.size() ? format[i] : u'\0', alternate, time, notation);
+    }
+    return allKnown;
+}
+
+class LocaleNotation final : public TimeNotation {
+public:
+    std::u16string Weekday(int weekday, bool full) const override {
+        return Symbol(full ? UDAT_WEEKDAYS : UDAT_SHORT_WEEKDAYS, weekday + 1);
+    }
+    std::u16string Month(int month, bool full) const override {
+        return Symbol(full ? UDAT_MONTHS : UDAT_SHORT_MONTHS, month);
+    }
+    std::u16string HalfOfDay(bool afternoon) const override { return Symbol(UDAT_AM_PMS, afternoon); }
+
+    std::u16string Whole(char16_t directive, bool longForm, const std::tm& time) const override {
+        const auto timeStyle = directive == u'x' ? UDAT_NONE : UDAT_MEDIUM;
+        const auto dateStyle = directive == u'X' ? UDAT_NONE : longForm ? UDAT_FULL : UDAT_SHORT;
+        // GMT on both sides: a local time that daylight saving skips would come out an hour later.
+        UErrorCode status = U_ZERO_ERROR;
+        const icu::LocalUCalendarPointer calendar(ucal_open(kGmt, -1, nullptr, UCAL_GREGORIAN, &status));
+        ucal_setDateTime(calendar.getAlias(), time.tm_year + 1900, time.tm_mon, time.tm_mday, time.tm_hour,
+                         time.tm_min, time.tm_sec, &status);
+        const UDate instant = ucal_getMillis(calendar.getAlias(), &status);
+        std::array<char16_t, kLongestPart> text{};
+        udat_format(Format(timeStyle, dateStyle), instant, text.data(), kLongestPart - 1, nullptr, &status);
+        return U_SUCCESS(status) ? text.data() : u"";
+    }
+
+private:
+    static constexpr const char16_t* kGmt = u"GMT";
+    static constexpr int32_t kLongestPart = 257;
+
+    static std::u16string Symbol(UDateFormatSymbolType type, int32_t index) {
+        UErrorCode status = U_ZERO_ERROR;
+        std::array<char16_t, kLongestPart> text{};
+        udat_getSymbols(Format(UDAT_MEDIUM, UDAT_MEDIUM), type, index, text.data(), kLongestPart - 1,
+                        &status);
+        return U_SUCCESS(status) ? text.data() : u"";
+    }
+
+    /// Made once per thread, whose locale never changes.
+    static const UDateFormat* Format(UDateFormatStyle timeStyle, UDateFormatStyle dateStyle) {
+        thread_local std::map<std::pair<UDateFormatStyle, UDateFormatStyle>, icu::LocalUDateFormatPointer>
+            formats;
+        auto& format = formats[{timeStyle, dateStyle}];
+        if (format.isNull()) {
+            UErrorCode status = U_ZERO_ERROR;
+            const std::string locale = WithLatinDigits(GetThreadLocaleContext()->localeName);
+            format.adoptInstead(
+                udat_open(timeStyle, dateStyle, locale.c_str(), kGmt, -1, nullptr, 0, &status));
+        }
+        return format.getAlias();
+    }
+};
+
+class PlainNotation final : public TimeNotation {
+public:
+    std::u16string Weekday(int weekday, bool full) const override {
+        constexpr std::array<std::u16string_view, 7> kNames{u"Sunday",   u"Monday", u"Tuesday", u"Wednesday",
+                                                            u"Thursday", u"Friday", u"Saturday"};
+        return Name(kNames, weekday, full);
+    }
+    std::u16string Month(int month, bool full) const override {
+        constexpr std::array<std::u16string_view, 12> kNames{
+            u"January", u"February", u"March",     u"April",   u"May",      u"June",
+            u"July",    u"August",   u"September", u"October", u"November", u"December"};
+        return Name(kNames, month, full);
+    }
+    std::u16string HalfOfDay(bool afternoon) const override { return afternoon ? u"PM" : u"AM"; }
+
+    std::u16string Whole(char16_t directive, bool longForm, const std::tm& time) const override {
+        const std::u16string date = longForm ? u"%A, %B %d, %Y" : u"%m/%d/%y";
+        const std::u16string clock = u"%H:%M:%S";
+        std::u16string text;
+        WriteTime(text,
+                  directive == u'x'   ? date
+                  : directive == u'X' ? clock
+                                      : date + (longForm ? u", " : u" ") + clock,
+                  time, *this);
+        return text;
+    }
+
+private:
+    static std::u16string Name(std::span<const std::u16string_view> names, int index, bool full) {
+        constexpr size_t kShort = 3;
+        const auto at = static_cast<size_t>(index);
+        if (at >= names.size()) return {};
+        return std::u16string(full ? names[at] : names[at].substr(0, kShort));
+    }
+};
+
+}  // namespace
+
+std::u16string FormatTimeLocale(std::u16string_view format, const std::tm& time) {
+    std::u16string text;
+    if (GetThreadLocaleContext()) WriteTime(text, format, time, LocaleNotation());
+    return text;
+}
+
+std::u16string FormatTimePlain(std::u16string_view format, const std::tm& time) {
+    std::u16string text;
+    return WriteTime(text, format, time, PlainNotation()) ? text : u"";
+}
