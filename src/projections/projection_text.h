@@ -1,0 +1,49 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "projections/unit.h"
+
+/// What a projection text says: a geographic system, and the projected one built on it, if any.
+struct SPrjDescription {
+    struct Unit {
+        std::u16string name;
+        double factor = 0.0;  ///< metres or radians
+    };
+    struct Spheroid {
+        std::u16string name;
+        double semiMajorAxis = 0.0;  ///< metres
+        double flattening = 0.0;
+    };
+    struct PrimeMeridian {
+        std::u16string name;
+        double longitude = 0.0;  ///< degrees east of Greenwich
+    };
+    struct Projected {
+        std::u16string name;
+        std::u16string projection;
+        std::map<std::u16string, double> parameters;  ///< by names in lower case
+        Unit unit;
+    };
+
+    std::u16string name;
+    std::u16string datum;
+    Spheroid spheroid;
+    PrimeMeridian primeMeridian;
+    Unit angularUnit;
+    std::optional<Projected> projected;
+
+    /// A projection parameter by its name in any letter case.
+    std::optional<double> GetParameter(std::u16string_view parameter) const;
+    /// The unit of the coordinates.
+    SCSUnitInfo GetUnitInfo() const;
+};
+
+/// Reads a projection file: one GEOGCS or PROJCS clause with its parts in their fixed order and nothing
+/// between them; what follows is ignored. Throws code -7 for a text that ends too early, -9 for anything
+/// unexpected in it, CFileException for a file that cannot be read and CArchiveException for one that is too
+/// long.
+SPrjDescription ParsePrjText(std::u16string_view path);

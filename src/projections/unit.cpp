@@ -1,0 +1,106 @@
+#include "projections/unit.h"
+
+#include <cmath>
+
+#include "projections/name_index.h"
+
+namespace {
+
+constexpr SUnitRow kUnits[] = {
+    {0, u"Meter", u"metre", 9001, 1.0},
+    {1, u"Foot", u"foot", 9002, 0.3048},
+    {2, u"Foot_US", u"US survey foot", 9003, 0.304800609601219},
+    {3, u"Foot_Clarke", u"Clarke's foot", 9005, 0.304797265},
+    {4, u"Fathom", u"fathom", 9014, 1.8288},
+    {5, u"Nautical_Mile", u"nautical mile", 9030, 1852.0},
+    {6, u"Meter_German", u"German legal metre", 9031, 1.0000135965},
+    {7, u"Chain_US", u"US survey chain", 9033, 20.1168402336805},
+    {8, u"Link_US", u"US survey link", 9034, 0.201168402336805},
+    {9, u"Mile_US", u"US survey mile", 9035, 1609.34721869444},
+    {10, u"Kilometer", u"kilometre", 9036, 1000.0},
+    {11, u"Yard_Clarke", u"Clarke's yard", 9037, 0.914391795},
+    {12, u"Chain_Clarke", u"Clarke's chain", 9038, 20.11661949},
+    {13, u"Link_Clarke", u"Clarke's link", 9039, 0.2011661949},
+    {14, u"Yard_Sears", u"British yard (Sears 1922)", 9040, 0.914398414616029},
+    {15, u"Foot_Sears", u"British foot (Sears 1922)", 9041, 0.304799471538676},
+    {16, u"Chain_Sears", u"British chain (Sears 1922)", 9042, 20.1167651215526},
+    {17, u"Link_Sears", u"British link (Sears 1922)", 9043, 0.201167651215526},
+    {18, u"Yard_Benoit_1895_A", u"British yard (Benoit 1895 A)", 9050, 0.9143992},
+    {19, u"Foot_Benoit_1895_A", u"British foot (Benoit 1895 A)", 9051, 0.304799733333333},
+    {20, u"Chain_Benoit_1895_A", u"British chain (Benoit 1895 A)", 9052, 20.1167824},
+    {21, u"Link_Benoit_1895_A", u"British link (Benoit 1895 A)", 9053, 0.201167824},
+    {22, u"Yard_Benoit_1895_B", u"British yard (Benoit 1895 B)", 9060, 0.914399204289812},
+    {23, u"Foot_Benoit_1895_B", u"British foot (Benoit 1895 B)", 9061, 0.304799734763271},
+    {24, u"Chain_Benoit_1895_B", u"British chain (Benoit 1895 B)", 9062, 20.1167824943759},
+    {25, u"Link_Benoit_1895_B", u"British link (Benoit 1895 B)", 9063, 0.201167824943759},
+    {26, u"Foot_1865", u"British foot (1865)", 9070, 0.304800833333333},
+    {27, u"Foot_Indian", u"Indian foot", 9080, 0.304799510248147},
+    {28, u"Foot_Indian_1937", u"Indian foot (1937)", 9081, 0.30479841},
+    {29, u"Foot_Indian_1962", u"Indian foot (1962)", 9082, 0.3047996},
+    {30, u"Foot_Indian_1975", u"Indian foot (1975)", 9083, 0.3047995},
+    {31, u"Yard_Indian", u"Indian yard", 9084, 0.914398530744441},
+    {32, u"Yard_Indian_1937", u"Indian yard (1937)", 9085, 0.91439523},
+    {33, u"Yard_Indian_1962", u"Indian yard (1962)", 9086, 0.9143988},
+    {34, u"Yard_Indian_1975", u"Indian yard (1975)", 9087, 0.9143985},
+    {35, u"", u"Statute mile", 9093, 1609.344},
+    {36, u"", u"Gold Coast foot", 9094, 0.304799710181509},
+    {37, u"", u"Bin width 330 US survey feet", 9204, 100.584201168402},
+    {38, u"", u"Bin width 165 US survey feet", 9205, 50.2921005842012},
+    {39, u"", u"Bin width 82.5 US survey feet", 9206, 25.1460502921006},
+    {40, u"", u"Bin width 37.5 metres", 9207, 37.5},
+    {41, u"", u"Bin width 25 metres", 9208, 25.0},
+    {42, u"", u"Bin width 12.5 metres", 9209, 12.5},
+    {43, u"", u"Bin width 6.25 metres", 9210, 6.25},
+    {44, u"", u"Bin width 3.125 metres", 9211, 3.125},
+    {32000, u"Radian", u"radian", 9101, 1.0},
+    {32001, u"Degree", u"degree", 9102, 0.0174532925199433},
+    {32002, u"Minute", u"arc-minute", 9103, 0.000290888208665721},
+    {32003, u"Second", u"arc-second", 9104, 4.84813681109535e-06},
+    {32004, u"Grad", u"grad", 9105, 0.0157079632679489},
+    {32005, u"Gon", u"gon", 9106, 0.0157079632679489},
+    {32006, u"Microradian", u"microradian", 9109, 1e-06},
+    {32007, u"Minute_Centesimal", u"centesimal minute", 9112, 0.000157079632679489},
+    {32008, u"Second_Centesimal", u"centesimal second", 9113, 1.57079632679489e-06},
+    {32009, u"Mil_6400", u"mil_6400", 9114, 0.000981747704246809},
+};
+
+/// Projection texts give factors rounded, and still far closer than two different units are.
+constexpr double kFactorTolerance = 1e-11;
+
+std::optional<SUnitInfo> FindByFactor(bool angular, double factor) {
+    for (const SUnitRow& row : kUnits)
+        if (IsAngularUnit(row.code) == angular && std::abs(row.factor - factor) <= kFactorTolerance)
+            return SUnitInfo(row.code);
+    return {};
+}
+
+}  // namespace
+
+std::span<const SUnitRow> GetUnitTable() {
+    return kUnits;
+}
+
+const SUnitRow* GetUnitRow(uint32_t code) {
+    return FindByCode<SUnitRow>(kUnits, code);
+}
+
+SUnitInfo::SUnitInfo(uint32_t unitCode) {
+    if (const SUnitRow* row = GetUnitRow(unitCode)) {
+        code = row->code;
+        factor = row->factor;
+    }
+}
+
+std::optional<SUnitInfo> SUnitInfo::FindByName(std::u16string_view name) {
+    static const NameIndex<SUnitRow> index(kUnits);
+    const SUnitRow* row = index.Find(name);
+    return row ? std::optional(SUnitInfo(row->code)) : std::nullopt;
+}
+
+std::optional<SUnitInfo> SUnitInfo::FindLinearByFactor(double factor) {
+    return FindByFactor(false, factor);
+}
+
+std::optional<SUnitInfo> SUnitInfo::FindAngularByFactor(double factor) {
+    return FindByFactor(true, factor);
+}
