@@ -5,7 +5,6 @@
 #include <string_view>
 
 #include "framework/text/code_page.h"
-#include "framework/util/little_endian.h"
 
 namespace {
 
@@ -19,10 +18,7 @@ std::string ReadBytes(XJ::CCoreLoadArcI& source, uint32_t count) {
         const size_t done = bytes.size();
         const uint32_t piece = std::min(kPieceBytes, count - static_cast<uint32_t>(done));
         bytes.resize(done + piece);
-        uint32_t bytesRead = 0;
-        CXJExceptionImpl error;
-        if (!source.Read(bytes.data() + done, piece, bytesRead, &error) || bytesRead < piece)
-            RethrowXJException(&error);
+        ReadBytesOrThrow(source, bytes.data() + done, piece);
     }
     return bytes;
 }
@@ -45,9 +41,19 @@ bool CCoreFileArc::Flush(CXJExceptionI* error) {
     return TryRun(error, [&] { file_->Flush(); });
 }
 
+void ReadBytesOrThrow(XJ::CCoreLoadArcI& source, void* buffer, uint32_t count) {
+    uint32_t bytesRead = 0;
+    CXJExceptionImpl error;
+    if (!source.Read(buffer, count, bytesRead, &error) || bytesRead < count) RethrowXJException(&error);
+}
+
+void WriteBytesOrThrow(XJ::CCoreSaveArcI& target, const void* buffer, uint32_t count) {
+    CXJExceptionImpl error;
+    if (!target.Write(buffer, count, &error)) RethrowXJException(&error);
+}
+
 CMyString ReadTextToString(XJ::CCoreLoadArcI& source) {
-    const std::string count = ReadBytes(source, sizeof(uint32_t));
-    const uint32_t length = LoadLittle<uint32_t>(count.data());
+    const auto length = ReadOrThrow<uint32_t>(source);
     if (length > kMostTextBytes) ThrowStreamOverrun();
 
     constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
