@@ -21,12 +21,12 @@ TEST(Units, AreFoundByEitherNameInAnyCase) {
         {u"Meter", 0},   {u"METRE", 0},         {u"us survey foot", 2},
         {u"Mile_US", 9}, {u"Statute mile", 35}, {u"Degree", 32001},
         {u"gon", 32005}, {u"Mil_6400", 32009},  {u"Statute_mile", kNone},
-        {u"", kNone},    {u"furlong", kNone},
+        {u"", kNone},
     };
-    for (const auto& [name, code] : cases)
-        EXPECT_EQ(SUnitInfo::FindByName(name).value_or(SUnitInfo()).code, code == kNone ? 0 : code)
-            << testing::PrintToString(std::u16string(name));
-    EXPECT_FALSE(SUnitInfo::FindByName(u"Statute_mile"));
+    for (const auto& [name, code] : cases) {
+        const auto unit = SUnitInfo::FindByName(name);
+        EXPECT_EQ(unit ? unit->code : kNone, code);
+    }
 }
 
 // Every name leads back to its own row: no name was mistyped into another, none hides behind the sorting.

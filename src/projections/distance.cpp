@@ -1,0 +1,76 @@
+#include "projections/distance.h"
+
+#include "projections/coordinate_system.h"
+
+CPrjDistance CPrjDistance::OnSphere(double radius, double degreesPerUnit) {
+    CPrjDistance distance;
+    distance.radius_ = radius;
+    distance.xScale_ = distance.yScale_ = degreesPerUnit;
+    return distance;
+}
+
+CPrjDistance CPrjDistance::InPlane(double xScale, double yScale, double worldWidth) {
+    CPrjDistance distance;
+    distance.xScale_ = xScale;
+    distance.yScale_ = yScale;
+    distance.worldWidth_ = worldWidth;
+    return distance;
+}
+
+CPrjDistance CPrjDistance::InUnits(const CProjectionI& system) {
+    const CPrjTransformI& transform = system.GetTransform();
+    const SUnitInfo& unit = transform.GetUnit();
+    switch (transform.GetKindCode()) {
+        case kGeographic: return OnSphere(1.0 / unit.factor);
+        case kEquidistantCylindrical: {
+            const EquidistantCylindrical map(system.GetDatum()->GetSpheroid(),
+                                             transform.FindParam(kStandardParallel1)->GetValue());
+            return InPlane(1.0, 1.0, 360.0 * map.MilesPerLongitude() * kMetresPerMile / unit.factor);
+        }
+        case kAlbers: {
+            const double scale = transform.FindParam(kScaleFactor)->GetValue();
+            return InPlane(scale, scale);
+        }
+        default: return InPlane(1.0, 1.0);
+    }
+}
+
+CPrjDistance CPrjDistance::InMiles(const CProjectionI& system) {
+    const double milesPerUnit = GetMilesPerUnit(system).value_or(1.0);
+    CPrjDistance distance = InUnits(system);
+    if (system.IsGeographic())
+        return OnSphere(distance.radius_ * milesPerUnit,
+                        system.GetTransform().GetUnit().factor / kRadiansPerDegreeUnit);
+    return InPlane(distance.xScale_ * milesPerUnit, distance.yScale_ * milesPerUnit,
+                   distance.worldWidth_ * milesPerUnit);
+}
+
+CPrjDistance CPrjDistance::OnMap(const CProjectionI& system, double trueParallel) {
+    if (!system.IsGeographic()) return InPlane(1.0, 1.0);
+    const EquidistantCylindrical map(system.GetDatum()->GetSpheroid(), trueParallel);
+    const double degreesPerUnit = system.GetTransform().GetUnit().factor / kRadiansPerDegreeUnit;
+    return InPlane(map.MilesPerLongitude() * degreesPerUnit, map.MilesPerLatitude() * degreesPerUnit,
+                   map.MilesPerLongitude() * 360.0);
+}
+
+std::optional<double> CPrjDistance::Along(std::span<const SGeoPoint> line) const {
+    if (line.empty()) return 0.0;
+    double length = 0.0;
+    Prepared last = Prepare(line[0]);
+    for (const SGeoPoint& point : line.subspan(1)) {
+        const Prepared next = Prepare(point);
+        const std::optional<double> step = Between(last, next);
+        if (!step) return {};
+        length += *step;
+        last = next;
+    }
+    return length;
+}
+
+std::optional<double> GetMilesPerUnit(const CProjectionI& system) {
+    const std::optional<SUnitInfo> unit = system.GetUnit();
+    if (!unit) return {};
+    if (unit->code == kMile) return 1.0;
+    if (!unit->IsAngular()) return unit->factor / kMetresPerMile;
+    return unit->factor * system.GetDatum()->GetSpheroid().semiMajorAxis * (1.0 / kMetresPerMile);
+}

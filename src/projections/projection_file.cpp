@@ -1,0 +1,65 @@
+#include "projections/projection_file.h"
+
+#include "framework/files/compound_file.h"
+#include "framework/files/file_archive.h"
+#include "framework/object/error.h"
+#include "framework/paths/path_functions.h"
+#include "platform/paths.h"
+#include "projections/projection_text.h"
+#include "projections/stored_system.h"
+
+namespace {
+
+constexpr uint32_t kArchiveMagic = 0xEAB85EFC;
+
+CMyUnkPtr<CCoreFileI> OpenStoredProjection(CCompoundFile& archive) {
+    try {
+        return archive.OpenProjectionSubFile();
+    } catch (const CFileException&) {
+        return {};
+    }
+}
+
+/// Empty when there is no archive or no projection in it.
+CMyUnkPtr<CProjectionI> LoadProjectionArchive(std::u16string_view dataPath) {
+    const std::u16string path = ReplaceExtension(dataPath, u".mpa");
+    if (!platform::Exists(path)) return {};
+    const CMyUnkPtr<CCoreFileI> file = OpenStoredProjection(*OpenCompoundFile(path));
+    if (!file) return {};
+    CCoreFileArc archive(file);
+    if (ReadOrThrow<uint32_t>(archive) != kArchiveMagic) ThrowStreamOverrun();
+    return LoadCSFromArchive(archive);
+}
+
+}  // namespace
+
+std::optional<std::u16string> FindProjectionFile(std::u16string_view dataPath) {
+    for (const std::u16string_view extension : {u".tgx.prj", u".prj"}) {
+        std::u16string path = ReplaceExtension(dataPath, extension);
+        if (platform::Exists(path)) return path;
+    }
+    return {};
+}
+
+CMyUnkPtr<CProjectionI> CreateProjectionFromText(std::u16string_view path) {
+    const SPrjDescription description = ParsePrjText(path);
+    try {
+        return CreateCSFromDescription(description);
+    } catch (const CMemoryException&) {
+        throw;
+    } catch (const CException&) {
+        return MakeCounted<CUnknownCS>();
+    }
+}
+
+CMyUnkPtr<CProjectionI> LoadDatasetProjection(std::u16string_view dataPath) {
+    const std::optional<std::u16string> text = FindProjectionFile(dataPath);
+    if (!text) return LoadProjectionArchive(dataPath);
+    try {
+        return CreateProjectionFromText(*text);
+    } catch (const CMemoryException&) {
+        throw;
+    } catch (const CException&) {
+        ThrowXJException(kXJMissing);
+    }
+}
