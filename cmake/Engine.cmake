@@ -40,3 +40,11 @@ function(engine_tests name)
     target_precompile_headers(${name} PRIVATE ${ENGINE_PRECOMPILED} <gtest/gtest.h>)
     add_test(NAME ${name} COMMAND ${name} --gtest_brief=1)
 endfunction()
+
+# engine_benchmarks(<name> [USES <library>...]): the benchmark program of the current folder.
+function(engine_benchmarks name)
+    cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+    add_executable(${name} ${sources})
+    target_link_libraries(${name} PRIVATE ${ARG_USES} benchmark::benchmark_main engine_flags)
+endfunction()
