@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+
+#include "framework/object/counted.h"
+
+class CRDataType;
+
+namespace XJ {
+
+/// A record of a table, or what computes one, with the fields that its reader asked for.
+class CSTRecordI {
+public:
+    virtual uint32_t GetFieldCount() const = 0;
+    /// The value of the field at a position; null when there is none or it cannot be read. It belongs to the
+    /// record and holds until the field is read again.
+    virtual const CRDataType* GetValue(uint32_t position) = 0;
+    /// Keeps the record alive, and with it the block it was read from.
+    virtual CMyUnknownI* GetUnknown() = 0;
+
+protected:
+    ~CSTRecordI() = default;
+};
+
+}  // namespace XJ

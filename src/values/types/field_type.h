@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "framework/text/my_string.h"
+#include "values/types/value.h"
+
+/// What a table's field needs to be known by, beyond its values.
+struct CDFieldType {
+    enum Type : uint32_t {
+        FLOAT64 = 0,
+        FixedPt = 1,
+        INT32 = 2,
+        UINT32 = 3,
+        String = 4,
+        Shape32I = 5,       ///< of any kind
+        Shape32ITyped = 6,  ///< all of one kind
+        ShapeF64 = 7,
+        Void = 8,
+        Date = 9,
+        Time = 10,
+    };
+
+    Type type = FLOAT64;
+    std::optional<uint32_t> width{};  ///< characters in the source; of a text, the most it can have
+    uint32_t decimals = 0;
+    std::optional<ShapeKind> shapeKind{};
+    std::optional<uint32_t> partLimit{};    ///< most parts that a shape of the field has
+    std::optional<uint32_t> secondLimit{};  ///< carried for whoever stored it
+    /// Shapes of integer coordinates lie at x * scale + origin.x, y * scale + origin.y.
+    std::optional<double> scale{};
+    SGeoPoint origin{};
+
+    /// The type of the field's values.
+    CRDataType::Type GetValueType() const;
+    bool IsNumber() const { return type <= UINT32; }
+
+    friend bool operator==(const CDFieldType&, const CDFieldType&) = default;
+};
+
+/// A field as a table lists it.
+struct CAttField {
+    CMyString name;
+    uint32_t number = 0;
+    CDFieldType type;
+};
+
+/// Where the fields of a table stand in a record. Asking in the order of the record costs one comparison
+/// each.
+class CID2Pos {
+public:
+    CID2Pos() = default;
+    explicit CID2Pos(std::vector<uint32_t> numbers) : numbers_(std::move(numbers)) {}
+
+    std::optional<uint32_t> Find(uint32_t number) const;
+    const std::vector<uint32_t>& GetNumbers() const { return numbers_; }
+
+private:
+    std::vector<uint32_t> numbers_;
+    mutable size_t cursor_ = 0;
+};
+
+/// The names of a list separated by commas and blanks.
+std::vector<CMyString> SplitFieldList(std::u16string_view text);

@@ -1,0 +1,177 @@
+#include "values/types/fixed_point.h"
+
+#include <array>
+#include <limits>
+
+#include <unicode/uchar.h>
+
+#include "framework/text/number_text.h"
+#include "platform/number.h"
+
+namespace {
+
+constexpr auto kPowersOfTen = [] {
+    std::array<int64_t, SFixedPoint::kMostDecimals + 1> powers{1};
+    for (size_t n = 1; n < powers.size(); ++n)
+        powers[n] = 10 * powers[n - 1];
+    return powers;
+}();
+
+constexpr uint64_t Magnitude(int64_t value) {
+    return value < 0 ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value);
+}
+
+bool Multiply(int64_t& value, int64_t factor) {
+    constexpr uint64_t kLargest = std::numeric_limits<int64_t>::max();
+    if (Magnitude(value) > kLargest / static_cast<uint64_t>(factor)) return false;
+    value *= factor;
+    return true;
+}
+
+/// The digits of a decimal text with its sign, and how many of them stand behind the separator.
+struct Digits {
+    bool negative = false;
+    std::u16string text;
+    uint32_t decimals = 0;
+};
+
+std::optional<Digits> ReadDigits(std::u16string_view text, bool lenient) {
+    const SNumberSymbols* symbols = GetDecimalSeparator();
+    const char16_t localeSeparator = symbols && symbols->decimal.size() == 1 ? symbols->decimal[0] : u'.';
+    Digits digits;
+    bool inFraction = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char16_t unit = text[i];
+        const bool isSeparator = unit == u'.' || unit == u',' || unit == localeSeparator;
+        if (const int32_t digit = u_charDigitValue(unit); digit >= 0) {
+            digits.text += static_cast<char16_t>(u'0' + digit);
+            digits.decimals += inFraction;
+        } else if (i == 0 && (unit == u'+' || unit == u'-')) {
+            digits.negative = unit == u'-';
+        } else if (isSeparator && !inFraction) {
+            inFraction = true;
+        } else if (lenient) {
+            break;
+        } else {
+            return std::nullopt;
+        }
+    }
+    return digits;
+}
+
+/// None when the digits exceed 64 bits.
+std::optional<int64_t> ToMantissa(const Digits& digits) {
+    int64_t mantissa = 0;
+    for (const char16_t digit : digits.text) {
+        if (!Multiply(mantissa, 10)) return std::nullopt;
+        const int64_t step = digits.negative ? u'0' - digit : digit - u'0';
+        if (__builtin_add_overflow(mantissa, step, &mantissa)) return std::nullopt;
+    }
+    return mantissa;
+}
+
+/// Moves the decimal point by an exponent, exactly where 64 bits allow it, else rounded.
+bool ApplyExponent(SFixedPoint& number, int32_t exponent) {
+    constexpr uint32_t kMost = SFixedPoint::kMostDecimals;
+    if (exponent >= 0) {
+        const auto up = static_cast<uint32_t>(exponent);
+        if (number.decimals > up) {
+            number.decimals -= up;
+            return true;
+        }
+        const uint32_t rest = up - number.decimals;
+        number.decimals = 0;
+        return rest <= kMost && Multiply(number.mantissa, PowerOfTen64(rest));
+    }
+    const auto down = static_cast<uint32_t>(-exponent);
+    if (down > kMost) {
+        number.mantissa = 0;
+        return true;
+    }
+    const uint32_t moved = number.decimals < kMost ? std::min(down, kMost - number.decimals) : 0;
+    number.decimals += moved;
+    number.mantissa = RoundDivide64(number.mantissa, PowerOfTen64(down - moved));
+    return true;
+}
+
+}  // namespace
+
+double SFixedPoint::ToDouble() const {
+    return decimals == 0 ? static_cast<double>(mantissa)
+                         : static_cast<double>(mantissa) / static_cast<double>(PowerOfTen64(decimals));
+}
+
+int64_t PowerOfTen64(uint32_t n) {
+    return kPowersOfTen[n];
+}
+
+int64_t RoundDivide64(int64_t a, int64_t b) {
+    const uint64_t dividend = Magnitude(a);
+    const uint64_t divisor = Magnitude(b);
+    uint64_t quotient = dividend / divisor;
+    const uint64_t rest = dividend % divisor;
+    if (rest >= divisor - rest) ++quotient;
+    return static_cast<int64_t>((a < 0) != (b < 0) ? 0 - quotient : quotient);
+}
+
+bool SetFixedDecimals(SFixedPoint& number, uint32_t decimals) {
+    if (decimals > SFixedPoint::kMostDecimals) return false;
+    if (decimals < number.decimals)
+        number.mantissa = RoundDivide64(number.mantissa, PowerOfTen64(number.decimals - decimals));
+    else if (decimals > number.decimals &&
+             !Multiply(number.mantissa, PowerOfTen64(decimals - number.decimals)))
+        return false;
+    number.decimals = decimals;
+    return true;
+}
+
+std::u16string FixedPointToText(const SFixedPoint& number) {
+    std::u16string digits = Int64ToText(Magnitude(number.mantissa), false);
+    if (number.decimals > 0) {
+        if (digits.size() <= number.decimals) digits.insert(0, number.decimals + 1 - digits.size(), u'0');
+        const SNumberSymbols* symbols = GetDecimalSeparator();
+        digits.insert(digits.size() - number.decimals, symbols ? symbols->decimal : u".");
+    }
+    return number.mantissa < 0 ? u"-" + digits : digits;
+}
+
+std::optional<SFixedPoint> ParseFixedDigits(std::u16string_view text, uint32_t decimals,
+                                            SFixedSyntax syntax) {
+    std::optional<Digits> digits = ReadDigits(text, syntax.lenient);
+    if (!digits) return std::nullopt;
+    if (digits->decimals > decimals && !syntax.keepMore) {
+        digits->text.resize(digits->text.size() - (digits->decimals - decimals));
+        digits->decimals = decimals;
+    } else if (digits->decimals < decimals && !syntax.keepFewer) {
+        digits->text.append(decimals - digits->decimals, u'0');
+        digits->decimals = decimals;
+    }
+    const std::optional<int64_t> mantissa = ToMantissa(*digits);
+    if (!mantissa || digits->decimals > SFixedPoint::kMostDecimals) return std::nullopt;
+    return SFixedPoint{*mantissa, digits->decimals};
+}
+
+std::optional<SFixedPoint> ParseFixed(std::u16string_view text, uint32_t decimals, SFixedSyntax syntax) {
+    constexpr int32_t kLeastExponent = -307;
+    constexpr int32_t kMostExponent = 308;
+
+    size_t letter = text.find(u'E');
+    if (letter == text.npos) letter = text.find(u'e');
+    if (letter == text.npos) return ParseFixedDigits(text, decimals, syntax);
+
+    std::optional<SFixedPoint> number =
+        ParseFixedDigits(text.substr(0, letter), decimals, {true, true, syntax.lenient});
+    if (!number) return syntax.lenient ? ParseFixedDigits(text, decimals, syntax) : std::nullopt;
+
+    const std::u16string_view rest = text.substr(letter + 1);
+    size_t end = 0;
+    const int32_t exponent = platform::ParseInt32(rest, &end);
+    if (end < rest.size() && !syntax.lenient) return std::nullopt;
+    if (exponent < kLeastExponent || exponent > kMostExponent || !ApplyExponent(*number, exponent))
+        return std::nullopt;
+
+    const bool rescale =
+        number->decimals < decimals ? !syntax.keepFewer : number->decimals > decimals && !syntax.keepMore;
+    if (rescale && !SetFixedDecimals(*number, decimals)) return std::nullopt;
+    return number;
+}
