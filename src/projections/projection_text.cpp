@@ -116,7 +116,7 @@ private:
     std::u16string OpenNamed() {
         ExpectOneOf(u"[(");
         ExpectOneOf(u"'\"");
-        const std::u16string name(Next(true));
+        std::u16string name(Next(true));
         if (name == u"'" || name == u"\"") return {};
         ExpectOneOf(u"'\"");
         return name;

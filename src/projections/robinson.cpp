@@ -62,13 +62,24 @@ Position FindDistance(double distance) {
     return {row, 2.0 * rest / (slope + std::sqrt(slope * slope + 4.0 * bend * rest))};
 }
 
-/// Of the values between two, the one nearest to 0 and the one farthest from it.
-double Nearest(double low, double high) {
-    return std::clamp(0.0, low, high);
-}
-double Farthest(double low, double high) {
-    return std::abs(low) > std::abs(high) ? low : high;
-}
+/// The points of a box that come out farthest up, down, left and right. Parallels grow shorter towards the
+/// poles: on the way to the map a side lies farthest out next to the equator, on the way back farthest from
+/// it.
+struct Outermost {
+    SGeoPoint top;
+    SGeoPoint bottom;
+    SGeoPoint left;
+    SGeoPoint right;
+
+    Outermost(const SGeoExtent& box, bool towardsEquator)
+        : top{0.0, box.top}, bottom{0.0, box.bottom}, left{box.left, 0.0}, right{box.right, 0.0} {
+        double outer = std::clamp(0.0, box.bottom, box.top);
+        double inner = std::abs(box.bottom) > std::abs(box.top) ? box.bottom : box.top;
+        if (!towardsEquator) std::swap(outer, inner);
+        left.y = box.left <= 0.0 ? outer : inner;
+        right.y = box.right >= 0.0 ? outer : inner;
+    }
+};
 
 }  // namespace
 
@@ -98,28 +109,18 @@ bool Robinson::Inverse(SGeoPoint& point) const {
 }
 
 void Robinson::ForwardBox(SGeoExtent& extent) const {
-    // Parallels grow shorter towards the poles, so each side is farthest out at one end of the latitudes.
-    const double nearest = Nearest(extent.bottom, extent.top);
-    const double farthest = Farthest(extent.bottom, extent.top);
-    SGeoPoint top{0.0, extent.top};
-    SGeoPoint bottom{0.0, extent.bottom};
-    SGeoPoint left{extent.left, extent.left <= 0.0 ? nearest : farthest};
-    SGeoPoint right{extent.right, extent.right >= 0.0 ? nearest : farthest};
-    for (SGeoPoint* point : {&top, &bottom, &left, &right})
+    Outermost points(extent, true);
+    for (SGeoPoint* point : {&points.top, &points.bottom, &points.left, &points.right})
         Forward(*point);
-    extent = {left.x, top.y, right.x, bottom.y};
+    extent = {points.left.x, points.top.y, points.right.x, points.bottom.y};
 }
 
 bool Robinson::InverseBox(SGeoExtent& extent) const {
-    const double nearest = Nearest(extent.bottom, extent.top);
-    const double farthest = Farthest(extent.bottom, extent.top);
-    SGeoPoint top{0.0, extent.top};
-    SGeoPoint bottom{0.0, extent.bottom};
-    SGeoPoint left{extent.left, extent.left <= 0.0 ? farthest : nearest};
-    SGeoPoint right{extent.right, extent.right >= 0.0 ? farthest : nearest};
-    for (SGeoPoint* point : {&top, &bottom, &left, &right})
+    Outermost points(extent, false);
+    for (SGeoPoint* point : {&points.top, &points.bottom, &points.left, &points.right})
         if (!Inverse(*point)) return false;
     // The corners of a box can lie beside the map.
-    extent = {std::max(left.x, -180.0), top.y, std::min(right.x, 180.0), bottom.y};
+    extent = {std::max(points.left.x, -180.0), points.top.y, std::min(points.right.x, 180.0),
+              points.bottom.y};
     return extent.left <= extent.right;
 }

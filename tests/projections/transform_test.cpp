@@ -179,14 +179,17 @@ TEST(Albers, StandsOnAPole) {
     }
 }
 
-// Beside the apex the angle alone tells the longitude.
-TEST(Albers, KeepsLongitudesBesideTheApexOfASouthernCone) {
-    const auto southern = MakeMap(kAlbers, {0, -90, -60, -80, 0, 0, 1});
-    for (const double longitude : {-120.0, -90.0, 90.0, 105.5}) {
-        SGeoPoint point{longitude, -70};
-        ASSERT_TRUE(southern->ForwardPoint(point));
-        ASSERT_TRUE(southern->InversePoint(point));
-        ExpectNear(point, longitude, -70, 1e-8);
+// A pole that is the cone's apex, with the map's origin on it: beside it only x tells east from west.
+TEST(Albers, KnowsEastFromWestBesideTheApex) {
+    for (const double pole : {90.0, -90.0}) {
+        const auto map = MakeMap(kAlbers, {0, pole, pole, pole * 2 / 3, 0, 0, 1}, kDatumWgs84, kMile);
+        for (const double x : {-1000.0, 1000.0}) {
+            SGeoPoint point{x, 0};
+            ASSERT_TRUE(map->InversePoint(point));
+            EXPECT_NEAR(point.x, std::copysign(96.5, x), 0.1) << pole;
+            ASSERT_TRUE(map->ForwardPoint(point));
+            ExpectNear(point, x, 0, 1e-6);
+        }
     }
 }
 
