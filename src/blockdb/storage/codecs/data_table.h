@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "blockdb/storage/streams/comp_stream.h"
+
+/// The entries that the symbols of a decode tree stand for: byte strings, or numbers as their four bytes.
+class CSimpleDataTable {
+public:
+    /// Reads a table of the first generation, which says whether it holds numbers or byte strings.
+    void Read(CCompStream& stream);
+    /// Reads a table of numbers.
+    void ReadNumbers(CCompStream& stream);
+    /// Reads a table of the second generation's text codecs.
+    void ReadCharacters(CCompStream& stream);
+
+    void Clear();
+    void Append(std::span<const std::byte> entry);
+
+    uint32_t GetCount() const { return static_cast<uint32_t>(ends_.size()); }
+    /// Bytes of a character, where the table holds characters.
+    uint32_t GetCharWidth() const { return charWidth_; }
+    uint32_t GetMaxEntryBytes() const { return maxEntryBytes_; }
+
+    /// CNotSupportedException for a symbol that stands for no entry.
+    std::span<const std::byte> GetValue(uint32_t symbol) const {
+        if (symbol >= ends_.size()) [[unlikely]]
+            ThrowNoEntry();
+        const uint32_t start = symbol == 0 ? 0 : ends_[symbol - 1];
+        return {bytes_.data() + start, ends_[symbol] - start};
+    }
+    /// An entry's bytes as a number, at most the first four.
+    uint32_t GetNumber(uint32_t symbol) const;
+
+private:
+    [[noreturn]] static void ThrowNoEntry();
+
+    std::vector<std::byte> bytes_;
+    std::vector<uint32_t> ends_;
+    uint32_t charWidth_ = 1;
+    uint32_t maxEntryBytes_ = 0;
+};
+
+/// The length of an entry, coded as the change from that of the entry before.
+int64_t ReadLengthChange(CCompStream& stream);

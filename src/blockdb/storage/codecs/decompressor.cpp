@@ -1,0 +1,151 @@
+#include "blockdb/storage/codecs/decompressor.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "blockdb/storage/codecs/shape_codecs.h"
+#include "blockdb/storage/codecs/small_codecs.h"
+#include "blockdb/storage/codecs/text_codecs.h"
+
+namespace {
+
+/// Texts that can each be decoded on their own.
+template <Generation kGeneration>
+class SeparatedSymbolCodec {
+public:
+    void Start(CCompStream& stream) {
+        index_.Read(stream, kGeneration, false);
+        symbols_.Start(stream);
+        record_ = 0;
+    }
+    void Read(CCompStream& stream) {
+        if (record_ >= index_.GetCount()) ThrowPlainException();
+        index_.Seek(stream, record_++);
+        symbols_.Read(stream);
+    }
+    std::span<const std::byte> GetBytes() const { return symbols_.GetBytes(); }
+
+private:
+    CSeparatedIndex index_;
+    SymbolCodec<kGeneration> symbols_;
+    uint32_t record_ = 0;
+};
+
+template <class Codec>
+class Dispatcher final : public CDecompDispatcher {
+public:
+    void Start(CCompStream& stream) override { codec_.Start(stream); }
+
+    SDecodedValue Decode(CCompStream& stream) override {
+        codec_.Read(stream);
+        if constexpr (requires { codec_.IsNull(); })
+            return {codec_.GetBytes(), codec_.IsNull()};
+        else
+            return {codec_.GetBytes()};
+    }
+
+    void DecodeFixed(CCompStream& stream, uint32_t width, std::span<std::byte> fields) override {
+        if (width == 0) return;
+        for (size_t field = 0; field < fields.size(); field += width)
+            Copy(Next(stream, width), fields.data() + field);
+    }
+
+    void DecodeVariable(CCompStream& stream, uint32_t width, std::vector<std::byte>& values,
+                        std::span<uint32_t> ends) override {
+        values.clear();
+        for (uint32_t& end : ends) {
+            const std::span<const std::byte> value = Next(stream, width);
+            AllocationSize(uint64_t{values.size()} + value.size());
+            values.insert(values.end(), value.begin(), value.end());
+            end = static_cast<uint32_t>(values.size());
+        }
+    }
+
+private:
+    std::span<const std::byte> Next(CCompStream& stream, uint32_t width) {
+        codec_.Read(stream);
+        const std::span<const std::byte> value = codec_.GetBytes();
+        if (value.size() > width) ThrowStreamOverrun();
+        return value;
+    }
+    static void Copy(std::span<const std::byte> value, std::byte* field) {
+        if (!value.empty()) std::memcpy(field, value.data(), value.size());
+    }
+
+    Codec codec_;
+};
+
+template <class Codec>
+std::unique_ptr<CDecompDispatcher> Make() {
+    return std::make_unique<Dispatcher<Codec>>();
+}
+
+constexpr Generation kFirst = Generation::first;
+constexpr Generation kSecond = Generation::second;
+
+template <template <Generation> class Codec, Generation kGeneration, RunRule kRule>
+std::unique_ptr<CDecompDispatcher> MakeRuns() {
+    return Make<RunLengthCodec<Codec<kGeneration>, kGeneration, kRule>>();
+}
+
+using Maker = std::unique_ptr<CDecompDispatcher> (*)();
+
+struct FirstRule {
+    uint32_t id;
+    Maker make;
+};
+constexpr auto kFirstRules = std::to_array<FirstRule>({
+    {1, Make<NumberCodec<uint32_t, kFirst>>},
+    {2, Make<SymbolCodec<kFirst>>},
+    {3, Make<WordCodec<kFirst>>},
+    {4, Make<FloatCodec<kFirst>>},
+    {5, Make<FrequentWordCodec<kFirst>>},
+    {6, Make<TwoStreamNumberCodec>},
+    {11, Make<NumberRunCodec<kFirst>>},
+    {12, MakeRuns<SymbolCodec, kFirst, RunRule::symbols>},
+    {13, MakeRuns<WordCodec, kFirst, RunRule::words>},
+    {15, MakeRuns<FrequentWordCodec, kFirst, RunRule::frequentWords>},
+    {21, Make<StringRangeCodec<kFirst>>},
+    {22, Make<NumberPairCodec<kFirst>>},
+    {71, Make<PointCodec<kFirst>>},
+    {202, Make<SeparatedSymbolCodec<kFirst>>},
+});
+
+struct SecondRule {
+    GUID id;
+    Maker make;
+};
+constexpr auto kSecondRules = std::to_array<SecondRule>({
+    {rules::kNumbers, Make<NumberCodec<uint32_t, kSecond>>},
+    {rules::kNumbers64, Make<NumberCodec<uint64_t, kSecond>>},
+    {rules::kSymbols, Make<SymbolCodec<kSecond>>},
+    {rules::kWords, Make<WordCodec<kSecond>>},
+    {rules::kFloats, Make<FloatCodec<kSecond>>},
+    {rules::kFrequentWords, Make<FrequentWordCodec<kSecond>>},
+    {rules::kNumberRuns, Make<NumberRunCodec<kSecond>>},
+    {rules::kNumberRuns64, Make<RunLengthCodec<NumberCodec<uint64_t, kSecond>, kSecond, RunRule::numbers>>},
+    {rules::kSymbolRuns, MakeRuns<SymbolCodec, kSecond, RunRule::symbols>},
+    {rules::kWordRuns, MakeRuns<WordCodec, kSecond, RunRule::words>},
+    {rules::kFrequentWordRuns, MakeRuns<FrequentWordCodec, kSecond, RunRule::frequentWords>},
+    {rules::kStringRanges, Make<StringRangeCodec<kSecond>>},
+    {rules::kNumberPairs, Make<NumberPairCodec<kSecond>>},
+    {rules::kPoints, Make<PointCodec<kSecond>>},
+    {rules::kSeparatedSymbols, Make<SeparatedSymbolCodec<kSecond>>},
+});
+
+template <class Rules, class Id>
+std::unique_ptr<CDecompDispatcher> Create(const Rules& rules, const Id& id) {
+    const auto rule = std::ranges::find(rules, id, &Rules::value_type::id);
+    if (rule == rules.end()) ThrowNotSupportedException();
+    return rule->make();
+}
+
+}  // namespace
+
+std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher(uint32_t ruleId) {
+    return Create(kFirstRules, ruleId);
+}
+
+std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher2(const GUID& ruleId) {
+    return Create(kSecondRules, ruleId);
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+#include "blockdb/storage/codecs/number_codec.h"
+#include "blockdb/storage/codecs/text_codecs.h"
+
+/// What first-generation run-length heads say before their codecs begin. A reader needs none of it.
+enum class RunRule : uint8_t { numbers, symbols, words, frequentWords };
+void SkipRunRule(CCompStream& stream, RunRule rule);
+
+/// Runs of equal values: a value of another codec, followed by how often it repeats.
+template <class ValueCodec, Generation kGeneration, RunRule kRule>
+class RunLengthCodec {
+public:
+    void Start(CCompStream& stream) {
+        if constexpr (kGeneration == Generation::first) SkipRunRule(stream, kRule);
+        runs_.Start(stream);
+        values_.Start(stream);
+        repetitions_ = 0;
+    }
+
+    void Read(CCompStream& stream) {
+        if (repetitions_ > 0) {
+            --repetitions_;
+            return;
+        }
+        values_.Read(stream);
+        repetitions_ = runs_.Read(stream);
+    }
+
+    std::span<const std::byte> GetBytes() const { return values_.GetBytes(); }
+    bool IsNull() const requires requires(const ValueCodec& codec) { codec.IsNull(); }
+    { return values_.IsNull(); }
+
+private:
+    NumberCodec<uint32_t, kGeneration> runs_;
+    ValueCodec values_;
+    uint32_t repetitions_ = 0;  ///< of the value read last
+};
+
+template <Generation kGeneration>
+using NumberRunCodec = RunLengthCodec<NumberCodec<uint32_t, kGeneration>, kGeneration, RunRule::numbers>;

@@ -1,0 +1,263 @@
+#include "blockdb/storage/codecs/shape_codecs.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "blockdb/storage/codecs/decompressor.h"
+
+namespace {
+
+/// Coordinates wrap, as their differences may.
+int32_t Add(int32_t coordinate, uint32_t difference) {
+    return static_cast<int32_t>(static_cast<uint32_t>(coordinate) + difference);
+}
+
+template <class Numbers>
+SPoint32 ReadStep(CCompStream& stream, Numbers& differences, SPoint32 from) {
+    const uint32_t dx = differences.Read(stream);
+    const uint32_t dy = differences.Read(stream);
+    return {Add(from.x, dx), Add(from.y, dy)};
+}
+
+SPoint32 ReadPoint(CCompStream& stream) {
+    const auto x = static_cast<int32_t>(stream.ReadU32());
+    const auto y = static_cast<int32_t>(stream.ReadU32());
+    return {x, y};
+}
+
+SExtent32 ExtentOf(std::span<const SPoint32> points) {
+    SExtent32 extent{points[0].x, points[0].y, points[0].x, points[0].y};
+    for (const SPoint32 point : points) {
+        extent.minX = std::min<int64_t>(extent.minX, point.x);
+        extent.minY = std::min<int64_t>(extent.minY, point.y);
+        extent.endX = std::max<int64_t>(extent.endX, point.x);
+        extent.endY = std::max<int64_t>(extent.endY, point.y);
+    }
+    ++extent.endX;
+    ++extent.endY;
+    return extent;
+}
+
+template <Generation kGeneration>
+class PointDispatcher final : public CShapeDecompDispatcher {
+public:
+    void Start(CCompStream& stream) override {
+        points_.Start(stream);
+        column_.isAllNull = points_.IsAllNull();
+    }
+    const SShapeColumn& GetColumn() const override { return column_; }
+    SShapeValue Decode(CCompStream& stream) override {
+        points_.Read(stream);
+        if (points_.IsNull()) return {.null = true};
+        point_ = points_.GetPoint();
+        const std::span<const SPoint32> points(&point_, 1);
+        return {false, ExtentOf(points), kOnePoint, points};
+    }
+    void Restart() override { points_.Restart(); }
+
+private:
+    static constexpr std::array<uint32_t, 1> kOnePoint{1};
+
+    PointCodec<kGeneration> points_;
+    SShapeColumn column_;
+    SPoint32 point_;
+};
+
+enum class ShapeRule { lines, boundaries };
+
+/// Polylines and polygons: per record the count of parts, the count of points of each part, and the points as
+/// steps from one to the next.
+template <Generation kGeneration, ShapeRule kRule>
+class LineDispatcher final : public CShapeDecompDispatcher {
+public:
+    void Start(CCompStream& stream) override {
+        column_ = {};
+        ReadFlags(stream);
+        if (column_.isAllNull) return;
+        column_.isSinglePart = stream.ReadBit();
+        start_ = ReadPoint(stream);
+        column_.totalPoints = stream.ReadVarUInt(5);
+        column_.maxPoints = stream.ReadVarUInt(5);
+        column_.totalParts = column_.isSinglePart ? 0 : stream.ReadVarUInt(5);
+        column_.maxParts = column_.isSinglePart ? 1 : stream.ReadVarUInt(5);
+        steps_.Start(stream);
+        if (!column_.isSinglePart) partCounts_.Start(stream);
+        pointCounts_.Start(stream);
+        Restart();
+    }
+
+    const SShapeColumn& GetColumn() const override { return column_; }
+    void Restart() override { from_ = start_; }
+
+    SShapeValue Decode(CCompStream& stream) override {
+        if (hasNulls_ && stream.ReadBit() == 1) return {.null = true};
+        const uint64_t pointCount = ReadPartSizes(stream);
+
+        points_.clear();
+        SPoint32 point = from_;
+        const bool repeatsFirst = canRepeatFirst_ && stream.ReadBit() == 1;
+        if (!repeatsFirst) point = ReadStep(stream, steps_, point);
+        points_.push_back(point);
+        while (points_.size() < pointCount)
+            points_.push_back(point = ReadStep(stream, steps_, point));
+        if (!startsAnew_) from_ = point;
+        return {false, ExtentOf(points_), partSizes_, points_};
+    }
+
+private:
+    void ReadFlags(CCompStream& stream) {
+        hasNulls_ = canRepeatFirst_ = false;
+        if constexpr (kGeneration == Generation::second) {
+            hasNulls_ = stream.ReadBit();
+            column_.isAllNull = hasNulls_ && stream.ReadBit() == 1;
+            if (column_.isAllNull) return;
+            canRepeatFirst_ = stream.ReadBit();
+            startsAnew_ = stream.ReadBit();
+            return;
+        }
+        if constexpr (kRule == ShapeRule::boundaries) {
+            const bool isOther = (stream.ReadBit() | stream.ReadBit()) == 1;
+            if (isOther) ThrowPlainException();
+        } else {
+            canRepeatFirst_ = stream.ReadBit();
+        }
+        startsAnew_ = stream.ReadBit();
+        if (stream.ReadBit() == 1) stream.ReadVarUInt(5);
+    }
+
+    uint64_t ReadPartSizes(CCompStream& stream) {
+        const uint32_t partCount = column_.isSinglePart ? 1 : partCounts_.Read(stream);
+        if (partCount > column_.maxParts) ThrowStreamOverrun();
+        AllocationSize(partCount, sizeof partSizes_[0]);
+        partSizes_.clear();
+        uint64_t pointCount = 0;
+        for (uint32_t part = 0; part < partCount; ++part) {
+            partSizes_.push_back(pointCounts_.Read(stream));
+            pointCount += partSizes_.back();
+            if (pointCount > column_.maxPoints) ThrowStreamOverrun();
+        }
+        if (pointCount == 0) ThrowStreamOverrun();
+        AllocationSize(pointCount, sizeof points_[0]);
+        return pointCount;
+    }
+
+    SShapeColumn column_;
+    bool hasNulls_ = false;
+    bool canRepeatFirst_ = false;  ///< a bit says whether a shape starts exactly where the one before ended
+    bool startsAnew_ =
+        false;  ///< each shape counts from the start point, else from the end of the one before
+    SPoint32 start_{};
+    SPoint32 from_{};
+    NumberCodec<uint32_t, kGeneration> steps_;
+    NumberCodec<uint32_t, kGeneration> partCounts_;
+    NumberCodec<uint32_t, kGeneration> pointCounts_;
+    std::vector<uint32_t> partSizes_;
+    std::vector<SPoint32> points_;
+};
+
+using Lines1 = LineDispatcher<Generation::first, ShapeRule::lines>;
+using Boundaries1 = LineDispatcher<Generation::first, ShapeRule::boundaries>;
+using Lines2 = LineDispatcher<Generation::second, ShapeRule::lines>;
+
+}  // namespace
+
+template <Generation kGeneration>
+void PointCodec<kGeneration>::Start(CCompStream& stream) {
+    hasNulls_ = kGeneration == Generation::second && stream.ReadBit() == 1;
+    isAllNull_ = hasNulls_ && stream.ReadBit() == 1;
+    if (isAllNull_) return;
+    fromBase_ = stream.ReadBit();
+    start_ = ReadPoint(stream);
+    differences_.Start(stream);
+    Restart();
+}
+
+template <Generation kGeneration>
+void PointCodec<kGeneration>::Read(CCompStream& stream) {
+    record_ = {isAllNull_ || (hasNulls_ && stream.ReadBit() == 1), {}};
+    if (record_.null) return;
+    record_.point = ReadStep(stream, differences_, from_);
+    if (!fromBase_) from_ = record_.point;
+}
+
+void CSeparatedIndex::Read(CCompStream& stream, Generation generation, bool hasExtents) {
+    if (!stream.IsByteAligned()) ThrowNotSupportedException();
+    start_ = static_cast<uint32_t>(stream.GetBytePosition());
+    const uint32_t count = stream.ReadU32();
+    const uint64_t entries = uint64_t{count} + (generation == Generation::first);
+    stream.ExpectItems(entries, hasExtents ? 160 : 32);
+    offsets_.assign(count, 0);
+    extents_.assign(hasExtents ? count : 0, {});
+    for (uint32_t record = 0; record < count; ++record) {
+        offsets_[record] = stream.ReadU32();
+        if (!hasExtents) continue;
+        for (int32_t& side : extents_[record])
+            side = static_cast<int32_t>(stream.ReadU32());
+    }
+    if (entries > count) stream.SkipBits(hasExtents ? 160 : 32);
+}
+
+void CSeparatedIndex::Seek(CCompStream& stream, uint32_t record) const {
+    const uint64_t position = uint64_t{start_} + offsets_[record];
+    if (position > std::numeric_limits<uint32_t>::max()) ThrowStreamOverrun();
+    stream.Seek(static_cast<uint32_t>(position));
+}
+
+void CSepShapeDecompDispatcher::Start(CCompStream& stream) {
+    index_.Read(stream, generation_, hasExtents_);
+    shapes_->Start(stream);
+}
+
+std::optional<SExtent32> CSepShapeDecompDispatcher::GetStoredExtent(uint32_t record) const {
+    const std::array<int32_t, 4>* sides = index_.GetExtent(record);
+    if (!sides) return std::nullopt;
+    // The first generation stores the upper sides just outside already.
+    const int64_t outside = generation_ == Generation::second;
+    return SExtent32{(*sides)[0], (*sides)[1], (*sides)[2] + outside, (*sides)[3] + outside};
+}
+
+SShapeValue CSepShapeDecompDispatcher::DecodeAt(CCompStream& stream, uint32_t record) {
+    if (record >= GetCount()) ThrowPlainException();
+    index_.Seek(stream, record);
+    shapes_->Restart();  // what was decoded before must not show
+    return shapes_->Decode(stream);
+}
+
+std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher(uint32_t ruleId) {
+    switch (ruleId) {
+        case 71: return std::make_unique<PointDispatcher<Generation::first>>();
+        case 72: return std::make_unique<Lines1>();
+        case 73: return std::make_unique<Boundaries1>();
+        default: ThrowNotSupportedException();
+    }
+}
+
+std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher2(const GUID& ruleId) {
+    if (ruleId == rules::kPoints) return std::make_unique<PointDispatcher<Generation::second>>();
+    if (ruleId == rules::kPolylines) return std::make_unique<Lines2>();
+    ThrowNotSupportedException();
+}
+
+std::unique_ptr<CSepShapeDecompDispatcher> CreateSeparatedShapeDispatcher(uint32_t ruleId) {
+    constexpr uint32_t kWithExtents = 300;
+    const bool hasExtents = ruleId > kWithExtents;
+    std::unique_ptr<CShapeDecompDispatcher> shapes;
+    switch (ruleId) {
+        case 272:
+        case 372: shapes = std::make_unique<Lines1>(); break;
+        case 273:
+        case 373: shapes = std::make_unique<Boundaries1>(); break;
+        default: return nullptr;
+    }
+    return std::make_unique<CSepShapeDecompDispatcher>(std::move(shapes), Generation::first, hasExtents);
+}
+
+std::unique_ptr<CSepShapeDecompDispatcher> CreateSeparatedShapeDispatcher2(const GUID& ruleId) {
+    const bool hasExtents = ruleId == rules::kSeparatedPolygonsWithExtents;
+    if (!hasExtents && ruleId != rules::kSeparatedPolygons) return nullptr;
+    return std::make_unique<CSepShapeDecompDispatcher>(std::make_unique<Lines2>(), Generation::second,
+                                                       hasExtents);
+}
+
+template class PointCodec<Generation::first>;
+template class PointCodec<Generation::second>;

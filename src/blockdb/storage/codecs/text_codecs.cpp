@@ -1,0 +1,208 @@
+#include "blockdb/storage/codecs/text_codecs.h"
+
+#include <algorithm>
+#include <cstring>
+#include <limits>
+
+#include "framework/object/error.h"
+
+namespace {
+
+constexpr size_t kUnitBytes = 4;
+
+/// An entry ends a text when its first four bytes are zero, an empty one as well.
+bool EndsText(std::span<const std::byte> entry) {
+    return std::ranges::all_of(entry.first(std::min(entry.size(), kUnitBytes)),
+                               [](std::byte byte) { return byte == std::byte{0}; });
+}
+
+void Append(std::vector<std::byte>& text, std::span<const std::byte> bytes) {
+    text.insert(text.end(), bytes.begin(), bytes.end());
+}
+
+/// A tree of one leaf takes no bits, so a text that has not ended yet never will.
+bool NeverEnds(const CSimpleDecodeTree& tree) {
+    return tree.GetSymbolCount() == 1;
+}
+
+uint32_t CountOnes(CCompStream& stream) {
+    uint32_t ones = 0;
+    while (stream.ReadBit() == 1)
+        ++ones;
+    return ones;
+}
+
+}  // namespace
+
+void STextRule::Read2(CCompStream& stream) {
+    canRepeat = stream.ReadBit();
+    charWidth = stream.ReadVarUInt(5);
+    maxChars = stream.ReadVarUInt(5);
+    if (stream.ReadBit() == 1) stream.ReadVarUInt(5);
+}
+
+// Symbols
+
+template <Generation kGeneration>
+void SymbolCodec<kGeneration>::Start(CCompStream& stream) {
+    if constexpr (kGeneration == Generation::first) {
+        canRepeat_ = stream.ReadBit();
+        isLiteral_ = stream.ReadBit();
+        maxBytes_ = stream.ReadVarUInt(5);
+        tree_.Read(stream, kGeneration);
+        if (!isLiteral_) units_.Read(stream);
+    } else {
+        STextRule rule;
+        rule.Read2(stream);
+        if (rule.charWidth == 0) ThrowNotSupportedException();
+        canRepeat_ = rule.canRepeat;
+        tree_.Read(stream, kGeneration);
+        units_.ReadCharacters(stream);
+        maxBytes_ = static_cast<uint32_t>(
+            std::min<uint64_t>(uint64_t{rule.maxChars} * units_.GetCharWidth(), 0xFFFFFFFF));
+    }
+    text_.clear();
+}
+
+template <Generation kGeneration>
+void SymbolCodec<kGeneration>::Read(CCompStream& stream) {
+    if (canRepeat_ && stream.ReadBit() == 1) return;
+    text_.clear();
+    for (;;) {
+        const uint32_t symbol = tree_.ReadSymbol(stream);
+        const auto literal = static_cast<std::byte>(symbol);
+        const auto unit = isLiteral_ ? std::span(&literal, 1) : units_.GetValue(symbol);
+        if (isLiteral_ ? symbol == 0 : EndsText(unit)) return;
+        if (unit.size() > kUnitBytes) ThrowNotSupportedException();
+        if (unit.size() > maxBytes_ - text_.size() || NeverEnds(tree_)) ThrowMemoryException();
+        Append(text_, unit);
+    }
+}
+
+// Words
+
+template <Generation kGeneration>
+void WordCodec<kGeneration>::Start(CCompStream& stream) {
+    if constexpr (kGeneration == Generation::first) {
+        canRepeat_ = stream.ReadBit();
+        stream.ReadVarUInt(5);  // the longest word, which the dictionary tells itself
+        tree_.Read(stream, kGeneration);
+        words_.Read(stream);
+    } else {
+        STextRule rule;
+        rule.Read2(stream);
+        canRepeat_ = rule.canRepeat;
+        tree_.Read(stream, kGeneration);
+        words_.ReadCharacters(stream);
+    }
+    word_ = {};
+}
+
+// Frequent words
+
+template <Generation kGeneration>
+void FrequentWordCodec<kGeneration>::ReadRule(CCompStream& stream) {
+    separator_ = {std::byte{' '}};
+    charWidth_ = 1;
+    if constexpr (kGeneration == Generation::first) {
+        maxBytes_ = stream.ReadVarUInt(5);
+        stream.ReadVarUInt(5);
+        hasWords_ = stream.ReadBit();
+    } else {
+        STextRule rule;
+        rule.Read2(stream);
+        canRepeat_ = rule.canRepeat;
+        charWidth_ = rule.charWidth;
+        maxBytes_ = static_cast<uint32_t>(AllocationSize(rule.GetMaxBytes()));
+        hasWords_ = stream.ReadBit();
+        const uint32_t separator = hasWords_ ? stream.ReadVarUInt(5) : 0;
+        std::memcpy(separator_.data(), &separator, sizeof separator);
+        if (charWidth_ > separator_.size()) ThrowNotSupportedException();
+    }
+}
+
+template <Generation kGeneration>
+void FrequentWordCodec<kGeneration>::Start(CCompStream& stream) {
+    ReadRule(stream);
+    tree_.Read(stream, kGeneration);
+    ReadDictionary(stream);
+    text_.clear();
+}
+
+// Entries of several characters are spelled by the tree out of entries read before them. Their lengths only
+// grow.
+template <Generation kGeneration>
+void FrequentWordCodec<kGeneration>::ReadDictionary(CCompStream& stream) {
+    constexpr bool isFirst = kGeneration == Generation::first;
+    const uint32_t count = stream.ReadVarUInt(5);
+    const uint32_t width = isFirst ? 1 : stream.ReadVarUInt(5);
+    const uint64_t totalBytes = isFirst ? std::numeric_limits<uint64_t>::max()
+                                        : AllocationSize(stream.ReadVarUInt(5), std::max(width, 1u));
+    if (width != charWidth_) ThrowStreamOverrun();
+
+    entries_.Clear();
+    stream.ExpectItems(count, 1);
+    std::vector<std::byte> entry;
+    uint64_t chars = 0;
+    uint64_t bytesRead = 0;
+    for (uint32_t i = 0; i < count; ++i) {
+        const bool isLiteral = isFirst ? stream.ReadBit() == 0 : false;
+        if (!isLiteral) chars += CountOnes(stream);
+        entry.clear();
+        if (isLiteral || (!isFirst && chars == 1)) {
+            entry.resize(width);
+            stream.ReadBytes(entry);
+        } else {
+            if (chars > 0 && NeverEnds(tree_)) ThrowNotSupportedException();
+            stream.ExpectItems(chars, 1);
+            for (uint64_t c = 0; c < chars; ++c) {
+                const std::span<const std::byte> character = entries_.GetValue(tree_.ReadSymbol(stream));
+                if (character.size() < width) ThrowNotSupportedException();
+                Append(entry, character.first(width));
+            }
+        }
+        bytesRead += entry.size();
+        if (bytesRead > totalBytes) ThrowNotSupportedException();
+        entries_.Append(entry);
+    }
+}
+
+template <Generation kGeneration>
+std::span<const std::byte> FrequentWordCodec<kGeneration>::ReadWord(CCompStream& stream) {
+    const size_t start = text_.size();
+    for (;;) {
+        const std::span<const std::byte> entry = entries_.GetValue(tree_.ReadSymbol(stream));
+        if (EndsText(entry)) return entry;
+        if (entry.size() > maxBytes_ - (text_.size() - start) || NeverEnds(tree_)) ThrowPlainException();
+        Append(text_, entry);
+    }
+}
+
+template <Generation kGeneration>
+void FrequentWordCodec<kGeneration>::Read(CCompStream& stream) {
+    if (canRepeat_ && stream.ReadBit() == 1) return;
+    text_.clear();
+    if (!hasWords_) {
+        const std::span<const std::byte> end = ReadWord(stream);
+        if (text_.empty()) Append(text_, end);  // a value that is only an ending entry is that entry
+        return;
+    }
+    for (;;) {
+        const size_t length = text_.size();
+        if (length > 0) Append(text_, std::span(separator_).first(charWidth_));
+        const size_t start = text_.size();
+        ReadWord(stream);
+        if (text_.size() == start) {
+            text_.resize(length);
+            return;
+        }
+        if (text_.size() > maxBytes_) ThrowPlainException();
+    }
+}
+
+template class SymbolCodec<Generation::first>;
+template class SymbolCodec<Generation::second>;
+template class WordCodec<Generation::first>;
+template class WordCodec<Generation::second>;
+template class FrequentWordCodec<Generation::first>;
+template class FrequentWordCodec<Generation::second>;

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "blockdb/storage/streams/comp_stream.h"
+#include "framework/text/code_page.h"
+
+/// Turns stored text into UTF-16. Files name the code page by a number: a Windows code page shifted left by
+/// 16 bits, or one of the Unicode forms below.
+class CCodePageConv {
+public:
+    enum UnicodeForm : uint32_t {
+        kUtf8 = 0x1FF,
+        kUtf16BigEndian = 0x2FF,
+        kUtf16 = 0x3FF,
+        kUtf32BigEndian = 0x4FF,
+        kUtf32 = 0x5FF,
+    };
+    static constexpr uint32_t Windows(uint32_t codePage) { return codePage << 16; }
+
+    /// False when the code page is unknown.
+    bool SetCodePage(uint32_t id);
+    /// Bytes of the smallest unit.
+    uint32_t GetUnitWidth() const { return unitWidth_; }
+
+    /// Bytes that form no text become "?", one for each unit. A unit that is cut off at the end does not
+    /// count.
+    std::u16string ToUtf16(std::span<const std::byte> bytes) const;
+
+private:
+    enum class Form { codePage, utf8, utf16, utf32 };
+
+    Form form_ = Form::utf8;
+    bool bigEndian_ = false;
+    uint32_t unitWidth_ = 1;
+    CStlocConv converter_;
+};
+
+/// A text after its length in bytes; none when it is empty. CNotSupportedException for an unknown code page.
+std::optional<std::u16string> ReadCodePageString(uint32_t codePage, CCompStream& stream);
