@@ -22,18 +22,24 @@ int32_t MapToTitle(char16_t* dest, int32_t capacity, const char16_t* src, int32_
     return u_strToTitle(dest, capacity, src, length, words.getAlias(), locale, status);
 }
 
-std::optional<std::u16string> Map(Mapping mapping, std::u16string_view text, const char* locale) {
+bool Map(Mapping mapping, std::u16string_view text, const char* locale, std::u16string& mapped) {
     const auto length = static_cast<int32_t>(text.size());
-    std::u16string mapped(text.size() + text.size() / 8 + 8, u'\0');
+    mapped.resize(text.size() + text.size() / 8 + 8);
     for (;;) {
         UErrorCode status = U_ZERO_ERROR;
         const int32_t needed =
             mapping(mapped.data(), static_cast<int32_t>(mapped.size()), text.data(), length, locale, &status);
-        if (U_FAILURE(status) && status != U_BUFFER_OVERFLOW_ERROR) return std::nullopt;
+        if (U_FAILURE(status) && status != U_BUFFER_OVERFLOW_ERROR) return false;
         const bool fits = static_cast<size_t>(needed) <= mapped.size();
         mapped.resize(static_cast<size_t>(needed));
-        if (fits) return mapped;
+        if (fits) return true;
     }
+}
+
+std::optional<std::u16string> Map(Mapping mapping, std::u16string_view text, const char* locale) {
+    std::u16string mapped;
+    if (!Map(mapping, text, locale, mapped)) return std::nullopt;
+    return mapped;
 }
 
 std::u16string MapInThreadLocale(Mapping mapping, std::u16string_view text) {
@@ -51,6 +57,21 @@ TextResult MapInto(Mapping mapping, std::span<char16_t> dest, std::u16string_vie
     return mapped->size() < dest.size() ? TextResult::done : TextResult::tooSmall;
 }
 
+/// In these languages even plain ASCII has capitals of its own.
+bool HasDottedCapitalI(const SThreadTextContext& context) {
+    return context.language == "tr" || context.language == "az";
+}
+
+/// False when the text has other letters too.
+bool UpperAscii(std::u16string& text) {
+    char16_t all = 0;
+    for (char16_t& unit : text) {
+        all |= unit;
+        if (unit >= u'a' && unit <= u'z') unit -= u'a' - u'A';
+    }
+    return all < 0x80;
+}
+
 uint32_t MappedLength(Mapping mapping, std::u16string_view text) {
     return static_cast<uint32_t>(MapInThreadLocale(mapping, text).size() + 1);
 }
@@ -58,7 +79,15 @@ uint32_t MappedLength(Mapping mapping, std::u16string_view text) {
 }  // namespace
 
 std::u16string UpperCase(std::u16string_view text) {
-    return MapInThreadLocale(u_strToUpper, text);
+    std::u16string upper;
+    UpperCase(text, upper);
+    return upper;
+}
+void UpperCase(std::u16string_view text, std::u16string& upper) {
+    const SThreadTextContext* context = GetThreadLocaleContext();
+    upper.assign(text);
+    if (!context || (!HasDottedCapitalI(*context) && UpperAscii(upper))) return;
+    if (!Map(u_strToUpper, text, context->localeName.c_str(), upper)) upper.assign(text);
 }
 std::u16string LowerCase(std::u16string_view text) {
     return MapInThreadLocale(u_strToLower, text);
