@@ -29,13 +29,6 @@ std::optional<std::tm> SecondsToLocal(int64_t seconds) {
     return local;
 }
 
-int64_t LocalSecondsNow() {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    if (!localtime_r(&now, &local)) return now;
-    return int64_t{now} + local.tm_gmtoff;
-}
-
 const char* TimeZoneName(bool daylightSaving) {
     tzset();
     return tzname[daylightSaving ? 1 : 0];

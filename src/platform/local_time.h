@@ -12,9 +12,6 @@ namespace platform {
 std::optional<int64_t> LocalToSeconds(std::tm local);
 std::optional<std::tm> SecondsToLocal(int64_t seconds);
 
-/// What the local clock shows now, as seconds since it showed 1 January 1970 00:00.
-int64_t LocalSecondsNow();
-
 /// The short name of the local time zone.
 const char* TimeZoneName(bool daylightSaving);
 

@@ -1,0 +1,96 @@
+#include "values/types/conversion.h"
+
+#include <ctime>
+
+#include <unicode/uloc.h>
+
+#include "framework/text/date_time.h"
+#include "framework/text/number_text.h"
+#include "framework/text/text_context.h"
+#include "framework/text/time_text.h"
+
+namespace {
+
+std::u16string IntegerText(int64_t value) {
+    return Int64ToText(static_cast<uint64_t>(value), value < 0);
+}
+
+void ReplaceAll(std::u16string& text, std::u16string_view what, std::u16string_view by) {
+    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size())
+        text.replace(at, what.size(), by);
+}
+
+/// Years before 1970 are written through a later one with the same calendar. Where the locale writes two
+/// digits, theirs come without a leading zero: 1905 is "5".
+std::optional<std::u16string> TimeToText(std::u16string_view format, const SDateTime& time) {
+    constexpr int32_t kFirstYear = 1970;
+    constexpr int32_t kLastYear = 3000;
+    constexpr int32_t kCalendarPeriod = 28;
+    const int32_t realYear = time.date.year;
+    if (realYear > kLastYear || realYear < 0) return std::nullopt;
+    const int32_t periods = (kFirstYear - realYear + kCalendarPeriod - 1) / kCalendarPeriod;
+    const int32_t year = realYear < kFirstYear ? realYear + periods * kCalendarPeriod : realYear;
+
+    std::tm fields{};
+    fields.tm_year = year - 1900;
+    fields.tm_mon = static_cast<int>(time.date.month);
+    fields.tm_mday = static_cast<int>(time.date.day) + 1;
+    fields.tm_hour = static_cast<int>(time.hour);
+    fields.tm_min = static_cast<int>(time.minute);
+    fields.tm_sec = static_cast<int>(time.milliseconds / 1000);
+    std::u16string text = FormatTimeLocale(format, fields);
+    if (text.empty()) return std::nullopt;
+
+    if (year != realYear) {
+        const std::u16string written = IntegerText(year);
+        if (text.find(written) != text.npos)
+            ReplaceAll(text, written, IntegerText(realYear));
+        else
+            ReplaceAll(text, written.substr(2), IntegerText(realYear % 100));
+    }
+    return text;
+}
+
+}  // namespace
+
+std::optional<std::u16string> ValueToText(const CRDataType& value) {
+    using Text = std::optional<std::u16string>;
+    if (value.IsNull()) return u"";
+    return value.Visit(Overloaded{
+        [](double number) -> Text { return FormatDouble(number); },
+        [](int32_t number) -> Text { return IntegerText(number); },
+        [](uint32_t number) -> Text { return IntegerText(number); },
+        [](const CMyString& text) -> Text { return std::u16string(text.View()); },
+        [](const SFixedPoint& number) -> Text {
+            std::u16string text = FixedPointToText(number);
+            StripTrailingZeros(text);
+            return text;
+        },
+        [](const SDate& date) { return TimeToText(u"%x", {.date = date}); },
+        [](const SDateTime& time) { return TimeToText(time.date == SDate{} ? u"%X" : u"%c", time); },
+        [](const auto&) -> Text { return u""; },  // shapes and unknown objects
+    });
+}
+
+std::optional<double> ValueToDouble(const CRDataType& value) {
+    using Number = std::optional<double>;
+    return value.Visit(Overloaded{
+        [](double number) -> Number { return number; },
+        [](int32_t number) -> Number { return number; },
+        [](uint32_t number) -> Number { return number; },
+        [](const SFixedPoint& number) -> Number { return number.ToDouble(); },
+        [](const auto&) -> Number { return std::nullopt; },
+    });
+}
+
+std::optional<SDate> ParseDateValue(std::u16string_view text) {
+    constexpr uint32_t kUsersLocale = 0x400;
+    const SThreadTextContext* context = GetThreadLocaleContext();
+    const uint32_t locale = context ? uloc_getLCID(context->localeName.c_str()) : 0;
+    CMyDateTime time;
+    if (!time.ParseDateTime(text, locale != 0 ? locale : kUsersLocale)) return std::nullopt;
+    const std::optional<SDateTimeFields> fields = CMyDateTime::ToBrokenDown(time.value);
+    if (!fields) return std::nullopt;
+    return SDate{fields->year, static_cast<uint32_t>(fields->month - 1),
+                 static_cast<uint32_t>(fields->day - 1)};
+}
