@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-#include "platform/local_time.h"
+#include "framework/text/date_time.h"
+#include "values/types/date.h"
 
 // Dates in expressions are seconds since 1970 on a clock without time zones: comparing two of them never
 // depends on where the engine runs or on daylight saving.
@@ -22,7 +23,11 @@ constexpr int64_t DateSeconds(int64_t year, int64_t month, int64_t day) {
     return (years * 365 + leapDays + daysInYear - kDaysTo1970) * kSecondsPerDay;
 }
 
+inline int64_t DateSeconds(const SDate& date) {
+    return DateSeconds(date.year, int64_t{date.month} + 1, int64_t{date.day} + 1);
+}
+
 inline int64_t TodaySeconds() {
-    const int64_t now = platform::LocalSecondsNow();
-    return now - now % kSecondsPerDay;
+    const CMyDateTime now = CMyDateTime::GetCurrentTime();
+    return DateSeconds(now.GetYear(), now.GetMonth(), now.GetDay());
 }

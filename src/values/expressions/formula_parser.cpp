@@ -5,8 +5,10 @@
 
 #include "framework/object/error.h"
 #include "values/expressions/comparison.h"
+#include "values/expressions/date_seconds.h"
 #include "values/expressions/program.h"
 #include "values/expressions/tokenizer.h"
+#include "values/types/value.h"
 
 namespace QFormulaParser {
 
@@ -66,6 +68,31 @@ bool CFormulaParser::Parse(std::u16string_view text, bool allowComparisons) {
         program_ = std::move(program);
         return true;
     });
+}
+
+bool CFormulaParser::SName::SetValue(const CRDataType& typed) {
+    typed.Visit(Overloaded{
+        [&](double number) { value = SOperandValue::Real(number); },
+        [&](int32_t number) { value = SOperandValue::Integer(number); },
+        [&](uint32_t number) { value = SOperandValue::Integer(number); },
+        [&](const SFixedPoint& number) {
+            value = number.decimals == 0 ? SOperandValue::Integer(number.mantissa)
+                                         : SOperandValue::Real(number.ToDouble());
+        },
+        [&](const CMyString& string) {
+            text = string.View();
+            value = {.type = ValueType::text};
+        },
+        [&](const SDate& date) { value = {.type = ValueType::date, .integer = DateSeconds(date)}; },
+        [&](const SDateTime& time) {
+            value = {.type = ValueType::date,
+                     .integer = DateSeconds(time.date) + time.hour * 3600 + time.minute * 60 +
+                                time.milliseconds / 1000};
+        },
+        [&](const auto&) { value = {}; },
+    });
+    value.null = typed.IsNull();
+    return value.type != ValueType::none;
 }
 
 std::optional<int64_t> CFormulaParser::Evaluate() {

@@ -10,6 +10,8 @@
 
 #include "values/expressions/token.h"
 
+class CRDataType;
+
 namespace QFormulaParser {
 
 /// Reads an expression once and evaluates it as often as wanted. Alone it computes with numbers, texts, dates
@@ -40,6 +42,10 @@ protected:
 
     /// A name of the expression with the value it stands for.
     struct SName {
+        /// Takes over the value of a field or parameter; a null one counts as 0 or an empty text. False for
+        /// what expressions cannot work with, such as shapes.
+        bool SetValue(const CRDataType& typed);
+
         std::u16string name;
         SOperandValue value{};  ///< whose text, if it is one, stands in `text`
         std::u16string text{};
