@@ -1,0 +1,168 @@
+#include "values/queries/query.h"
+
+#include <algorithm>
+#include <compare>
+#include <utility>
+
+#include "framework/text/compare.h"
+#include "framework/text/letter_case.h"
+#include "framework/text/number_text.h"
+#include "framework/text/utf16.h"
+#include "values/records/record.h"
+#include "values/types/conversion.h"
+#include "values/wildcards.h"
+
+namespace {
+
+// No text has these units, so that a pattern can hold stars and question marks as well.
+constexpr SWildcards kWildcards{.run = u'\uFFFE', .one = u'\uFFFF', .wholeCharacters = false};
+
+/// Two stars stand for one that is meant literally. Empty without wildcards.
+std::u16string ToPattern(std::u16string_view text) {
+    std::u16string pattern;
+    if (text.find_first_of(u"*?") == text.npos) return pattern;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const bool doubled = text.substr(i, 2) == u"**";
+        const bool run = text[i] == u'*' && !doubled;
+        pattern += run ? kWildcards.run : text[i] == u'?' ? kWildcards.one : text[i];
+        i += doubled;
+    }
+    return pattern;
+}
+
+std::u16string_view TrimBlanks(std::u16string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(u' '), text.size()));
+    return text.substr(0, text.find_last_not_of(u' ') + 1);
+}
+
+/// Puts dates in order.
+double DateKey(const SDate& date) {
+    return 500.0 * date.year + 35.0 * date.month + date.day;
+}
+
+bool HasWord(std::u16string_view text, std::u16string_view word) {
+    for (std::u16string_view piece; NextToken(text, u" -:;,.#", piece);)
+        if (StrEqualNoCase(piece, word)) return true;
+    return false;
+}
+
+bool ReadWholeNumber(std::u16string_view text, double& number) {
+    size_t end = 0;
+    number = StrToDouble(text, end);
+    return end == text.size();
+}
+
+}  // namespace
+
+bool CQueryOperI::Bind(const CID2Pos& positions) {
+    for (SField& field : fields_) {
+        const std::optional<uint32_t> position = positions.Find(fieldNumbers_[field.index]);
+        if (!position) return false;
+        field.position = *position;
+    }
+    return true;
+}
+
+bool CQueryOperI::SetValue(SComparison& comparison, std::u16string_view text) const {
+    switch (fields_[comparison.field].reading) {
+        case Reading::number: return ReadWholeNumber(text, comparison.value);
+        case Reading::date: {
+            const std::optional<SDate> date = ParseDateValue(text);
+            if (date) comparison.value = DateKey(*date);
+            return date.has_value();
+        }
+        default: break;
+    }
+    UpperCase(TrimBlanks(text), comparison.text);
+    if (comparison.check == Check::equal) comparison.pattern = ToPattern(comparison.text);
+    return true;
+}
+
+bool CQueryOperI::SetParameter(uint32_t parameter, const CRDataType& value) {
+    for (SComparison& comparison : comparisons_) {
+        if (comparison.parameter != parameter) continue;
+        SField asField{.reading = fields_[comparison.field].reading};
+        if (ReadValue(value, asField)) {
+            comparison.value = asField.value;
+            comparison.text = std::move(asField.text);
+            continue;
+        }
+        // A number in a text field is still a number, and the other way round.
+        const std::optional<std::u16string> text = ValueToText(value);
+        if (!text || !SetValue(comparison, StrTrim(*text))) return false;
+        comparison.pattern.clear();
+    }
+    return true;
+}
+
+bool CQueryOperI::Test(XJ::CSTRecordI& record) {
+    ++test_;
+    uint32_t next = 0;
+    while (next < comparisons_.size()) {
+        const SComparison& comparison = comparisons_[next];
+        next = Holds(comparison, record) ? comparison.ifTrue : comparison.ifFalse;
+    }
+    return next == kAccept;
+}
+
+bool CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRecordI& record) {
+    if (comparison.check == Check::never) return false;
+    const SField* field = Read(comparison.field, record);
+    if (!field) return false;
+    const SField* other = comparison.otherField ? Read(*comparison.otherField, record) : nullptr;
+    if (comparison.otherField && !other) return false;
+    if (field->reading == Reading::number || field->reading == Reading::date)
+        return InOrder(comparison.check, field->value <=> (other ? other->value : comparison.value));
+    if (other) return InOrder(comparison.check, StrCollate(field->text, other->text) <=> 0);
+
+    const std::u16string& value = comparison.text;
+    switch (comparison.check) {
+        case Check::begins: return field->text.starts_with(value);
+        case Check::contains: return !value.empty() && field->text.find(value) != value.npos;
+        case Check::containsWord: return HasWord(field->text, value);
+        case Check::empty: return field->text.empty();
+        default:
+            return InOrder(comparison.check, StrCmpNoCase(field->text, value) <=> 0) ||
+                   (!comparison.pattern.empty() &&
+                    MatchWildcards(field->text, comparison.pattern, kWildcards));
+    }
+}
+
+bool CQueryOperI::InOrder(Check check, std::partial_ordering order) {
+    return check == Check::equal ? order == 0 : check == Check::less ? order < 0 : order > 0;
+}
+
+const CQueryOperI::SField* CQueryOperI::Read(uint32_t index, XJ::CSTRecordI& record) {
+    SField& field = fields_[index];
+    if (std::exchange(field.lastTest, test_) != test_) {
+        const CRDataType* value = record.GetValue(field.position);
+        field.known = value && ReadValue(*value, field);
+    }
+    return field.known ? &field : nullptr;
+}
+
+bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
+    switch (field.reading) {
+        case Reading::number: {
+            const std::optional<double> number = ValueToDouble(value);
+            if (number) field.value = *number;
+            return number.has_value();
+        }
+        case Reading::date: {
+            const auto* date = value.Get<SDate>();
+            if (date) field.value = DateKey(*date);
+            return date != nullptr;
+        }
+        case Reading::text: {
+            const auto* text = value.Get<CMyString>();
+            if (text) UpperCase(StrTrim(*text), field.text);
+            return text != nullptr;
+        }
+        case Reading::anyText: {
+            const std::optional<std::u16string> text = ValueToText(value);
+            if (text) UpperCase(StrTrim(*text), field.text);
+            return text.has_value();
+        }
+    }
+    return false;
+}

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "values/types/field_type.h"
+
+namespace XJ {
+class CSTRecordI;
+}
+
+// Conditions on the fields of a record, such as the filters of road groups:
+//
+//     CLASS = "2" AND SPEED > "50" OR NAME IN ("Main Street", "High*")
+//
+// Comparisons stand between a field and a value in double quotes or between two fields: = <> < <= > >=, LIKE,
+// BEGIN, CONTAIN, CONTAIN_WORD, NOT_CONTAIN, ISEMPTY, NOTEMPTY, BETWEEN, NOT_BETWEEN and IN. They are joined
+// by NOT, then AND and NOT_AND ("and not"), then OR and NOT_OR; equal ones group from the right. Texts
+// compare without regard to letter case, and in "=" and IN a value's "*" and "?" are wildcards.
+
+/// How a field is compared.
+enum class QueryKind : uint32_t { number, text, date, other };
+
+/// A field that a query text may name.
+struct SQueryField {
+    std::u16string name;
+    uint32_t number = 0;  ///< by which its table knows it
+    QueryKind kind = QueryKind::other;
+};
+
+/// A compiled condition. It belongs to one thread at a time: it keeps what it reads of a record.
+class CQueryOperI {
+public:
+    /// The numbers of the fields that the condition reads, each once, in order of appearance. A record has
+    /// them at these positions, unless Bind says otherwise.
+    const std::vector<uint32_t>& GetFields() const { return fieldNumbers_; }
+    /// Tells where the records have the fields. False when one is missing that the condition reads.
+    bool Bind(const CID2Pos& positions);
+
+    /// Gives a parameter its value for the following tests. Whatever the value holds, it is compared as it
+    /// is. False when it cannot be compared with the field, as a name with a number.
+    bool SetParameter(uint32_t parameter, const CRDataType& value);
+
+    /// A field that cannot be read meets no comparison, and so every negated one.
+    bool Test(XJ::CSTRecordI& record);
+
+private:
+    friend class QueryCompiler;
+
+    /// How comparisons see a field. Dates become numbers in their order.
+    enum class Reading : uint8_t {
+        number,
+        date,
+        text,
+        anyText,  ///< a field of any type, as it is written
+    };
+    /// A field as it was last read, which happens once per record.
+    struct SField {
+        uint32_t index = 0;     ///< among the numbers of the fields
+        uint32_t position = 0;  ///< in the records
+        Reading reading{};
+        uint64_t lastTest = 0;
+        bool known = false;
+        double value = 0.0;
+        std::u16string text{};  ///< in capitals, without white space at its ends
+    };
+
+    enum class Check : uint8_t { never, equal, less, greater, begins, contains, containsWord, empty };
+    /// A comparison and where to go on after it. All that joins comparisons, NOT included, lies in the
+    /// targets.
+    struct SComparison {
+        Check check{};
+        uint32_t field = 0;
+        std::optional<uint32_t> otherField{};  ///< instead of the value
+        std::optional<uint32_t> parameter{};   ///< that gives the value
+        double value = 0.0;
+        std::u16string text{};
+        std::u16string pattern{};  ///< of a text with wildcards
+        uint32_t ifTrue = 0;
+        uint32_t ifFalse = 0;
+    };
+    static constexpr uint32_t kAccept = 0xFFFFFFFE;
+    static constexpr uint32_t kReject = 0xFFFFFFFF;
+
+    /// Prepares a value written in the query. False when it is none that the field can have.
+    bool SetValue(SComparison& comparison, std::u16string_view text) const;
+    bool Holds(const SComparison& comparison, XJ::CSTRecordI& record);
+    /// Null when the record does not give the field as it should be read.
+    const SField* Read(uint32_t field, XJ::CSTRecordI& record);
+    static bool ReadValue(const CRDataType& value, SField& field);
+    static bool InOrder(Check check, std::partial_ordering order);
+
+    std::vector<uint32_t> fieldNumbers_;
+    std::vector<SField> fields_;
+    std::vector<SComparison> comparisons_;  ///< in the order of the text
+    uint64_t test_ = 0;
+};
+
+/// None when the text cannot be read or asks for a comparison that a field's kind does not offer.
+std::optional<CQueryOperI> CompileQuery(std::u16string_view text, std::span<const SQueryField> fields);
+
+/// Compiles a condition inside a formula. Its values may stand in single quotes as well, and parameters,
+/// which are named like fields, may stand in the place of values.
+std::optional<CQueryOperI> CompileCondition(std::u16string_view text, std::span<const SQueryField> fields,
+                                            std::span<const std::u16string> parameters);

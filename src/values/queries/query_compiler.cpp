@@ -1,0 +1,274 @@
+#include <algorithm>
+#include <utility>
+
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+#include "values/queries/query.h"
+#include "values/queries/query_text.h"
+
+namespace {
+
+constexpr size_t kMaxDepth = 1000;  // of parentheses
+
+void Require(bool condition) {
+    if (!condition) ThrowPlainException();
+}
+
+uint32_t Precedence(QueryOp op) {
+    switch (op) {
+        case QueryOp::logicalNot: return 3;
+        case QueryOp::logicalAnd:
+        case QueryOp::andNot: return 2;
+        case QueryOp::logicalOr:
+        case QueryOp::orNot: return 1;
+        default: return 0;
+    }
+}
+
+}  // namespace
+
+/// Joins the comparisons of a query text to a tree, and turns the tree into jumps from one comparison to the
+/// next: testing a record then needs neither a stack nor a call per keyword.
+class QueryCompiler {
+public:
+    CQueryOperI Compile(const std::vector<SQueryItem>& items) {
+        for (const SQueryItem& item : items)
+            Take(item);
+        Require(!expectOperand_);
+        // A parenthesis may stay open.
+        while (!operators_.empty())
+            PopOperator();
+        SetJumps(operands_.back());
+        return std::move(query_);
+    }
+
+private:
+    enum class Join : uint8_t { none, both, either, opposite };
+    struct SNode {
+        Join join = Join::none;
+        uint32_t first = 0;  ///< comparison in the order of the text
+        uint32_t left = 0;
+        uint32_t right = 0;
+    };
+
+    void Take(const SQueryItem& item) {
+        switch (item.op) {
+            case QueryOp::openParenthesis:
+                Require(expectOperand_ && ++depth_ <= kMaxDepth);
+                operators_.push_back(item.op);
+                break;
+            case QueryOp::closeParenthesis:
+                Require(!expectOperand_);
+                PopOperators(1);
+                // One that was never opened encloses all that stands before it.
+                if (!operators_.empty()) {
+                    operators_.pop_back();
+                    --depth_;
+                }
+                break;
+            case QueryOp::logicalNot:
+                Require(expectOperand_);
+                operators_.push_back(item.op);
+                break;
+            case QueryOp::logicalAnd:
+            case QueryOp::andNot:
+            case QueryOp::logicalOr:
+            case QueryOp::orNot:
+                Require(!std::exchange(expectOperand_, true));
+                PopOperators(Precedence(item.op) + 1);  // equal ones group from the right
+                operators_.push_back(item.op);
+                break;
+            default:
+                Require(std::exchange(expectOperand_, false));
+                operands_.push_back(item.otherField ? CompareFields(item) : CompareValues(item));
+        }
+    }
+
+    void PopOperators(uint32_t leastPrecedence) {
+        while (!operators_.empty() && Precedence(operators_.back()) >= leastPrecedence)
+            PopOperator();
+    }
+
+    void PopOperator() {
+        const QueryOp op = operators_.back();
+        operators_.pop_back();
+        if (op == QueryOp::openParenthesis) return;
+        const uint32_t right = operands_.back();
+        if (op == QueryOp::logicalNot) {
+            operands_.back() = Not(right);
+            return;
+        }
+        operands_.pop_back();
+        const bool negated = op == QueryOp::andNot || op == QueryOp::orNot;
+        const Join join = op == QueryOp::logicalAnd || op == QueryOp::andNot ? Join::both : Join::either;
+        operands_.back() = Add(join, operands_.back(), negated ? Not(right) : right);
+    }
+
+    uint32_t Add(Join join, uint32_t left, uint32_t right) {
+        nodes_.push_back({.join = join, .first = nodes_[left].first, .left = left, .right = right});
+        return static_cast<uint32_t>(nodes_.size() - 1);
+    }
+    uint32_t Not(uint32_t node) { return Add(Join::opposite, node, node); }
+
+    uint32_t Add(CQueryOperI::SComparison comparison) {
+        nodes_.push_back({.first = static_cast<uint32_t>(query_.comparisons_.size())});
+        query_.comparisons_.push_back(std::move(comparison));
+        return static_cast<uint32_t>(nodes_.size() - 1);
+    }
+
+    using Check = CQueryOperI::Check;
+    using Reading = CQueryOperI::Reading;
+
+    uint32_t CompareValues(const SQueryItem& item) {
+        const auto compare = [&](Check check, size_t value = 0) { return Compare(item, check, value); };
+        switch (item.op) {
+            case QueryOp::equal: return compare(Check::equal);
+            case QueryOp::notEqual: return Not(compare(Check::equal));
+            case QueryOp::greater: return compare(Check::greater);
+            case QueryOp::greaterOrEqual: return Not(compare(Check::less));
+            case QueryOp::less: return compare(Check::less);
+            case QueryOp::lessOrEqual: return Not(compare(Check::greater));
+            case QueryOp::begins: return compare(Check::begins);
+            case QueryOp::contains: return compare(Check::contains);
+            case QueryOp::containsWord: return compare(Check::containsWord);
+            case QueryOp::containsNot: return Not(compare(Check::contains));
+            case QueryOp::empty: return compare(Check::empty);
+            case QueryOp::notEmpty: return Not(compare(Check::empty));
+            case QueryOp::inRange: return CompareRange(item);
+            case QueryOp::outOfRange: return Not(CompareRange(item));
+            case QueryOp::oneOf: return CompareList(item);
+            default: ThrowPlainException();
+        }
+    }
+
+    uint32_t CompareRange(const SQueryItem& item) {
+        const uint32_t notBelow = Not(Compare(item, Check::less, 0));
+        return Add(Join::both, notBelow, Not(Compare(item, Check::greater, 1)));
+    }
+
+    uint32_t CompareList(const SQueryItem& item) {
+        std::optional<uint32_t> list;
+        for (size_t i = 0; i < item.values.size(); ++i) {
+            if (item.values[i].text.empty() && !item.values[i].parameter) continue;
+            const uint32_t element = Compare(item, Check::equal, i);
+            list = list ? Add(Join::either, *list, element) : element;
+        }
+        return list ? *list : Add({.check = Check::never});
+    }
+
+    uint32_t Compare(const SQueryItem& item, Check check, size_t index) {
+        const SQueryValue& value = item.values[index];
+        CQueryOperI::SComparison comparison{.check = check,
+                                            .field = Field(*item.field, ReadingFor(item, check)),
+                                            .parameter = value.parameter};
+        if (!value.parameter) {
+            const bool alone = item.values.size() == 1 && item.op != QueryOp::oneOf;
+            Require(query_.SetValue(comparison, alone ? value.text : StrTrim(value.text)));
+        }
+        return Add(std::move(comparison));
+    }
+
+    static Reading ReadingFor(const SQueryItem& item, Check check) {
+        const QueryKind kind = item.field->kind;
+        if (kind == QueryKind::text) return Reading::text;
+        if (item.op == QueryOp::contains) return Reading::anyText;
+        // Numbers and dates only have an order.
+        Require(kind != QueryKind::other && check < Check::begins);
+        return kind == QueryKind::number ? Reading::number : Reading::date;
+    }
+
+    /// The position among the fields that the query reads.
+    uint32_t Field(const SQueryField& field, Reading reading) {
+        std::vector<uint32_t>& numbers = query_.fieldNumbers_;
+        const auto number = std::find(numbers.begin(), numbers.end(), field.number);
+        const auto position = static_cast<uint32_t>(number - numbers.begin());
+        if (number == numbers.end()) numbers.push_back(field.number);
+
+        std::vector<CQueryOperI::SField>& fields = query_.fields_;
+        const auto known = std::find_if(fields.begin(), fields.end(), [&](const CQueryOperI::SField& each) {
+            return each.index == position && each.reading == reading;
+        });
+        const auto index = static_cast<uint32_t>(known - fields.begin());
+        if (known == fields.end())
+            fields.push_back({.index = position, .position = position, .reading = reading});
+        return index;
+    }
+
+    uint32_t CompareFields(const SQueryItem& item) {
+        // Fields of different kinds are compared as they are written.
+        const auto readingFor = [&](const SQueryField& field) {
+            if (field.kind == QueryKind::text) return Reading::text;
+            if (item.field->kind != item.otherField->kind || field.kind == QueryKind::other)
+                return Reading::anyText;
+            return field.kind == QueryKind::number ? Reading::number : Reading::date;
+        };
+        const uint32_t field = Field(*item.field, readingFor(*item.field));
+        const uint32_t otherField = Field(*item.otherField, readingFor(*item.otherField));
+        const auto compare = [&](Check check) {
+            return Add({.check = check, .field = field, .otherField = otherField});
+        };
+        // Not the opposite of the other order: a field that cannot be read meets neither.
+        const auto equalOr = [&](Check order) {
+            const uint32_t equal = compare(Check::equal);
+            return Add(Join::either, equal, compare(order));
+        };
+        switch (item.op) {
+            case QueryOp::equal: return compare(Check::equal);
+            case QueryOp::notEqual: return Not(compare(Check::equal));
+            case QueryOp::greater: return compare(Check::greater);
+            case QueryOp::less: return compare(Check::less);
+            case QueryOp::greaterOrEqual: return equalOr(Check::greater);
+            case QueryOp::lessOrEqual: return equalOr(Check::less);
+            default: ThrowPlainException();
+        }
+    }
+
+    void SetJumps(uint32_t root) {
+        struct Open {
+            uint32_t node, ifTrue, ifFalse;
+        };
+        std::vector<Open> open{{root, CQueryOperI::kAccept, CQueryOperI::kReject}};
+        while (!open.empty()) {
+            const auto [index, ifTrue, ifFalse] = open.back();
+            open.pop_back();
+            const SNode& node = nodes_[index];
+            const uint32_t afterLeft = nodes_[node.right].first;
+            switch (node.join) {
+                case Join::none:
+                    query_.comparisons_[node.first].ifTrue = ifTrue;
+                    query_.comparisons_[node.first].ifFalse = ifFalse;
+                    continue;
+                case Join::opposite: open.push_back({node.left, ifFalse, ifTrue}); continue;
+                case Join::both: open.push_back({node.left, afterLeft, ifFalse}); break;
+                case Join::either: open.push_back({node.left, ifTrue, afterLeft}); break;
+            }
+            open.push_back({node.right, ifTrue, ifFalse});
+        }
+    }
+
+    CQueryOperI query_;
+    std::vector<SNode> nodes_;
+    std::vector<uint32_t> operands_;  ///< nodes that wait for their operator
+    std::vector<QueryOp> operators_;
+    size_t depth_ = 0;
+    bool expectOperand_ = true;
+};
+
+namespace {
+
+std::optional<CQueryOperI> Compile(std::u16string_view text, const SQueryNames& names) {
+    std::optional<CQueryOperI> query;
+    TryRun([&] { query = QueryCompiler().Compile(ParseQueryText(text, names)); });
+    return query;
+}
+
+}  // namespace
+
+std::optional<CQueryOperI> CompileQuery(std::u16string_view text, std::span<const SQueryField> fields) {
+    return Compile(text, {.fields = fields, .parameters = {}});
+}
+
+std::optional<CQueryOperI> CompileCondition(std::u16string_view text, std::span<const SQueryField> fields,
+                                            std::span<const std::u16string> parameters) {
+    return Compile(text, {.fields = fields, .parameters = parameters, .singleQuotes = true});
+}
