@@ -43,6 +43,7 @@ class PointDispatcher final : public CShapeDecompDispatcher {
 public:
     void Start(CCompStream& stream) override {
         points_.Start(stream);
+        column_.hasNulls = points_.HasNulls();
         column_.isAllNull = points_.IsAllNull();
     }
     const SShapeColumn& GetColumn() const override { return column_; }
@@ -78,8 +79,10 @@ public:
         start_ = ReadPoint(stream);
         column_.totalPoints = stream.ReadVarUInt(5);
         column_.maxPoints = stream.ReadVarUInt(5);
-        column_.totalParts = column_.isSinglePart ? 0 : stream.ReadVarUInt(5);
-        column_.maxParts = column_.isSinglePart ? 1 : stream.ReadVarUInt(5);
+        if (!column_.isSinglePart) {
+            stream.ReadVarUInt(5);  // the parts of all records
+            column_.maxParts = stream.ReadVarUInt(5);
+        }
         steps_.Start(stream);
         if (!column_.isSinglePart) partCounts_.Start(stream);
         pointCounts_.Start(stream);
@@ -90,7 +93,7 @@ public:
     void Restart() override { from_ = start_; }
 
     SShapeValue Decode(CCompStream& stream) override {
-        if (hasNulls_ && stream.ReadBit() == 1) return {.null = true};
+        if (column_.hasNulls && stream.ReadBit() == 1) return {.null = true};
         const uint64_t pointCount = ReadPartSizes(stream);
 
         points_.clear();
@@ -106,10 +109,10 @@ public:
 
 private:
     void ReadFlags(CCompStream& stream) {
-        hasNulls_ = canRepeatFirst_ = false;
+        canRepeatFirst_ = false;
         if constexpr (kGeneration == Generation::second) {
-            hasNulls_ = stream.ReadBit();
-            column_.isAllNull = hasNulls_ && stream.ReadBit() == 1;
+            column_.hasNulls = stream.ReadBit();
+            column_.isAllNull = column_.hasNulls && stream.ReadBit() == 1;
             if (column_.isAllNull) return;
             canRepeatFirst_ = stream.ReadBit();
             startsAnew_ = stream.ReadBit();
@@ -142,7 +145,6 @@ private:
     }
 
     SShapeColumn column_;
-    bool hasNulls_ = false;
     bool canRepeatFirst_ = false;  ///< a bit says whether a shape starts exactly where the one before ended
     bool startsAnew_ =
         false;  ///< each shape counts from the start point, else from the end of the one before

@@ -20,11 +20,11 @@ struct SShapeValue {
 
 /// What the head of a shape column says of all its records.
 struct SShapeColumn {
+    bool hasNulls = false;
     bool isAllNull = false;  ///< nothing follows the head then
     bool isSinglePart = true;
-    uint32_t totalPoints = 1;
-    uint32_t maxPoints = 1;
-    uint32_t totalParts = 1;
+    uint32_t totalPoints = 0xFFFFFFFF;  ///< of all records; a column of points does not tell
+    uint32_t maxPoints = 1;             ///< of one record
     uint32_t maxParts = 1;
 };
 
@@ -104,6 +104,7 @@ public:
     void Start(CCompStream& stream);
     void Read(CCompStream& stream);
 
+    bool HasNulls() const { return hasNulls_; }
     bool IsAllNull() const { return isAllNull_; }
     bool IsNull() const { return record_.null; }
     SPoint32 GetPoint() const { return record_.point; }

@@ -33,6 +33,10 @@ constexpr auto kWindowsCodePages = std::to_array<CodePageRow>({
     {52936, "HZ-GB-2312"},   {65000, "UTF-7"},       {65001, "UTF-8"},
 });
 
+constexpr bool IsWindowsAnsi(uint32_t codePage) {
+    return codePage >= 1250 && codePage <= 1258;
+}
+
 template <class Unit>
 std::vector<Unit> UnitsOf(std::span<const std::byte> bytes, bool bigEndian) {
     std::vector<Unit> units(bytes.size() / sizeof(Unit));
@@ -64,6 +68,7 @@ bool CCodePageConv::SetCodePage(uint32_t id) {
     constexpr uint32_t kUnicodeMark = 0xFF;
     bigEndian_ = id == kUtf16BigEndian || id == kUtf32BigEndian;
     unitWidth_ = 1;
+    isAscii_ = id == kUtf8 || IsWindowsAnsi(id >> 16);
     if ((id & 0xFF) != kUnicodeMark) {
         const auto row = std::ranges::lower_bound(kWindowsCodePages, id >> 16, {}, &CodePageRow::number);
         if (row == kWindowsCodePages.end() || row->number != id >> 16) return false;
@@ -84,6 +89,16 @@ bool CCodePageConv::SetCodePage(uint32_t id) {
             return true;
         default: return false;
     }
+}
+
+void CCodePageConv::ToUtf16(std::span<const std::byte> bytes, std::u16string& text) const {
+    const auto isAscii = [](std::byte byte) { return byte < std::byte{128}; };
+    if (!isAscii_ || !std::ranges::all_of(bytes, isAscii)) {
+        text = ToUtf16(bytes);
+        return;
+    }
+    text.resize(bytes.size());
+    std::ranges::transform(bytes, text.begin(), [](std::byte byte) { return static_cast<char16_t>(byte); });
 }
 
 std::u16string CCodePageConv::ToUtf16(std::span<const std::byte> bytes) const {

@@ -30,11 +30,14 @@ public:
     /// Bytes that form no text become "?", one for each unit. A unit that is cut off at the end does not
     /// count.
     std::u16string ToUtf16(std::span<const std::byte> bytes) const;
+    /// The same into a text that keeps its room from call to call.
+    void ToUtf16(std::span<const std::byte> bytes, std::u16string& text) const;
 
 private:
     enum class Form { codePage, utf8, utf16, utf32 };
 
     Form form_ = Form::utf8;
+    bool isAscii_ = true;  ///< bytes below 128 stand for themselves
     bool bigEndian_ = false;
     uint32_t unitWidth_ = 1;
     CStlocConv converter_;

@@ -1,0 +1,121 @@
+#include "blockdb/storage/database/block_directory.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+
+CKtMiniblockPosCache::CKtMiniblockPosCache(Kind kind, uint32_t blocks, uint32_t columns)
+    : blocks_(blocks), columns_(columns) {
+    constexpr uint64_t kLowerBudget = 50 * 1024;
+    constexpr uint64_t kUpperBudget = 500 * 1024;
+    if (blocks == 0 || columns == 0) return;
+
+    pageBlocks_ = std::min(blocks, kBlocksPerPage);
+    pageColumns_ = std::min(columns, kColumnsPerPage);
+    pagesAcross_ = (columns - 1) / pageColumns_ + 1;
+    const uint64_t pagesDown = (blocks - 1) / pageBlocks_ + 1;
+    const uint64_t pages = pagesDown * pagesAcross_;
+    const uint64_t pageBytes = sizeof(uint32_t) * pageBlocks_ * pageColumns_;
+
+    const uint64_t most = std::min((kUpperBudget - 1) / pageBytes + 1, pages);
+    const uint64_t least = std::max((kLowerBudget - 1) / pageBytes + 1, (pages - 1) / 10 + 1);
+    const uint64_t resident = kind == Kind::all ? pages : std::min(least, most);
+    positions_.assign(
+        AllocationSize(resident * pageBlocks_ * pageColumns_, sizeof(uint32_t)) / sizeof(uint32_t), kNone);
+    if (resident == pages) return;
+    slots_.resize(static_cast<size_t>(resident));
+    rowStarts_.assign(static_cast<size_t>(pagesDown), kNone);
+}
+
+uint32_t CKtMiniblockPosCache::PageOf(uint32_t block, uint32_t column) const {
+    return block / pageBlocks_ * pagesAcross_ + column / pageColumns_;
+}
+
+uint32_t& CKtMiniblockPosCache::Entry(size_t slot, uint32_t block, uint32_t column) {
+    return positions_[(slot * pageBlocks_ + block % pageBlocks_) * pageColumns_ + column % pageColumns_];
+}
+
+size_t CKtMiniblockPosCache::FindSlot(uint32_t page) const {
+    if (!IsPaged()) return page;
+    return static_cast<size_t>(std::ranges::find(slots_, page, &Slot::page) - slots_.begin());
+}
+
+void CKtMiniblockPosCache::SetBlockStart(uint32_t block, uint32_t byteOffset) {
+    if (IsPaged() && block % pageBlocks_ == 0) rowStarts_[block / pageBlocks_] = byteOffset;
+}
+
+void CKtMiniblockPosCache::SetPosition(uint32_t block, uint32_t column, uint32_t position) {
+    const uint32_t page = PageOf(block, column);
+    size_t slot = FindSlot(page);
+    if (IsPaged() && slot == slots_.size()) {
+        slot = FindSlot(kNone);
+        if (slot == slots_.size()) return;  // read again when it is asked for
+        slots_[slot].page = page;
+    }
+    Entry(slot, block, column) = position;
+}
+
+std::optional<uint32_t> CKtMiniblockPosCache::GetPosition(CCompStream& stream, uint32_t block,
+                                                          uint32_t column) {
+    if (block >= blocks_ || column >= columns_) return std::nullopt;
+    const uint32_t page = PageOf(block, column);
+    size_t slot = FindSlot(page);
+    if (IsPaged()) {
+        if (slot == slots_.size() && !TryRun([&] { slot = LoadPage(stream, page); })) return std::nullopt;
+        slots_[slot].lastUse = ++clock_;
+    }
+    const uint32_t position = Entry(slot, block, column);
+    return position == kNone ? std::nullopt : std::optional(position);
+}
+
+size_t CKtMiniblockPosCache::LoadPage(CCompStream& stream, uint32_t page) {
+    const auto oldest = std::ranges::min_element(slots_, {}, &Slot::lastUse);
+    const auto slot = static_cast<size_t>(oldest - slots_.begin());
+    *oldest = {};
+    ReadPage(stream, page, slot);
+    oldest->page = page;
+    return slot;
+}
+
+void CKtMiniblockPosCache::ReadPage(CCompStream& stream, uint32_t page, size_t slot) {
+    const uint32_t row = page / pagesAcross_;
+    const uint32_t firstBlock = row * pageBlocks_;
+    const uint32_t firstColumn = page % pagesAcross_ * pageColumns_;
+    const uint32_t endBlock = std::min(blocks_ - firstBlock, pageBlocks_) + firstBlock;
+    const uint32_t endColumn = std::min(columns_ - firstColumn, pageColumns_) + firstColumn;
+
+    const auto begin = positions_.begin() + static_cast<ptrdiff_t>(slot * pageBlocks_ * pageColumns_);
+    std::fill_n(begin, pageBlocks_ * pageColumns_, kNone);
+    stream.Seek(rowStarts_[row]);
+    for (uint32_t block = firstBlock; block < endBlock; ++block) {
+        stream.ReadGuid();
+        stream.ReadVarUInt(7);
+        for (uint32_t column = 0; column < columns_; ++column) {
+            const uint32_t position = stream.ReadVarUInt(15);
+            stream.ReadVarUInt(15);
+            if (column >= firstColumn && column < endColumn) Entry(slot, block, column) = position;
+        }
+    }
+}
+
+CKtBlockInfoI::Tables CKtBlockInfoI::Read(CCompStream& stream, const CKtTagAddressIm& tags, uint32_t columns,
+                                          CKtMiniblockPosCache::Kind cacheKind) {
+    constexpr uint32_t kDirectorySection = 0x14;
+    Tables tables;
+    if (!tags.Seek(stream, kDirectorySection)) return tables;
+    const uint32_t count = stream.ReadVarUInt(7);
+    stream.ExpectItems(count, 8 * (17 + uint64_t{4} * columns));
+    positions_ = CKtMiniblockPosCache(cacheKind, count, columns);
+    for (uint32_t block = 0; block < count; ++block) {
+        positions_.SetBlockStart(block, static_cast<uint32_t>(stream.GetBytePosition()));
+        tables.blockIds.push_back(stream.ReadGuid());
+        tables.recordCounts.push_back(stream.ReadVarUInt(7));
+        for (uint32_t column = 0; column < columns; ++column) {
+            const uint32_t position = stream.ReadVarUInt(15);
+            stream.ReadVarUInt(15);  // says nothing to a reader
+            positions_.SetPosition(block, column, position);
+        }
+    }
+    blocks_ = count;
+    return tables;
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "blockdb/index/block_browser.h"
+#include "blockdb/storage/database/block_directory.h"
+#include "blockdb/storage/database/container.h"
+#include "blockdb/storage/database/direct_access.h"
+#include "blockdb/storage/database/field_header.h"
+#include "blockdb/storage/database/spatial_index.h"
+#include "framework/object/counted.h"
+#include "framework/object/error.h"
+
+class CBlockDecomp;
+class CKTBlockSetI;
+
+/// Where the shapes of a field lie: x * scale + origin.x, y * scale + origin.y.
+struct CKTShapeInfo {
+    double scale = 1.0;
+    SGeoPoint origin{};
+    SExtent32 extent{};              ///< of all shapes, in integer coordinates
+    CMyUnkPtr<CKTSpIndexI> index{};  ///< empty when the field has none
+};
+
+/// An open street database. Opening reads only the description of its fields; the directory of its blocks and
+/// the spatial indexes follow when they are first needed. What cannot be read then answers nothing, with the
+/// reason in `error`; it is not tried again, and later calls give the code -1.
+///
+/// All that it hands out keeps it open. It belongs to one thread at a time.
+class CKTLLDatabaseXI {
+public:
+    struct Options {
+        CKtMiniblockPosCache::Kind cacheKind = CKtMiniblockPosCache::Kind::paged;
+        std::unique_ptr<CCompStream> spatialStream{};  ///< none: nothing is found by place
+        std::u16string indexPath{};                    ///< of the index descriptor
+        std::u16string objectIdName{};                 ///< of the field of object ids; empty: there is none
+    };
+
+    /// Failures are thrown.
+    CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options options);
+    ~CKTLLDatabaseXI();
+
+    virtual CMyUnknownI* GetUnknown() = 0;
+
+    /// Tells this database from others; none when the file has no id.
+    std::optional<GUID> GetDataId() const;
+    static constexpr uint32_t GetVersion() { return SContainerHeader::kVersion; }
+    const CCfHeaderI& GetHeader() const { return header_; }
+    const std::u16string& GetIndexPath() const { return options_.indexPath; }
+
+    uint32_t GetVisibleFieldCount() const { return header_.GetFieldCount(); }
+    std::optional<CAttField> GetVisibleField(uint32_t field) const;
+    std::optional<uint32_t> GetObjectIdField() const { return header_.GetObjectIdField(); }
+    /// None for a field without shapes.
+    std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field);
+
+    CMyUnkPtr<CKTIDCrackerI> GetIdCracker(CXJExceptionI* error = nullptr);
+    CMyUnkPtr<CKTDirectAccessXI> GetDirectAccess(CXJExceptionI* error = nullptr);
+    CMyUnkPtr<CKTBlockIDBrowserI> GetAllBlocksBrowser(CXJExceptionI* error = nullptr);
+    /// Keeps up to `capacity` blocks decoded that nobody uses.
+    CMyUnkPtr<CKTBlockSetI> GetBlockSet(uint32_t capacity);
+
+    /// Decodes nothing yet. Failures are thrown.
+    std::shared_ptr<CBlockDecomp> ReadBlock(uint32_t block);
+
+private:
+    /// All that is read on first need.
+    struct Contents;
+
+    bool EnsureLoaded(CXJExceptionI* error);
+    void Load();
+
+    std::unique_ptr<CCompStream> stream_;
+    Options options_;
+    SContainerHeader container_;
+    CCfHeaderI header_;
+    bool wasTried_ = false;
+    std::unique_ptr<Contents> contents_;
+};

@@ -1,0 +1,61 @@
+#include "blockdb/storage/database/database_factory.h"
+
+#include "framework/paths/path_functions.h"
+#include "platform/paths.h"
+
+namespace {
+
+constexpr size_t kMostPathUnits = 260;
+
+/// A file that cannot be opened counts as absent.
+std::unique_ptr<CCompStream> OpenIfThere(std::u16string_view path) {
+    std::unique_ptr<CCompStream> stream;
+    if (!path.empty() && platform::Exists(path))
+        TryRun([&] { stream = std::make_unique<CCompStream>(path); });
+    return stream;
+}
+
+}  // namespace
+
+CKTDatabaseAccessI::CKTDatabaseAccessI(std::u16string_view path, CKtMiniblockPosCache::Kind cacheKind)
+    : path_(path), cacheKind_(cacheKind) {
+    if (path.size() >= kMostPathUnits) ThrowNotSupportedException();
+    CCompStream stream(path);
+    const SContainerHeader container = SContainerHeader::Read(stream, SContainerHeader::kDatabaseMagic);
+    id_ = container.id;
+    hasShapeField_ = CCfHeaderI::HasTypedShapeField(stream, container);
+}
+
+std::optional<GUID> CKTDatabaseAccessI::GetDatasetId() const {
+    return id_ == kNoGuid ? std::nullopt : std::optional(id_);
+}
+
+std::u16string CKTDatabaseAccessI::CompanionPath(const std::u16string& given,
+                                                 std::u16string_view extension) const {
+    const std::u16string path = given.empty() ? ReplaceExtension(path_, extension) : given;
+    return path.size() < kMostPathUnits ? path : std::u16string();
+}
+
+CMyUnkPtr<CKTLLDatabaseXI> CKTDatabaseAccessI::Open(CXJExceptionI* error) const {
+    CMyUnkPtr<CKTLLDatabaseXI> database;
+    TryRun(error, [&] {
+        CKTLLDatabaseXI::Options options{.cacheKind = cacheKind_,
+                                         .spatialStream = OpenIfThere(CompanionPath(dataPath_, u".tgi")),
+                                         .indexPath = CompanionPath(indexPath_, u".idi"),
+                                         .objectIdName = objectIdName_};
+        database = MakeCounted<CKTLLDatabaseXI>(std::make_unique<CCompStream>(path_), std::move(options));
+    });
+    return database;
+}
+
+std::optional<CKTDatabaseAccessI> CKTFactoryI::CreateDatabaseAccess(std::u16string_view path,
+                                                                    CXJExceptionI* error) const {
+    std::optional<CKTDatabaseAccessI> access;
+    TryRun(error, [&] { access.emplace(path, cacheKind_); });
+    return access;
+}
+
+CMyUnkPtr<CKTLLDatabaseXI> CKTFactoryI::OpenDatabase(std::u16string_view path, CXJExceptionI* error) const {
+    const std::optional<CKTDatabaseAccessI> access = CreateDatabaseAccess(path, error);
+    return access ? access->Open(error) : CMyUnkPtr<CKTLLDatabaseXI>();
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "blockdb/storage/database/database.h"
+#include "framework/object/counted.h"
+#include "framework/object/error.h"
+#include "platform/guid.h"
+
+/// A database file that has been looked at and may be opened. Beside it may lie, under the same name, ".tgi"
+/// with the spatial indexes and ".idi" with the index descriptor; neither has to exist.
+class CKTDatabaseAccessI {
+public:
+    /// Throws when the file cannot be read or is none of the second generation.
+    CKTDatabaseAccessI(std::u16string_view path, CKtMiniblockPosCache::Kind cacheKind);
+
+    std::optional<GUID> GetDatasetId() const;
+    bool HasShapeField() const { return hasShapeField_; }
+
+    // These take the place of the files beside the database.
+    void SetDataPath(std::u16string_view path) { dataPath_ = path; }
+    void SetIndexPath(std::u16string_view path) { indexPath_ = path; }
+    /// Names the field under which records show their object ids.
+    void SetOptions(std::u16string_view objectIdName) { objectIdName_ = objectIdName; }
+
+    /// Opens the file anew each time. Empty, with the reason in `error`, on failure.
+    CMyUnkPtr<CKTLLDatabaseXI> Open(CXJExceptionI* error = nullptr) const;
+
+private:
+    std::u16string CompanionPath(const std::u16string& given, std::u16string_view extension) const;
+
+    std::u16string path_;
+    CKtMiniblockPosCache::Kind cacheKind_;
+    GUID id_ = kNoGuid;
+    bool hasShapeField_ = false;
+    std::u16string dataPath_;
+    std::u16string indexPath_;
+    std::u16string objectIdName_;
+};
+
+/// Opens street databases.
+class CKTFactoryI {
+public:
+    void SetCacheKind(CKtMiniblockPosCache::Kind kind) { cacheKind_ = kind; }
+
+    // Empty, with the reason in `error`, on failure.
+    CMyUnkPtr<CKTLLDatabaseXI> OpenDatabase(std::u16string_view path, CXJExceptionI* error = nullptr) const;
+    std::optional<CKTDatabaseAccessI> CreateDatabaseAccess(std::u16string_view path,
+                                                           CXJExceptionI* error = nullptr) const;
+
+private:
+    CKtMiniblockPosCache::Kind cacheKind_ = CKtMiniblockPosCache::Kind::paged;
+};

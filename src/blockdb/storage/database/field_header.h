@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "blockdb/storage/codecs/decompressor.h"
+#include "blockdb/storage/database/container.h"
+#include "blockdb/storage/database/field_format.h"
+#include "framework/text/my_string.h"
+
+/// How the values of a column are compressed. Each block holds one run of values for each coding.
+struct SFieldFormatRec {
+    GUID id = kNoGuid;
+    std::variant<uint32_t, GUID> rule;  ///< a number in the first file generation, an id in the second
+    uint32_t width = 0;                 ///< bytes of a value, the most of a variable one
+    bool isVariable = false;
+    uint32_t useCount = 0;  ///< fields that take their values from the column
+
+    std::unique_ptr<CDecompDispatcher> CreateDispatcher() const;
+};
+
+/// A field of a database.
+struct SFieldDefRec {
+    static constexpr uint32_t kNoCoding = 0xFFFFFFFF;
+
+    GUID id = kNoGuid;
+    CMyString name;
+    uint32_t coding = kNoCoding;
+    uint32_t valueWidth = 0;  ///< bytes of one value
+    SFieldFormatDesc format;
+
+    bool IsShape() const {
+        return format.type.type == CDFieldType::Shape32I || format.type.type == CDFieldType::Shape32ITyped;
+    }
+};
+
+/// The columns and fields of an open database. The field of object ids is virtual: it stands after the stored
+/// fields under a name that the caller gives, and has no column.
+class CCfHeaderI {
+public:
+    /// Reads the header of a file of the second generation.
+    void Read(CCompStream& stream, const SContainerHeader& container, std::u16string_view objectIdName);
+    /// Whether the file has a field of shapes of one kind, told without reading the header.
+    static bool HasTypedShapeField(CCompStream& stream, const SContainerHeader& container);
+
+    const std::vector<SFieldFormatRec>& GetCodings() const { return codings_; }
+    const std::vector<SFieldDefRec>& GetFields() const { return fields_; }
+    uint32_t GetFieldCount() const { return static_cast<uint32_t>(fields_.size()); }
+    /// The position of a field by its id.
+    std::optional<uint32_t> FindField(const GUID& id) const;
+    std::optional<uint32_t> GetObjectIdField() const { return objectIdField_; }
+
+    uint32_t GetCodePage() const { return codePage_; }
+    bool HasShapeField() const;
+    /// False past the last field, too.
+    bool IsShapeField(uint32_t field) const { return field < fields_.size() && fields_[field].IsShape(); }
+    /// Whether a text field has its column to itself.
+    bool IsCodingExclusive(uint32_t field) const;
+
+private:
+    void ReadCodings(CCompStream& stream, const CKtTagAddressIm& tags);
+    void ReadFields(CCompStream& stream, const CKtTagAddressIm& tags);
+    SFieldDefRec ReadField(CCompStream& stream);
+    void AddObjectIdField(std::u16string_view name);
+
+    std::vector<SFieldFormatRec> codings_;
+    std::vector<SFieldDefRec> fields_;
+    std::optional<uint32_t> objectIdField_;
+    uint32_t codePage_ = 0;
+};

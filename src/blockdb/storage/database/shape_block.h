@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "blockdb/storage/database/field_header.h"
+#include "blockdb/storage/streams/comp_stream.h"
+#include "values/shapes/shape.h"
+
+/// The points of one shape and, for each part, the position after its last one.
+struct SShapeGeometry {
+    std::span<const SPoint32> points;
+    std::span<const uint32_t> partEnds;
+};
+
+/// The shapes of one column of a block.
+class CBlockShape32I {
+public:
+    /// Room for a shape that is decoded when it is asked for.
+    struct Decoded {
+        std::vector<SPoint32> points;
+        std::vector<uint32_t> partEnds;
+    };
+
+    virtual ~CBlockShape32I() = default;
+
+    // All of these may move the stream; the others are asked only of records that are not null.
+    virtual bool IsNull(uint32_t record) = 0;
+    virtual SExtent32 GetExtent(uint32_t record) = 0;
+    virtual SShapeGeometry GetGeometry(uint32_t record, Decoded& decoded) = 0;
+};
+
+/// Reads the column of a shape field that begins at the stream's position. The stream must outlive the
+/// result: where the column has an index, shapes are decoded one by one when they are asked for.
+std::unique_ptr<CBlockShape32I> ReadShapeBlock(CCompStream& stream, const SFieldFormatRec& coding,
+                                               const SFieldDefRec& field, uint32_t records);

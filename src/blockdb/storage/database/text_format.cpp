@@ -1,0 +1,114 @@
+#include "blockdb/storage/database/text_format.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+#include "blockdb/storage/streams/code_page_text.h"
+#include "framework/text/letter_case.h"
+#include "framework/text/number_text.h"
+#include "framework/text/utf16.h"
+
+namespace {
+
+using Case = STextFormatParams::Case;
+using Padding = STextFormatParams::Padding;
+
+std::u16string ChangeCase(std::u16string_view text, Case letterCase) {
+    switch (letterCase) {
+        case Case::upper: return UpperCase(text);
+        case Case::lower: return LowerCase(text);
+        case Case::title: return TitleCase(text);
+        case Case::sentence: {
+            const uint32_t first = CharUnits(text, 0);
+            if (first == 1 && (IsHighSurrogate(text[0]) || IsLowSurrogate(text[0])))
+                return std::u16string(text);
+            return TitleCase(text.substr(0, first)) + LowerCase(text.substr(first));
+        }
+        default: return std::u16string(text);
+    }
+}
+
+class TextFormat final : public CFieldFormat {
+public:
+    explicit TextFormat(const STextFormatParams& params)
+        : params_(params), isKnown_(converter_.SetCodePage(params.codePage)) {
+        if (!isKnown_) return;
+        if (params.nullMarker && !params.isNumberCoded) nullText_ = DecodeUnit(*params.nullMarker);
+        if (params.padding == Padding::right) pad_ = DecodeUnit(params.rightPad);
+        if (params.padding == Padding::left) {
+            pad_ = DecodeUnit(params.leftPad);
+            pad_.resize(CharsToUnits(pad_, 1));
+        }
+    }
+
+    bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
+        if (!isKnown_) return false;
+        if (!Decode(bytes)) {
+            value.SetNull();
+            return true;
+        }
+        if (params_.letterCase != Case::asStored && !text_.empty())
+            text_ = ChangeCase(text_, params_.letterCase);
+        const uint32_t units = CharsToUnits(text_, params_.length);
+        text_.resize(units);
+        if (!pad_.empty()) Pad();
+        value.Fill<CMyString>().Assign(text_);
+        return true;
+    }
+
+private:
+    std::u16string DecodeUnit(uint32_t unit) const {
+        std::array<std::byte, 8> bytes{};
+        std::memcpy(bytes.data(), &unit, sizeof unit);
+        const size_t width = params_.unitWidth.value_or(converter_.GetUnitWidth());
+        std::u16string text = converter_.ToUtf16(std::span(bytes).first(std::min(width, bytes.size())));
+        text.resize(std::min(text.find(u'\0'), text.size()));
+        return text;
+    }
+
+    /// Puts the stored text into `text_`. False for a null.
+    bool Decode(std::span<const std::byte> bytes) {
+        if (!params_.isNumberCoded) {
+            converter_.ToUtf16(bytes, text_);
+            return !params_.nullMarker || text_ != nullText_;
+        }
+        uint32_t stored = 0;
+        if (!bytes.empty()) std::memcpy(&stored, bytes.data(), std::min(bytes.size(), sizeof stored));
+        if (params_.nullMarker && SameText(stored, *params_.nullMarker)) return false;
+        const bool isNegative = static_cast<int32_t>(stored) < 0;
+        text_ = Int64ToText(static_cast<uint64_t>(int64_t{static_cast<int32_t>(stored)}), isNegative);
+        return true;
+    }
+
+    /// Whether two numbers are equal up to their first zero byte.
+    static bool SameText(uint32_t a, uint32_t b) {
+        for (int byte = 0; byte < 4; ++byte, a >>= 8, b >>= 8) {
+            if ((a & 0xFF) != (b & 0xFF)) return false;
+            if ((a & 0xFF) == 0) return true;
+        }
+        return true;
+    }
+
+    void Pad() {
+        const uint32_t chars = CharCount(text_);
+        if (chars >= params_.length) return;
+        std::u16string pads;
+        for (uint32_t i = chars; i < params_.length; ++i)
+            pads += pad_;
+        text_.insert(params_.padding == Padding::right ? text_.size() : 0, pads);
+    }
+
+    STextFormatParams params_;
+    CCodePageConv converter_;
+    bool isKnown_;
+    std::u16string nullText_;
+    std::u16string pad_;   ///< one character; empty when nothing is padded
+    std::u16string text_;  ///< keeps its room from value to value
+};
+
+}  // namespace
+
+std::unique_ptr<CFieldFormat> MakeTextFormat(const STextFormatParams& params) {
+    return std::make_unique<TextFormat>(params);
+}
