@@ -9,12 +9,8 @@ namespace {
 
 constexpr size_t kRecordTextUnits = 256;
 
-/// The text up to its first 0 unit, cut to at most `units` without splitting a surrogate pair.
 std::u16string_view CutText(std::u16string_view text, size_t units) {
-    text = text.substr(0, text.find(u'\0'));
-    if (text.size() <= units) return text;
-    const bool splitsPair = units > 0 && IsSurrogatePair(text[units - 1], text[units]);
-    return text.substr(0, splitsPair ? units - 1 : units);
+    return WholeChars(text.substr(0, text.find(u'\0')), units);
 }
 
 // Only for people who read logs, so characters beyond ASCII are not worth a converter here.

@@ -1,28 +1,41 @@
 #pragma once
 
-#include <concepts>
+#include <cstddef>
 #include <cstdint>
 #include <string_view>
+#include <type_traits>
 #include <variant>
 
-/// One argument of formatted output. The format says how it is written; a format that does not fit the
-/// arguments it was given can never read anything else.
+/// One argument of formatted output. The format says how it is written; a format that does not fit its
+/// arguments writes nothing for them and can never read anything else.
 class FormatArg {
 public:
-    template <std::integral Integer>
-    FormatArg(Integer value) : value_(static_cast<int64_t>(value)) {}
-    FormatArg(double value) : value_(value) {}
-    FormatArg(std::u16string_view text) : value_(text) {}
-    FormatArg(const char16_t* text) : value_(text ? std::u16string_view(text) : std::u16string_view()) {}
-    /// In the thread's code page.
-    FormatArg(const char* text) : value_(text ? std::string_view(text) : std::string_view()) {}
+    /// The same bits for the signed and the unsigned conversions.
+    struct Integer {
+        int64_t asSigned;
+        uint64_t asUnsigned;
+    };
+    /// nullptr is a missing text.
+    using Value = std::variant<Integer, double, std::u16string_view, std::string_view, std::nullptr_t>;
 
-    const int64_t* AsInteger() const { return std::get_if<int64_t>(&value_); }
-    const double* AsDouble() const { return std::get_if<double>(&value_); }
-    /// A view without data stands for a null text.
-    const std::u16string_view* AsWide() const { return std::get_if<std::u16string_view>(&value_); }
-    const std::string_view* AsNarrow() const { return std::get_if<std::string_view>(&value_); }
+    template <class Number>
+    requires(std::is_integral_v<Number> || std::is_enum_v<Number>) FormatArg(Number number) {
+        using Signed = std::conditional_t<(sizeof(Number) > sizeof(int32_t)), int64_t, int32_t>;
+        value_ = Integer{static_cast<Signed>(number), static_cast<std::make_unsigned_t<Signed>>(number)};
+    }
+    FormatArg(double number) : value_(number) {}
+    FormatArg(std::u16string_view text) : value_(text) {}
+    FormatArg(const char16_t* text) {
+        if (text) value_ = std::u16string_view(text);
+    }
+    /// In the thread's code page.
+    FormatArg(const char* text) {
+        if (text) value_ = std::string_view(text);
+    }
+    explicit FormatArg(const void* address) : FormatArg(reinterpret_cast<uintptr_t>(address)) {}
+
+    const Value& Get() const { return value_; }
 
 private:
-    std::variant<int64_t, double, std::u16string_view, std::string_view> value_;
+    Value value_ = nullptr;
 };

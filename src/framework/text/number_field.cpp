@@ -115,9 +115,9 @@ std::u16string FormatDoubleLocale(double value, const NumberField& field) {
 
     const Decimal magnitude(std::abs(value));
     const int32_t precision = field.precision < 0 ? kDefaultPrecision : field.precision;
-    const bool capital = field.conversion == u'E' || field.conversion == u'G';
-    const bool general = field.conversion == u'g' || field.conversion == u'G';
-    if (field.conversion != u'f' && !(general && IsReadable(value, precision))) {
+    const bool capital = field.letter == u'E' || field.letter == u'G';
+    const bool general = field.letter == u'g' || field.letter == u'G';
+    if (field.letter != u'f' && !(general && IsReadable(value, precision))) {
         const auto number = WriteScientific(magnitude, precision, capital ? u'E' : u'e', *symbols);
         return Fill(sign, number, widthWithoutSign, false);
     }

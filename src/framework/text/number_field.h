@@ -5,10 +5,10 @@
 
 /// How formatted output writes one number.
 struct NumberField {
-    char16_t conversion = u'f';  ///< f, e, E, g or G
-    int32_t precision = -1;      ///< negative: not given
-    int32_t width = 0;           ///< of a whole number, the digits without the sign
-    bool zeros = false;          ///< fill the width with zeros
+    char16_t letter = u'f';  ///< f, e, E, g or G
+    int32_t precision = -1;  ///< negative: not given
+    int32_t width = 0;       ///< of a whole number, the digits without the sign
+    bool zeros = false;      ///< fill the width with zeros
 };
 
 // Both write the decimal separator and the signs of the thread's locale and no grouping. Empty without a text

@@ -99,7 +99,7 @@ const SNumberSymbols* GetDecimalSeparator() {
 std::u16string FormatDouble(double value) {
     const bool readable = std::abs(value) >= 0.001 && std::abs(value) < 1e10;
     std::u16string text =
-        FormatDoubleLocale(value, {.conversion = readable ? u'f' : u'e', .precision = kMostDecimals});
+        FormatDoubleLocale(value, {.letter = readable ? u'f' : u'e', .precision = kMostDecimals});
     StripTrailingZeros(text);
     return text;
 }

@@ -80,21 +80,16 @@ const char16_t* NextCharCluster(const char16_t* p, int32_t& error) {
 }
 
 void StrNCopy(char16_t* dest, std::u16string_view src, uint32_t n) {
-    size_t copied = 0;
-    while (copied < src.size()) {
-        const uint32_t units = CharUnits(src, copied);
-        if (copied + units > n) break;
-        for (uint32_t i = 0; i < units; ++i, ++copied)
-            dest[copied] = src[copied];
-    }
-    if (copied < n) dest[copied] = u'\0';
+    const std::u16string_view fits = WholeChars(src, n);
+    std::ranges::copy(fits, dest);
+    if (fits.size() < n) dest[fits.size()] = u'\0';
 }
 
 void StrCopyBounded(std::span<char16_t> dest, std::u16string_view src) {
     if (dest.empty()) return;
-    const auto room = static_cast<uint32_t>(dest.size() - 1);
-    StrNCopy(dest.data(), src, room);
-    dest[room] = u'\0';
+    const std::u16string_view fits = WholeChars(src, dest.size() - 1);
+    std::ranges::copy(fits, dest.begin());
+    dest[fits.size()] = u'\0';
 }
 
 void StrCopyChars(char16_t* dest, std::u16string_view src, uint32_t n) {

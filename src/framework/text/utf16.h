@@ -41,6 +41,13 @@ uint32_t CharCount(std::u16string_view text);
 /// Units spanned by the first n characters, at most the whole text.
 uint32_t CharsToUnits(std::u16string_view text, uint32_t n);
 
+/// The whole characters at the front of the text that fit into `units`.
+constexpr std::u16string_view WholeChars(std::u16string_view text, size_t units) {
+    if (text.size() <= units) return text;
+    const bool splitsPair = units > 0 && IsSurrogatePair(text[units - 1], text[units]);
+    return text.substr(0, splitsPair ? units - 1 : units);
+}
+
 /// Position of the first (last) one-unit character equal to `unit`, npos without one. Halves of a pair never
 /// match.
 size_t StrChr(std::u16string_view text, char16_t unit);
