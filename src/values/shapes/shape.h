@@ -11,7 +11,7 @@
 // double coordinates, which may be views of the former.
 
 /// Other values are carried and get no special treatment.
-enum class ShapeKind : uint32_t { point = 0, line = 1, area = 2 };
+enum class ShapeKind : uint32_t { point = 0, line = 1, area = 2, points = 3 };
 
 struct SPoint32 {
     int32_t x = 0;

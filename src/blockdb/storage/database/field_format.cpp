@@ -191,7 +191,7 @@ std::optional<ShapeKind> ShapeKindOf(uint32_t code) {
         case 50: return ShapeKind::line;
         case 51: return ShapeKind::area;
         case 52: return ShapeKind::point;
-        case 53: return ShapeKind{3};
+        case 53: return ShapeKind::points;
         default: return std::nullopt;
     }
 }

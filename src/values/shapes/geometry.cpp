@@ -1,0 +1,294 @@
+#include "values/shapes/geometry.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "values/shapes/shape.h"
+
+namespace {
+
+using Points = std::span<const SGeoPoint>;
+
+SGeoPoint operator-(SGeoPoint a, SGeoPoint b) {
+    return {a.x - b.x, a.y - b.y};
+}
+
+double Length(SGeoPoint vector) {
+    return std::hypot(vector.x, vector.y);
+}
+
+/// Whether two ranges, given by any of their ends first, have a value in common.
+bool RangesMeet(double a1, double a2, double b1, double b2) {
+    return std::min(a1, a2) <= std::max(b1, b2) && std::min(b1, b2) <= std::max(a1, a2);
+}
+
+bool Between(double value, double end1, double end2) {
+    return RangesMeet(value, value, end1, end2);
+}
+
+/// Whether a point of a segment's line lies on the segment.
+bool IsWithin(SGeoPoint point, SGeoPoint a, SGeoPoint b) {
+    if (a == b) return point == a;
+    return a.x == b.x ? Between(point.y, a.y, b.y) : Between(point.x, a.x, b.x);
+}
+
+bool CollinearSegmentsMeet(SGeoPoint p1, SGeoPoint p2, SGeoPoint q1, SGeoPoint q2) {
+    const bool isVertical = p1.x == p2.x && q1.x == q2.x;
+    return isVertical ? p1.x == q1.x && RangesMeet(p1.y, p2.y, q1.y, q2.y)
+                      : RangesMeet(p1.x, p2.x, q1.x, q2.x);
+}
+
+/// Whether `point` lies on the line through a and b, or is the point that both are.
+bool IsOnLine(SGeoPoint point, SGeoPoint a, SGeoPoint b) {
+    if (a == b) return point == a;
+    return (point.x - a.x) * (b.y - a.y) == (point.y - a.y) * (b.x - a.x);
+}
+
+bool SegmentsMeet(SGeoPoint p1, SGeoPoint p2, SGeoPoint q1, SGeoPoint q2) {
+    const SGeoPoint p = p2 - p1;
+    const SGeoPoint q = q2 - q1;
+    if (q.x * p.y - p.x * q.y != 0.0) return SegmentsCross(p1, p2, q1, q2);
+    const bool onOneLine = p1 == p2 ? IsOnLine(p1, q1, q2) : IsOnLine(q1, p1, p2);
+    return onOneLine && CollinearSegmentsMeet(p1, p2, q1, q2);
+}
+
+/// Calls `visit` with the ends of each edge of a ring, until it answers true.
+template <class Visit>
+bool AnyEdge(Points ring, Visit visit) {
+    for (size_t i = 0; i < ring.size(); ++i)
+        if (visit(ring[i], ring[i + 1 < ring.size() ? i + 1 : 0])) return true;
+    return false;
+}
+
+/// Where an edge passes a horizontal line; a vertex on the line exactly at itself.
+double CrossingX(SGeoPoint a, SGeoPoint b, double y) {
+    if (a.y == y) return a.x;
+    if (b.y == y) return b.x;
+    return a.x + (y - a.y) / (b.y - a.y) * (b.x - a.x);
+}
+
+/// +1 when an edge passes a horizontal line upwards, -1 downwards, else 0. The lower end of an edge belongs
+/// to it and the upper one does not, so a vertex on the line counts once where the ring passes through and
+/// not at all, or twice with opposite signs, where it only touches.
+int PassingDirection(SGeoPoint a, SGeoPoint b, double y) {
+    if (a.y <= y && y < b.y) return 1;
+    if (b.y <= y && y < a.y) return -1;
+    return 0;
+}
+
+bool IsOnEdge(SGeoPoint point, SGeoPoint a, SGeoPoint b) {
+    if (!Between(point.y, a.y, b.y)) return false;
+    return a.y == b.y ? Between(point.x, a.x, b.x) : CrossingX(a, b, point.y) == point.x;
+}
+
+SGeoExtent ExtentOf(Points points) {
+    SGeoExtent extent;
+    ExtendBounds(extent, points);
+    return extent;
+}
+
+// The search for a place inside an area
+
+struct Interval {
+    double from;
+    double to;
+};
+
+struct Area {
+    std::vector<SGeoPoint> points;
+    std::vector<uint32_t> partSizes;
+};
+
+std::optional<Area> ReadArea(const CShapeF64I& shape) {
+    Area area;
+    area.points.resize(shape.GetPointCount());
+    if (area.points.empty() || shape.ReadPoints(0, area.points) != area.points.size()) return std::nullopt;
+    area.partSizes.resize(shape.GetPartCount());
+    size_t total = 0;
+    for (uint32_t part = 0; part < area.partSizes.size(); ++part) {
+        if (!shape.GetPartSize(part, area.partSizes[part])) return std::nullopt;
+        total += area.partSizes[part];
+    }
+    return total <= area.points.size() ? std::optional(std::move(area)) : std::nullopt;
+}
+
+/// The stretches of a horizontal line that lie inside an area, from left to right. A line through a vertex
+/// has none: it may run along an edge, where inside and outside are one.
+std::vector<Interval> InsideIntervals(const Area& area, double y) {
+    constexpr uint32_t kLeastRing = 4;
+    struct Crossing {
+        double x;
+        int direction;
+    };
+    if (std::ranges::find(area.points, y, &SGeoPoint::y) != area.points.end()) return {};
+    std::vector<Crossing> crossings;
+    size_t start = 0;
+    for (const uint32_t size : area.partSizes) {
+        const Points ring = Points(area.points).subspan(start, size);
+        start += size;
+        if (size < kLeastRing) continue;
+        AnyEdge(ring, [&](SGeoPoint a, SGeoPoint b) {
+            if (const int direction = PassingDirection(a, b, y))
+                crossings.push_back({CrossingX(a, b, y), direction});
+            return false;
+        });
+    }
+    std::ranges::sort(crossings, {}, &Crossing::x);
+
+    std::vector<Interval> intervals;
+    int winding = 0;
+    for (size_t i = 0; i < crossings.size();) {
+        const double x = crossings[i].x;
+        const int before = winding;
+        for (; i < crossings.size() && crossings[i].x == x; ++i)
+            winding += crossings[i].direction;
+        if (before == 0 && winding != 0) intervals.push_back({x, x});
+        if (before != 0 && winding == 0) intervals.back().to = x;
+    }
+    return intervals;
+}
+
+struct Candidate {
+    SGeoPoint point{};
+    double clearance = 0.0;
+};
+
+}  // namespace
+
+bool SegmentsCross(SGeoPoint p1, SGeoPoint p2, SGeoPoint q1, SGeoPoint q2) {
+    if (!RangesMeet(p1.x, p2.x, q1.x, q2.x) || !RangesMeet(p1.y, p2.y, q1.y, q2.y)) return false;
+    const SGeoPoint p = p2 - p1;
+    const SGeoPoint q = q2 - q1;
+    const double denominator = q.x * p.y - p.x * q.y;
+    if (denominator == 0.0) return false;
+    if (p1 == q1 || p1 == q2 || p2 == q1 || p2 == q2) return true;
+    const double c1 = p1.x * p2.y - p1.y * p2.x;
+    const double c2 = q1.x * q2.y - q1.y * q2.x;
+    const SGeoPoint crossing{(c1 * q.x - c2 * p.x) / denominator, (c1 * q.y - c2 * p.y) / denominator};
+    return IsWithin(crossing, p1, p2) && IsWithin(crossing, q1, q2);
+}
+
+bool SegmentCrossesPolyline(SGeoPoint p1, SGeoPoint p2, Points points, bool closed) {
+    for (size_t i = 0; i + 1 < points.size(); ++i)
+        if (SegmentsMeet(p1, p2, points[i], points[i + 1])) return true;
+    return closed && !points.empty() && SegmentsMeet(p1, p2, points.back(), points.front());
+}
+
+bool PolylinesIntersect(Points a, Points b) {
+    return AnyEdge(a, [b](SGeoPoint p1, SGeoPoint p2) { return SegmentCrossesPolyline(p1, p2, b, true); });
+}
+
+double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint* nearest) {
+    const SGeoPoint segment = b - a;
+    const SGeoPoint offset = point - a;
+    const double squaredLength = segment.x * segment.x + segment.y * segment.y;
+    const double along =
+        squaredLength > 0.0
+            ? std::clamp((offset.x * segment.x + offset.y * segment.y) / squaredLength, 0.0, 1.0)
+            : 0.0;
+    const SGeoPoint foot = along == 1.0 ? b : SGeoPoint{a.x + along * segment.x, a.y + along * segment.y};
+    if (nearest) *nearest = foot;
+    return Length(point - foot);
+}
+
+std::optional<SNearestPoint> NearestPointOnPolyline(SGeoPoint point, Points polyline) {
+    if (polyline.size() < 2) return std::nullopt;
+    std::optional<SNearestPoint> best;
+    double length = 0.0;
+    double lengthToBest = 0.0;
+    for (size_t i = 0; i + 1 < polyline.size(); ++i) {
+        SGeoPoint foot;
+        const double distance = PointSegmentDistance(polyline[i], polyline[i + 1], point, &foot);
+        if (!best || distance < best->distance) {
+            best = {foot, 0.0, distance};
+            lengthToBest = length + Length(foot - polyline[i]);
+        }
+        length += Length(polyline[i + 1] - polyline[i]);
+    }
+    best->fraction = length > 0.0 ? std::min(lengthToBest / length, 1.0) : 0.0;
+    return best;
+}
+
+bool PointInRing(RingMode mode, Points ring, SGeoPoint point) {
+    if (ring.size() < 2) return !ring.empty() && ring[0] == point;
+    int winding = 0;
+    const bool onBoundary = AnyEdge(ring, [&](SGeoPoint a, SGeoPoint b) {
+        if (IsOnEdge(point, a, b)) return true;
+        const int direction = PassingDirection(a, b, point.y);
+        if (direction != 0 && CrossingX(a, b, point.y) < point.x) winding += direction;
+        return false;
+    });
+    if (onBoundary) return mode.withBoundary;
+    return mode.evenOdd ? winding % 2 != 0 : winding != 0;
+}
+
+bool ExtentsOverlap(const SGeoExtent& a, const SGeoExtent& b) {
+    return std::max(a.left, b.left) <= std::min(a.right, b.right) &&
+           std::max(a.bottom, b.bottom) <= std::min(a.top, b.top);
+}
+
+bool ExtentContains(const SGeoExtent& extent, SGeoPoint point) {
+    return extent.left <= point.x && point.x <= extent.right && extent.bottom <= point.y &&
+           point.y <= extent.top;
+}
+
+bool PointListExtentsOverlap(Points a, Points b) {
+    return ExtentsOverlap(ExtentOf(a), ExtentOf(b));
+}
+
+bool RingContainsPoints(RingMode mode, Points ring, Points points) {
+    const auto isFirst = [&](SGeoPoint point) { return point == ring[0]; };
+    if (ring.size() < 2) return !ring.empty() && std::ranges::all_of(points, isFirst);
+    if (!PointListExtentsOverlap(ring, points)) return false;
+    if (!PolylinesIntersect(ring, points)) return PointInRing(mode, ring, points[0]);
+    mode.withBoundary = true;
+    return std::ranges::all_of(points, [&](SGeoPoint point) { return PointInRing(mode, ring, point); });
+}
+
+bool RingsOverlap(RingMode mode, Points a, Points b) {
+    if (!PointListExtentsOverlap(a, b)) return false;
+    if (a.size() == 1) return PointInRing({true, mode.evenOdd}, b, a[0]);
+    return PolylinesIntersect(a, b) || PointInRing(mode, a, b[0]) || PointInRing(mode, b, a[0]);
+}
+
+// Lays 50 lines across the area in each direction and takes the crossing, inside the area on both of its
+// lines, that is farthest from the area's edge along them.
+std::optional<SGeoPoint> FindInteriorPoint(const CShapeF64I& shape) {
+    constexpr int kLines = 50;
+    SGeoExtent extent;
+    const std::optional<Area> area = ReadArea(shape);
+    if (!area || !shape.GetExtent(extent)) return std::nullopt;
+    Area turned = *area;
+    for (SGeoPoint& point : turned.points)
+        std::swap(point.x, point.y);
+
+    struct Horizontal {
+        double y;
+        Interval x;
+    };
+    std::vector<Horizontal> horizontals;
+    Candidate best;
+    Candidate longest{area->points[0], 0.0};  // for areas too thin for a crossing
+    const double rowHeight = (extent.top - extent.bottom) / kLines;
+    const double columnWidth = (extent.right - extent.left) / kLines;
+    for (int row = 0; row < kLines; ++row) {
+        const double y = extent.bottom + rowHeight / 2 + row * rowHeight;
+        for (const Interval x : InsideIntervals(*area, y)) {
+            horizontals.push_back({y, x});
+            if (x.to - x.from > longest.clearance) longest = {{(x.from + x.to) / 2, y}, x.to - x.from};
+        }
+    }
+    for (int column = 0; column < kLines; ++column) {
+        const double x = extent.left + columnWidth / 2 + column * columnWidth;
+        for (const Interval y : InsideIntervals(turned, x)) {
+            if (y.to - y.from > longest.clearance) longest = {{x, (y.from + y.to) / 2}, y.to - y.from};
+            for (const Horizontal& line : horizontals) {
+                const double clearance =
+                    std::min({x - line.x.from, line.x.to - x, line.y - y.from, y.to - line.y});
+                if (clearance > best.clearance) best = {{x, line.y}, clearance};
+            }
+        }
+    }
+    return best.clearance > 0.0 ? best.point : longest.point;
+}

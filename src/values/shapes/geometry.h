@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "framework/util/geo_extent.h"
+
+class CShapeF64I;
+
+// Predicates and measures of points in one plane, all exact: nothing is rounded to be equal. A ring is a run
+// of points whose last one is joined to the first, whether or not it repeats it.
+
+/// Which side of a ring counts as inside.
+struct RingMode {
+    bool withBoundary = false;
+    bool evenOdd = false;  ///< else every place that the ring winds around is inside
+};
+
+/// Whether two segments have one point in common. Parallel ones never do.
+bool SegmentsCross(SGeoPoint p1, SGeoPoint p2, SGeoPoint q1, SGeoPoint q2);
+/// Whether a segment meets a polyline, or a ring when it is closed. Here overlapping parallels count.
+bool SegmentCrossesPolyline(SGeoPoint p1, SGeoPoint p2, std::span<const SGeoPoint> points, bool closed);
+/// Whether two rings meet.
+bool PolylinesIntersect(std::span<const SGeoPoint> a, std::span<const SGeoPoint> b);
+
+double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint* nearest = nullptr);
+
+struct SNearestPoint {
+    SGeoPoint point;
+    double fraction = 0.0;  ///< of the polyline's length
+    double distance = 0.0;
+};
+/// None for fewer than two points.
+std::optional<SNearestPoint> NearestPointOnPolyline(SGeoPoint point, std::span<const SGeoPoint> polyline);
+
+bool PointInRing(RingMode mode, std::span<const SGeoPoint> ring, SGeoPoint point);
+/// Touching extents overlap.
+bool ExtentsOverlap(const SGeoExtent& a, const SGeoExtent& b);
+bool ExtentContains(const SGeoExtent& extent, SGeoPoint point);
+bool PointListExtentsOverlap(std::span<const SGeoPoint> a, std::span<const SGeoPoint> b);
+/// Whether all points lie in a ring. Their connections are not tested.
+bool RingContainsPoints(RingMode mode, std::span<const SGeoPoint> ring, std::span<const SGeoPoint> points);
+bool RingsOverlap(RingMode mode, std::span<const SGeoPoint> a, std::span<const SGeoPoint> b);
+
+/// A place well inside an area. None when the shape cannot be read.
+std::optional<SGeoPoint> FindInteriorPoint(const CShapeF64I& shape);

@@ -1,0 +1,170 @@
+#include "values/shapes/stored_shape.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+#include "values/shapes/geometry.h"
+
+bool CShape32I::GetLabelPoint(SPoint32& point) const {
+    if (GetKind() == ShapeKind::point) {
+        const std::span<const SPoint32> points = GetPart(0);
+        if (points.empty()) return false;
+        point = points[0];
+        return true;
+    }
+    SExtent32 extent;
+    if (!GetExtent(extent)) return false;
+    point = {static_cast<int32_t>((extent.minX + extent.endX) / 2),
+             static_cast<int32_t>((extent.minY + extent.endY) / 2)};
+    return true;
+}
+
+CShape32Im1::CShape32Im1(ShapeKind kind, std::span<const uint32_t> partSizes,
+                         std::span<const SPoint32> points)
+    : kind_(kind) {
+    for (const uint32_t size : partSizes) {
+        if (size > points.size()) ThrowNotSupportedException();
+        AddPart(points.first(size));
+        points = points.subspan(size);
+    }
+}
+
+CShape32Im1::CShape32Im1(const CShape32I& shape) : kind_(shape.GetKind()) {
+    for (uint32_t part = 0; part < shape.GetPartCount(); ++part)
+        AddPart(shape.GetPart(part));
+}
+
+void CShape32Im1::AddPart(std::span<const SPoint32> points) {
+    for (const SPoint32 point : points) {
+        const SExtent32 place{point.x, point.y, int64_t{point.x} + 1, int64_t{point.y} + 1};
+        if (points_.empty()) extent_ = place;
+        extent_ = {std::min(extent_.minX, place.minX), std::min(extent_.minY, place.minY),
+                   std::max(extent_.endX, place.endX), std::max(extent_.endY, place.endY)};
+        points_.push_back(point);
+    }
+    partEnds_.push_back(static_cast<uint32_t>(points_.size()));
+}
+
+bool CShape32Im1::GetExtent(SExtent32& extent) const {
+    if (points_.empty()) return false;
+    extent = extent_;
+    return true;
+}
+
+std::span<const SPoint32> CShape32Im1::GetPart(uint32_t part) const {
+    if (part >= partEnds_.size()) return {};
+    const uint32_t start = part == 0 ? 0 : partEnds_[part - 1];
+    return std::span(points_).subspan(start, partEnds_[part] - start);
+}
+
+void CStShpF64Im::Changed() {
+    extent_.reset();
+    labelPoint_.reset();
+}
+
+void CStShpF64Im::SetKind(ShapeKind kind) {
+    kind_ = kind;
+    Changed();
+}
+
+void CStShpF64Im::AddPart(std::span<const SGeoPoint> points) {
+    points_.insert(points_.end(), points.begin(), points.end());
+    partSizes_.push_back(static_cast<uint32_t>(points.size()));
+    Changed();
+}
+
+bool CStShpF64Im::GetExtent(SGeoExtent& extent) const {
+    if (!extent_) ExtendBounds(extent_.emplace(), points_);
+    extent = *extent_;
+    return true;
+}
+
+bool CStShpF64Im::GetLabelPoint(SGeoPoint& point) const {
+    if (!labelPoint_) labelPoint_ = FindLabelPoint();
+    if (labelPoint_) point = *labelPoint_;
+    return labelPoint_.has_value();
+}
+
+std::optional<SGeoPoint> CStShpF64Im::FindLabelPoint() const {
+    if (kind_ == ShapeKind::area) return FindInteriorPoint(*this);
+    if (kind_ != ShapeKind::line) {
+        SGeoExtent extent;
+        GetExtent(extent);
+        return SGeoPoint{(extent.left + extent.right) * 0.5, (extent.top + extent.bottom) * 0.5};
+    }
+    // The middle of the middle part.
+    const size_t part = partSizes_.size() / 2;
+    size_t start = 0;
+    for (size_t i = 0; i < part; ++i)
+        start += partSizes_[i];
+    const size_t size = part < partSizes_.size() ? partSizes_[part] : 0;
+    if (size == 0) return std::nullopt;
+    const SGeoPoint after = points_[start + size / 2];
+    if (size % 2 == 1) return after;
+    const SGeoPoint before = points_[start + size / 2 - 1];
+    return SGeoPoint{(before.x + after.x) * 0.5, (before.y + after.y) * 0.5};
+}
+
+bool CStShpF64Im::GetPartSize(uint32_t part, uint32_t& points) const {
+    if (part >= partSizes_.size()) return false;
+    points = partSizes_[part];
+    return true;
+}
+
+uint32_t CStShpF64Im::ReadPoints(uint32_t start, std::span<SGeoPoint> points) const {
+    if (start >= points_.size()) return 0;
+    const size_t count = std::min(points.size(), points_.size() - start);
+    std::copy_n(points_.begin() + start, count, points.begin());
+    return static_cast<uint32_t>(count);
+}
+
+void CShape32I2ShapeF64I::SetSource(CMyUnkPtr<CShape32I> source) {
+    source_ = std::move(source);
+    pointCount_ = 0;
+    for (uint32_t part = 0; part < GetPartCount(); ++part)
+        pointCount_ += static_cast<uint32_t>(source_->GetPart(part).size());
+}
+
+bool CShape32I2ShapeF64I::GetExtent(SGeoExtent& extent) const {
+    if (GetKind() == ShapeKind::point) {
+        SGeoPoint point;
+        if (!GetLabelPoint(point)) return false;
+        extent = {point.x, point.y, point.x, point.y};
+        return true;
+    }
+    SExtent32 source;
+    if (!source_ || !source_->GetExtent(source)) return false;
+    extent = {static_cast<double>(source.minX) * scale_ + origin_.x,
+              static_cast<double>(source.endY - 1) * scale_ + origin_.y,
+              static_cast<double>(source.endX - 1) * scale_ + origin_.x,
+              static_cast<double>(source.minY) * scale_ + origin_.y};
+    return !converter_ || converter_->ConvertExtent(extent);
+}
+
+bool CShape32I2ShapeF64I::GetLabelPoint(SGeoPoint& point) const {
+    SPoint32 source;
+    if (!source_ || !source_->GetLabelPoint(source)) return false;
+    point = Map(source);
+    return !converter_ || converter_->ConvertPoint(point);
+}
+
+bool CShape32I2ShapeF64I::GetPartSize(uint32_t part, uint32_t& points) const {
+    if (part >= GetPartCount()) return false;
+    points = static_cast<uint32_t>(source_->GetPart(part).size());
+    return true;
+}
+
+uint32_t CShape32I2ShapeF64I::ReadPoints(uint32_t start, std::span<SGeoPoint> points) const {
+    size_t read = 0;
+    size_t skip = start;
+    for (uint32_t part = 0; part < GetPartCount() && read < points.size(); ++part) {
+        std::span<const SPoint32> source = source_->GetPart(part);
+        source = source.subspan(std::min(skip, source.size()));
+        skip -= std::min(skip, source_->GetPart(part).size());
+        source = source.first(std::min(source.size(), points.size() - read));
+        for (const SPoint32 point : source)
+            points[read++] = Map(point);
+    }
+    if (converter_ && !converter_->ConvertPoints(points.first(read))) return 0;
+    return static_cast<uint32_t>(read);
+}
