@@ -55,7 +55,7 @@ int32_t StrCollate(std::u16string_view a, std::u16string_view b) {
 }
 
 bool IsWhiteSpace(char16_t unit) {
-    if (unit >= 0x1C && unit <= 0x1F) return false;
+    if (unit < 0x80) return unit == u' ' || (unit >= u'\t' && unit <= u'\r');
     return u_isspace(unit) || u_isWhitespace(unit);
 }
 

@@ -46,6 +46,13 @@ bool HasWord(std::u16string_view text, std::u16string_view word) {
     return false;
 }
 
+/// The text itself when it has no letter that could become another one, as codes mostly have not.
+std::u16string_view Capitals(std::u16string_view text, std::u16string& buffer) {
+    if (std::all_of(text.begin(), text.end(), [](char16_t unit) { return unit < u'a'; })) return text;
+    UpperCase(text, buffer);
+    return buffer;
+}
+
 bool ReadWholeNumber(std::u16string_view text, double& number) {
     size_t end = 0;
     number = StrToDouble(text, end);
@@ -84,7 +91,7 @@ bool CQueryOperI::SetParameter(uint32_t parameter, const CRDataType& value) {
         SField asField{.reading = fields_[comparison.field].reading};
         if (ReadValue(value, asField)) {
             comparison.value = asField.value;
-            comparison.text = std::move(asField.text);
+            comparison.text = asField.text;
             continue;
         }
         // A number in a text field is still a number, and the other way round.
@@ -98,7 +105,7 @@ bool CQueryOperI::SetParameter(uint32_t parameter, const CRDataType& value) {
 bool CQueryOperI::Test(XJ::CSTRecordI& record) {
     ++test_;
     uint32_t next = 0;
-    while (next < comparisons_.size()) {
+    while (next < kAccept) {
         const SComparison& comparison = comparisons_[next];
         next = Holds(comparison, record) ? comparison.ifTrue : comparison.ifFalse;
     }
@@ -106,30 +113,31 @@ bool CQueryOperI::Test(XJ::CSTRecordI& record) {
 }
 
 bool CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRecordI& record) {
-    if (comparison.check == Check::never) return false;
     const SField* field = Read(comparison.field, record);
     if (!field) return false;
-    const SField* other = comparison.otherField ? Read(*comparison.otherField, record) : nullptr;
-    if (comparison.otherField && !other) return false;
+    const SField* other = nullptr;
+    if (comparison.otherField && !(other = Read(*comparison.otherField, record))) return false;
+
+    const auto inOrder = [&](auto left, auto right) {
+        return comparison.check == Check::equal  ? left == right
+               : comparison.check == Check::less ? left < right
+                                                 : left > right;
+    };
     if (field->reading == Reading::number || field->reading == Reading::date)
-        return InOrder(comparison.check, field->value <=> (other ? other->value : comparison.value));
-    if (other) return InOrder(comparison.check, StrCollate(field->text, other->text) <=> 0);
+        return inOrder(field->value, other ? other->value : comparison.value);
+    if (other) return inOrder(StrCollate(field->text, other->text), 0);
 
     const std::u16string& value = comparison.text;
     switch (comparison.check) {
         case Check::begins: return field->text.starts_with(value);
-        case Check::contains: return !value.empty() && field->text.find(value) != value.npos;
+        case Check::contains: return !value.empty() && field->text.find(value) != field->text.npos;
         case Check::containsWord: return HasWord(field->text, value);
         case Check::empty: return field->text.empty();
         default:
-            return InOrder(comparison.check, StrCmpNoCase(field->text, value) <=> 0) ||
+            return inOrder(StrCmpNoCase(field->text, value), 0) ||
                    (!comparison.pattern.empty() &&
                     MatchWildcards(field->text, comparison.pattern, kWildcards));
     }
-}
-
-bool CQueryOperI::InOrder(Check check, std::partial_ordering order) {
-    return check == Check::equal ? order == 0 : check == Check::less ? order < 0 : order > 0;
 }
 
 const CQueryOperI::SField* CQueryOperI::Read(uint32_t index, XJ::CSTRecordI& record) {
@@ -155,12 +163,13 @@ bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
         }
         case Reading::text: {
             const auto* text = value.Get<CMyString>();
-            if (text) UpperCase(StrTrim(*text), field.text);
+            if (text) field.text = Capitals(StrTrim(*text), field.capitals);
             return text != nullptr;
         }
         case Reading::anyText: {
             const std::optional<std::u16string> text = ValueToText(value);
-            if (text) UpperCase(StrTrim(*text), field.text);
+            if (text) UpperCase(StrTrim(*text), field.capitals);
+            field.text = field.capitals;
             return text.has_value();
         }
     }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <compare>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -67,10 +66,11 @@ private:
         uint64_t lastTest = 0;
         bool known = false;
         double value = 0.0;
-        std::u16string text{};  ///< in capitals, without white space at its ends
+        std::u16string_view text{};  ///< in capitals, without white space at its ends
+        std::u16string capitals{};   ///< holds the text where the record has it in small letters
     };
 
-    enum class Check : uint8_t { never, equal, less, greater, begins, contains, containsWord, empty };
+    enum class Check : uint8_t { equal, less, greater, begins, contains, containsWord, empty };
     /// A comparison and where to go on after it. All that joins comparisons, NOT included, lies in the
     /// targets.
     struct SComparison {
@@ -93,7 +93,6 @@ private:
     /// Null when the record does not give the field as it should be read.
     const SField* Read(uint32_t field, XJ::CSTRecordI& record);
     static bool ReadValue(const CRDataType& value, SField& field);
-    static bool InOrder(Check check, std::partial_ordering order);
 
     std::vector<uint32_t> fieldNumbers_;
     std::vector<SField> fields_;

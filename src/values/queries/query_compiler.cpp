@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -147,13 +148,21 @@ private:
     }
 
     uint32_t CompareList(const SQueryItem& item) {
+        const bool texts = item.field->kind == QueryKind::text;
         std::optional<uint32_t> list;
         for (size_t i = 0; i < item.values.size(); ++i) {
-            if (item.values[i].text.empty() && !item.values[i].parameter) continue;
+            const SQueryValue& value = item.values[i];
+            if (value.text.empty() && !value.parameter) continue;
+            Require(texts || value.parameter || !StrTrim(value.text).empty());
             const uint32_t element = Compare(item, Check::equal, i);
             list = list ? Add(Join::either, *list, element) : element;
         }
-        return list ? *list : Add({.check = Check::never});
+        if (list) return *list;
+        // Nothing is greater than infinity, and no text contains an empty one.
+        const Check never = texts ? Check::contains : Check::greater;
+        return Add({.check = never,
+                    .field = Field(*item.field, ReadingFor(item, never)),
+                    .value = std::numeric_limits<double>::infinity()});
     }
 
     uint32_t Compare(const SQueryItem& item, Check check, size_t index) {

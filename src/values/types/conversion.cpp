@@ -73,14 +73,13 @@ std::optional<std::u16string> ValueToText(const CRDataType& value) {
 }
 
 std::optional<double> ValueToDouble(const CRDataType& value) {
-    using Number = std::optional<double>;
-    return value.Visit(Overloaded{
-        [](double number) -> Number { return number; },
-        [](int32_t number) -> Number { return number; },
-        [](uint32_t number) -> Number { return number; },
-        [](const SFixedPoint& number) -> Number { return number.ToDouble(); },
-        [](const auto&) -> Number { return std::nullopt; },
-    });
+    switch (value.GetType()) {
+        case CRDataType::FLOAT64: return *value.Get<double>();
+        case CRDataType::INT32: return *value.Get<int32_t>();
+        case CRDataType::UINT32: return *value.Get<uint32_t>();
+        case CRDataType::FixedPt: return value.Get<SFixedPoint>()->ToDouble();
+        default: return std::nullopt;
+    }
 }
 
 std::optional<SDate> ParseDateValue(std::u16string_view text) {
