@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstdint>
+
+#include "framework/object/progress.h"
+
+/// Asked again and again by long operations.
+class CGenericBrkI {
+public:
+    virtual bool ShouldStop() = 0;
+
+protected:
+    ~CGenericBrkI() = default;
+};
+
+/// What a caller hands to a long operation to hear from it and to stop it.
+class CUIPacketType {
+public:
+    virtual ~CUIPacketType() = default;
+
+    /// A number that the host knows its window by; 0 without one.
+    virtual uint32_t GetWindow() const = 0;
+    virtual XJ::CProgressCollI& GetProgressColl() = 0;
+    virtual XJ::CStatusTxtCollI& GetStatusColl() = 0;
+    virtual CGenericBrkI& GetBreaker() = 0;
+
+    // Calls may nest.
+    virtual void BeginBusy() = 0;
+    /// False when it was not busy.
+    virtual bool EndBusy() = 0;
+};
+
+/// For callers who want to hear nothing.
+class CW32UICntxNull : public CUIPacketType {
+public:
+    uint32_t GetWindow() const override { return 0; }
+    XJ::CProgressCollI& GetProgressColl() override { return progress_; }
+    XJ::CStatusTxtCollI& GetStatusColl() override { return status_; }
+    CGenericBrkI& GetBreaker() override { return breaker_; }
+    void BeginBusy() override { ++busy_; }
+    bool EndBusy() override { return busy_ > 0 && busy_-- > 0; }
+
+private:
+    class NoStatus final : public XJ::CStatusTxtCollI {
+        void SetText(std::u16string_view) override {}
+    };
+    class NeverStop final : public CGenericBrkI {
+        bool ShouldStop() override { return false; }
+    };
+
+    CNullProgressColl progress_;
+    NoStatus status_;
+    NeverStop breaker_;
+    uint32_t busy_ = 0;
+};
+
+/// A context for an operation of several steps: each step believes to have the caller's progress for itself
+/// and moves only its part of it.
+class CUIMultipartPacketType final : public CUIPacketType, private XJ::CProgressCollI {
+public:
+    explicit CUIMultipartPacketType(CUIPacketType& outer) : outer_(outer) {}
+
+    /// Opens one indicator of the caller's and divides it. False when the caller refuses it or the weights
+    /// are refused.
+    bool Start(std::span<const uint32_t> weights) {
+        isAttached_ = parts_.AttachToCollection(outer_.GetProgressColl()) && parts_.SetParts(weights);
+        return isAttached_;
+    }
+    /// Indicators made from now on belong to the next part; the last one stays.
+    void NextPart() {
+        if (part_ + 1 < parts_.GetPartCount()) ++part_;
+    }
+    void Detach() {
+        parts_.Done();
+        isAttached_ = false;
+    }
+
+    uint32_t GetWindow() const override { return outer_.GetWindow(); }
+    XJ::CProgressCollI& GetProgressColl() override { return *this; }
+    XJ::CStatusTxtCollI& GetStatusColl() override { return outer_.GetStatusColl(); }
+    CGenericBrkI& GetBreaker() override { return outer_.GetBreaker(); }
+    void BeginBusy() override { outer_.BeginBusy(); }
+    bool EndBusy() override { return outer_.EndBusy(); }
+
+private:
+    std::unique_ptr<XJ::CProgressIndI> CreateIndicator(std::u16string_view text, uint32_t low, uint32_t high,
+                                                       uint32_t step) override {
+        return isAttached_ ? parts_.CreatePartIndicator(part_, text, low, high, step)
+                           : outer_.GetProgressColl().CreateIndicator(text, low, high, step);
+    }
+
+    CUIPacketType& outer_;
+    COneProgressCollIm parts_;
+    bool isAttached_ = false;
+    uint32_t part_ = 0;
+};
