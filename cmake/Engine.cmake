@@ -15,10 +15,23 @@ set(ENGINE_PRECOMPILED
     <algorithm> <array> <atomic> <cmath> <cstdint> <cstring> <functional> <limits> <memory> <mutex> <optional>
     <span> <string> <string_view> <unordered_map> <utility> <variant> <vector>)
 
+# The sources below the current folder, without those of folders that are targets of their own.
+function(engine_sources result)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+    file(GLOB_RECURSE targets CONFIGURE_DEPENDS CMakeLists.txt)
+    foreach(target IN LISTS targets)
+        get_filename_component(folder ${target} DIRECTORY)
+        if(NOT folder STREQUAL CMAKE_CURRENT_SOURCE_DIR)
+            list(FILTER sources EXCLUDE REGEX "^${folder}/")
+        endif()
+    endforeach()
+    set(${result} ${sources} PARENT_SCOPE)
+endfunction()
+
 # engine_library(<name> [SHARED] [USES <library>...]): the library of the current folder.
 function(engine_library name)
     cmake_parse_arguments(ARG "SHARED" "" "USES" ${ARGN})
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+    engine_sources(sources)
     if(ARG_SHARED)
         add_library(${name} SHARED ${sources})
     else()
@@ -33,7 +46,7 @@ endfunction()
 # engine_tests(<name> [USES <library>...]): the test program of the current folder, one entry for ctest.
 function(engine_tests name)
     cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+    engine_sources(sources)
     add_executable(${name} ${sources})
     target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
     target_link_libraries(${name} PRIVATE ${ARG_USES} test_support engine_flags)
@@ -44,7 +57,7 @@ endfunction()
 # engine_benchmarks(<name> [USES <library>...]): the benchmark program of the current folder.
 function(engine_benchmarks name)
     cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+    engine_sources(sources)
     add_executable(${name} ${sources})
     target_link_libraries(${name} PRIVATE ${ARG_USES} benchmark::benchmark_main engine_flags)
 endfunction()
