@@ -52,7 +52,6 @@ public:
 
     void DecodeVariable(CCompStream& stream, uint32_t width, std::vector<std::byte>& values,
                         std::span<uint32_t> ends) override {
-        values.clear();
         for (uint32_t& end : ends) {
             const std::span<const std::byte> value = Next(stream, width);
             AllocationSize(uint64_t{values.size()} + value.size());

@@ -28,11 +28,11 @@ public:
     virtual SDecodedValue Decode(CCompStream& stream) = 0;
     void Skip(CCompStream& stream) { Decode(stream); }
 
-    // Whole columns. A value that is longer than `width` is refused as a stream over-run.
+    // Many values at once. One that is longer than `width` is refused as a stream over-run.
 
     /// Each value in a field of `width` bytes.
     virtual void DecodeFixed(CCompStream& stream, uint32_t width, std::span<std::byte> fields) = 0;
-    /// The values one after another, with the position where each ends.
+    /// Appended to `values` one after another, with the position where each ends.
     virtual void DecodeVariable(CCompStream& stream, uint32_t width, std::vector<std::byte>& values,
                                 std::span<uint32_t> ends) = 0;
 };
