@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
 #include "records.h"
-#include "values/expressions/rec_test.h"
 #include "values/queries/query.h"
 
 // A filter runs once for every street of a network. It may cost three times as much as the same test written

@@ -161,6 +161,23 @@ TEST(FormulaParser, HasNothingToRunAfterARefusedText) {
     EXPECT_EQ(parser.Evaluate(), std::nullopt);
 }
 
+TEST(FormulaParser, GivesTheResultsOfAGeneratorOneByOne) {
+    class Keys : public CFormulaParser {
+        SOperandValue EvalFunction(const CToken&, Operands arguments) override {
+            const SOperandValue result = arguments[next_++];
+            moreResults_ = next_ < arguments.size();
+            return result;
+        }
+        size_t next_ = 0;
+    };
+    Keys keys;
+    ASSERT_TRUE(keys.Parse(u"Combine(1, 2, 3) * 10"));
+    EXPECT_EQ(keys.Evaluate(), 10);
+    EXPECT_EQ(keys.EvaluateNext(), 20);
+    EXPECT_EQ(keys.EvaluateNext(), 30);
+    EXPECT_EQ(keys.EvaluateNext(), std::nullopt);
+}
+
 TEST(DateSeconds, CarriesWhatTheCalendarDoesNotHave) {
     EXPECT_EQ(DateSeconds(1970, 1, 1), 0);
     EXPECT_EQ(DateSeconds(1969, 12, 31), -kSecondsPerDay);

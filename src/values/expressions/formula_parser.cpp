@@ -1,6 +1,5 @@
 #include "values/expressions/formula_parser.h"
 
-#include <limits>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -97,6 +96,15 @@ bool CFormulaParser::SName::SetValue(const CRDataType& typed) {
 
 std::optional<int64_t> CFormulaParser::Evaluate() {
     moreResults_ = false;
+    return Result();
+}
+
+std::optional<int64_t> CFormulaParser::EvaluateNext() {
+    if (!moreResults_) return std::nullopt;
+    return Result();
+}
+
+std::optional<int64_t> CFormulaParser::Result() {
     const std::optional<SOperandValue> result = Run();
     if (!result) return std::nullopt;
     switch (result->type) {
@@ -120,20 +128,19 @@ std::optional<SOperandValue> CFormulaParser::Run() {
 }
 
 void CFormulaParser::Step(const CToken& token) {
-    SOperandValue value = token.value;
-    if (token.op == Op::field || token.op == Op::parameter) {
-        const SName& name = (token.op == Op::field ? fields_ : parameters_)[token.name];
-        value = name.value;
-        value.text = name.text;
-        value.source = &token;
-    } else if (const size_t count = OperandCount(token); count > 0 || token.op == Op::function) {
-        value = Operate(token, Operands(stack_).last(count));
+    const size_t count = OperandCount(token);
+    if (count > 0 || token.op == Op::function) {
+        const SOperandValue result = Operate(token, Operands(stack_).last(count));
         stack_.resize(stack_.size() - count);
-    } else {
-        value.text = token.text;
-        value.source = &token;
+        stack_.push_back(result);
+        return;
     }
-    stack_.push_back(value);
+    const SName* name = token.op == Op::field       ? &fields_[token.name]
+                        : token.op == Op::parameter ? &parameters_[token.name]
+                                                    : nullptr;
+    SOperandValue& operand = stack_.emplace_back(name ? name->value : token.value);
+    if (operand.type == ValueType::text) operand.text = name ? name->text : token.text;
+    operand.source = &token;
 }
 
 SOperandValue CFormulaParser::Operate(const CToken& token, Operands operands) {
@@ -187,8 +194,8 @@ SOperandValue CFormulaParser::EvalCompare(const CToken& token, Operands operands
     return SOperandValue::Truth(false);
 }
 
-SOperandValue CFormulaParser::EvalFunction(const CToken& token, Operands) {
-    return {.type = token.value.type};
+SOperandValue CFormulaParser::EvalFunction(const CToken&, Operands) {
+    return SOperandValue::Integer(0);
 }
 
 }  // namespace QFormulaParser

@@ -69,6 +69,7 @@ protected:
     bool moreResults_ = false;          ///< set by a function that has further results to give
 
 private:
+    std::optional<int64_t> Result();
     void Step(const CToken& token);
     SOperandValue Operate(const CToken& token, Operands operands);
 

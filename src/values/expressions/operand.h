@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <string_view>
 
 namespace QFormulaParser {
@@ -19,8 +18,8 @@ enum class ValueType : uint8_t {
     date,
 };
 
-/// The value of one operand while an expression runs. It owns nothing: texts and bytes belong to the program,
-/// to the names of the expression or to the evaluation that computed them.
+/// The value of one operand while an expression runs. It owns nothing: texts belong to the program, to the
+/// names of the expression or to the evaluation that computed them.
 struct SOperandValue {
     static SOperandValue Integer(int64_t value) { return {.type = ValueType::integer, .integer = value}; }
     static SOperandValue Real(double value) { return {.type = ValueType::real, .real = value}; }
@@ -39,8 +38,7 @@ struct SOperandValue {
     bool null = false;
     int64_t integer = 0;  ///< also a truth (0 or 1) and a date (seconds since 1970 on the local clock)
     double real = 0.0;
-    std::u16string_view text{};
-    std::span<const uint8_t> bytes{};
+    std::u16string_view text{};      ///< also bytes, one in each unit
     const CToken* source = nullptr;  ///< the name or constant that this is the value of; null once computed
 };
 

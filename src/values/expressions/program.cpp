@@ -14,8 +14,9 @@ class ProgramBuilder {
 public:
     std::vector<CToken> Build(std::vector<CToken> tokens) {
         for (size_t i = 0; i < tokens.size(); ++i) {
+            const bool call = tokens[i].op == Op::function;
             if (!Take(tokens[i])) return {};
-            if (tokens[i].op == Op::function) ++i;  // its parenthesis; the tokenizer has seen to it
+            i += call;  // the tokenizer has seen to its parenthesis
         }
         if (levels_.size() > 1 || !EndsLevel()) return {};
         if (!LeavesOneValue()) return {};
@@ -57,9 +58,8 @@ private:
 
     bool Close() {
         if (levels_.size() == 1) return false;
-        const bool call = operators_.back().op == Op::function;
-        const bool emptyCall =
-            call && levels_.back().arguments == 0 && program_.size() == levels_.back().start;
+        const bool emptyCall = operators_.back().op == Op::function && levels_.back().arguments == 0 &&
+                               program_.size() == levels_.back().start;
         if (!emptyCall && !EndsLevel()) return false;
         CToken opener = std::move(operators_.back());
         operators_.pop_back();

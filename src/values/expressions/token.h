@@ -120,7 +120,7 @@ struct CToken {
     uint32_t argumentCount = 0;  ///< of a function in a program; what IN tests is not counted
     uint32_t name = 0;           ///< of a field or parameter: its position among the names
     std::u16string text;         ///< as written; a constant without its quotes and escapes
-    SOperandValue value;         ///< of a constant; a function's tells the type of its result
+    SOperandValue value;         ///< of a constant; the text of one stands in `text`
 
     /// IN and NOT IN follow the operand that they test; other functions are operands themselves.
     bool TakesList() const {

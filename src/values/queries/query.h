@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "values/types/field_type.h"
+#include "values/queries/query_fields.h"
 
 namespace XJ {
 class CSTRecordI;
@@ -21,16 +21,6 @@ class CSTRecordI;
 // BEGIN, CONTAIN, CONTAIN_WORD, NOT_CONTAIN, ISEMPTY, NOTEMPTY, BETWEEN, NOT_BETWEEN and IN. They are joined
 // by NOT, then AND and NOT_AND ("and not"), then OR and NOT_OR; equal ones group from the right. Texts
 // compare without regard to letter case, and in "=" and IN a value's "*" and "?" are wildcards.
-
-/// How a field is compared.
-enum class QueryKind : uint32_t { number, text, date, other };
-
-/// A field that a query text may name.
-struct SQueryField {
-    std::u16string name;
-    uint32_t number = 0;  ///< by which its table knows it
-    QueryKind kind = QueryKind::other;
-};
 
 /// A compiled condition. It belongs to one thread at a time: it keeps what it reads of a record.
 class CQueryOperI {
