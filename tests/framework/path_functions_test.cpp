@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/object/error.h"
+#include "support/temporary_folder.h"
+
 namespace {
 
 TEST(PathFunctions, ReplaceTheExtensionOfTheNameAlone) {
@@ -18,6 +21,49 @@ TEST(PathFunctions, ReplaceTheExtensionOfTheNameAlone) {
     };
     for (const auto& [path, replaced] : cases)
         EXPECT_EQ(ReplaceExtension(path, u".prj"), replaced);
+}
+
+TEST(PathFunctions, ReferencesClimbFromTheirFolder) {
+    const struct {
+        std::u16string_view folder, relative, path;
+    } cases[] = {
+        {u"C:\\a\\b", u"x", u"C:\\a\\b\\x"},
+        {u"C:\\a\\b", u"..\\..\\x", u"C:\\x"},
+        {u"C:\\a", u"..\\..\\x", u"C:\\..\\x"},
+        {u"C:\\a", u".\\x", u"C:\\a\\.\\x"},
+    };
+    for (const auto& [folder, relative, path] : cases)
+        EXPECT_EQ(CombineRelativePath(folder, relative), path);
+    EXPECT_EQ(CombineRelativePath(std::u16string(200, u'a'), std::u16string(60, u'b')), std::nullopt);
+}
+
+TEST(PathFunctions, KnowRoots) {
+    const struct {
+        std::u16string_view path, root;
+    } cases[] = {
+        {u"C:\\a\\b", u"C:\\"},   {u"C:x", u""},
+        {u"\\\\srv\\share", u""}, {u"\\\\srv\\share\\x", u"\\\\srv\\share\\"},
+        {u"a\\b", u""},           {u"\\a", u""},
+    };
+    for (const auto& [path, root] : cases)
+        EXPECT_EQ(GetPathRoot(path), root);
+}
+
+TEST(PathFunctions, ResolveWhatADescriptorRefersTo) {
+    const TemporaryFolder folder;
+    const std::u16string table = folder.Write("data/x.dbf", "x");
+    const std::u16string descriptor = folder.Path("net/city.rs");
+    EXPECT_EQ(ResolveExistingPath(u"../data/x.dbf", descriptor), table);
+    EXPECT_EQ(ResolveExistingPath(table, descriptor), table);
+    EXPECT_THROW(ResolveExistingPath(u"C:x.dbf", descriptor), CNotSupportedException);
+    EXPECT_THROW(ResolveExistingPath(std::u16string(260, u'a'), descriptor), CMemoryException);
+    try {
+        ResolveExistingPath(u"y.dbf", descriptor);
+        FAIL() << "there is no such file";
+    } catch (const CXJExceptionEx& error) {
+        EXPECT_EQ(error.code, -14);
+        EXPECT_EQ(error.source, folder.Path("net/y.dbf"));
+    }
 }
 
 }  // namespace

@@ -1,11 +1,42 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
+// Paths are Windows text: `\` between names, a drive letter or `\\server\share` in front. Stored texts may
+// also have
+// `/`, which NormalizeSlashes turns. No path has more than kMostPathUnits.
+
+inline constexpr size_t kMostPathUnits = 260;
+
 /// What stands behind the last separator of a path. A separator at the end belongs to the name.
 std::u16string_view GetFileName(std::u16string_view path);
-
-/// The path with `extension` in place of everything from the first "." of the file name on. Companion files
-/// of "city.north.rni" are named after "city".
+/// The file name up to its first ".": companion files of "city.north.rni" are named after "city".
+std::u16string_view GetFileTitle(std::u16string_view path);
+/// The path up to its file name, with the `\` at the end.
+std::u16string_view GetFolder(std::u16string_view path);
+/// The path with `extension` in place of everything from the first "." of the file name on.
 std::u16string ReplaceExtension(std::u16string_view path, std::u16string_view extension);
+
+std::u16string NormalizeSlashes(std::u16string_view path);
+std::u16string_view WithoutTrailingBackslash(std::u16string_view path);
+std::u16string WithTrailingBackslash(std::u16string_view path);
+
+std::u16string CombinePath(std::u16string_view folder, std::u16string_view name);
+/// The same for references such as `..\maps\x.prj`: each `..\` in front leaves one folder. None when the
+/// result is too long.
+std::optional<std::u16string> CombineRelativePath(std::u16string_view folder, std::u16string_view relative);
+
+/// `C:\` or `\\server\share\`; empty when the path has no root.
+std::u16string_view GetPathRoot(std::u16string_view path);
+/// The folder of the running program, with `\` at the end.
+std::optional<std::u16string> GetApplicationFolder();
+
+/// The file that a descriptor refers to: as it is with a root, else from the folder of the descriptor.
+/// CNotSupportedException for a text that is no path, code -14 with the path when there is no such file.
+std::u16string ResolveExistingPath(std::u16string_view path, std::u16string_view descriptor);
+
+/// None when the file cannot be examined or its size does not fit.
+std::optional<uint32_t> GetFileSize32(std::u16string_view path);

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr size_t kMostPathUnits = 260;
-
 /// A file that cannot be opened counts as absent.
 std::unique_ptr<CCompStream> OpenIfThere(std::u16string_view path) {
     std::unique_ptr<CCompStream> stream;
