@@ -1,7 +1,6 @@
 #include "platform/date_text.h"
 
 #include <algorithm>
-#include <array>
 #include <chrono>
 #include <optional>
 #include <vector>
@@ -10,6 +9,7 @@
 #include <unicode/udat.h>
 #include <unicode/ustring.h>
 
+#include "platform/icu_text.h"
 #include "platform/local_time.h"
 
 namespace platform {
@@ -81,17 +81,15 @@ private:
 
     static std::u16string Symbol(const icu::LocalUDateFormatPointer& format, UDateFormatSymbolType type,
                                  int32_t index) {
-        UErrorCode status = U_ZERO_ERROR;
-        std::array<char16_t, 128> text{};
-        udat_getSymbols(format.getAlias(), type, index, text.data(), text.size() - 1, &status);
-        return text.data();
+        return WrittenByIcu([&](char16_t* text, int32_t room, UErrorCode* status) {
+            return udat_getSymbols(format.getAlias(), type, index, text, room, status);
+        });
     }
 
     static std::u16string Pattern(const icu::LocalUDateFormatPointer& format) {
-        UErrorCode status = U_ZERO_ERROR;
-        std::array<char16_t, 128> text{};
-        udat_toPattern(format.getAlias(), false, text.data(), text.size() - 1, &status);
-        return text.data();
+        return WrittenByIcu([&](char16_t* text, int32_t room, UErrorCode* status) {
+            return udat_toPattern(format.getAlias(), false, text, room, status);
+        });
     }
 
     static bool StartsWith(std::u16string_view text, std::u16string_view phrase) {

@@ -23,7 +23,7 @@ std::u16string ReadPrjFileText(std::u16string_view path) {
     if (bytes.size() > kLongestFile) ThrowStreamOverrun();
     for (char& byte : bytes)
         if (byte == '\0') byte = ' ';
-    return CStlocConv().Decode(bytes);
+    return CStlocConv().ToUnicode(bytes);
 }
 
 [[noreturn]] void ThrowUnexpected() {

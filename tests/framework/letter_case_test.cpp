@@ -4,10 +4,24 @@
 
 #include "support/in_locale.h"
 
-TEST(LetterCase, FollowsTheLocaleInPlainTextsToo) {
+namespace {
+
+TEST(LetterCase, FollowsTheLocale) {
     std::u16string upper = u"something longer that was here before";
     UpperCase(u"Straße", upper);
     EXPECT_EQ(upper, u"STRASSE");
     EXPECT_EQ(UpperCase(u"big {i}"), u"BIG {I}");
+    EXPECT_EQ(UpperCase(std::u16string(50, u'ß')), std::u16string(100, u'S'));
+    EXPECT_EQ(LowerCase(u"ÉTÉ"), u"été");
+    EXPECT_EQ(TitleCase(u"new YORK city"), u"New York City");
     InLocale("tr_TR", [] { EXPECT_EQ(UpperCase(u"big {i}"), u"BİG {İ}"); });
 }
+
+TEST(LetterCase, NamesIgnoreTheLocale) {
+    InLocale("tr_TR", [] {
+        EXPECT_EQ(UpperInvariant(u"fieldsdesc é"), u"FIELDSDESC É");
+        EXPECT_EQ(LowerInvariant(u"FIELDS"), u"fields");
+    });
+}
+
+}  // namespace

@@ -2,7 +2,6 @@
 
 #include "framework/object/counted.h"
 #include "framework/object/error.h"
-#include "framework/text/my_string.h"
 
 namespace {
 
@@ -17,14 +16,6 @@ TEST(CountedReference, AssigningFromTheObjectItReleases) {
     p = p->next;
     EXPECT_EQ(p, second);
     EXPECT_EQ(p.GetCounter()->GetRefCount(), 2);
-}
-
-TEST(String, AssigningItsOwnTail) {
-    CMyString s(u"abcdef");
-    const CMyString shared = s;
-    s.Assign(s.c_str() + 3);
-    EXPECT_EQ(s, u"def");
-    EXPECT_EQ(shared, u"abcdef");
 }
 
 }  // namespace

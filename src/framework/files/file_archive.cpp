@@ -61,5 +61,5 @@ CMyString ReadTextToString(XJ::CCoreLoadArcI& source) {
     const bool isUtf8 = bytes.starts_with(kUtf8Mark);
     CStlocConv converter;
     converter.SetCodePage(isUtf8 ? "utf-8" : "windows-1252");
-    return converter.Decode(std::string_view(bytes).substr(isUtf8 ? kUtf8Mark.size() : 0));
+    return converter.ToUnicode(std::string_view(bytes).substr(isUtf8 ? kUtf8Mark.size() : 0)).c_str();
 }

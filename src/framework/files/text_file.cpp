@@ -20,9 +20,7 @@ const std::array<char16_t, 256>& Latin1Units() {
         std::array<char16_t, 256> table{};
         for (size_t i = 0; i < table.size(); ++i) {
             const auto byte = static_cast<char>(i);
-            std::array<char16_t, 2> unit{};
-            converter.ToUnicode(unit, {&byte, 1});
-            table[i] = unit[0];
+            table[i] = converter.ToUnicode({&byte, 1}).front();
         }
         return table;
     }();
@@ -157,9 +155,6 @@ void CStStdioFile::WriteString(std::u16string_view text) {
     }
     CStlocConv converter;
     converter.SetCodePage(isUtf8_ ? "utf-8" : "cp1252");
-    uint32_t length = 0;
-    converter.GetBytesLength(lines, length);
-    std::string bytes(length + 1, '\0');
-    converter.FromUnicode(bytes, lines);
-    file_->Write(bytes.data(), length);
+    const std::string bytes = converter.FromUnicode(lines);
+    file_->Write(bytes.data(), static_cast<uint32_t>(bytes.size()));
 }

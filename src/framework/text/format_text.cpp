@@ -47,7 +47,7 @@ std::u16string WriteCharacter(uint64_t character, const Conversion& conversion) 
     if (conversion.prefix == u'l' || (wideLetter && conversion.prefix != u'h'))
         return std::u16string(1, static_cast<char16_t>(character));
     const char byte = static_cast<char>(character);
-    return CStlocConv().Decode({&byte, 1});
+    return CStlocConv().ToUnicode({&byte, 1});
 }
 
 std::u16string WriteNumber(FormatArg::Integer number, const Conversion& conversion) {
@@ -76,7 +76,7 @@ std::u16string Write(const FormatArg::Value& value, const Conversion& conversion
         if (std::holds_alternative<std::nullptr_t>(value)) return WriteText(u"(null)", conversion);
         if (const auto* text = std::get_if<std::u16string_view>(&value)) return WriteText(*text, conversion);
         if (const auto* text = std::get_if<std::string_view>(&value))
-            return WriteText(CStlocConv().Decode(*text), conversion);
+            return WriteText(CStlocConv().ToUnicode(*text), conversion);
     } else if (isOneOf(u"eEfgG")) {
         if (const auto* number = std::get_if<double>(&value)) return FormatDoubleLocale(*number, conversion);
     } else if (!isOneOf(u"n")) {
@@ -170,14 +170,6 @@ private:
 std::optional<std::u16string> FormatLocaleV(std::u16string_view format, std::span<const FormatArg> args) {
     if (!GetThreadLocaleContext()) return std::nullopt;
     return Formatter(format, args).Run();
-}
-
-uint32_t StrPrintfArgs(std::span<char16_t> dest, std::u16string_view format,
-                       std::span<const FormatArg> args) {
-    const auto text = FormatLocaleV(format, args);
-    if (!text) return kNotFormatted;
-    StrCopyBounded(dest, *text);
-    return dest.empty() ? 0 : StrLen(dest.data());
 }
 
 void CMyString::FormatArgs(std::u16string_view format, std::span<const FormatArg> args) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <cstdint>
 #include <optional>
 #include <span>
 #include <string>
@@ -24,14 +23,8 @@
 /// None without a text context.
 std::optional<std::u16string> FormatLocaleV(std::u16string_view format, std::span<const FormatArg> args);
 
-inline constexpr uint32_t kNotFormatted = 65535;
-
-/// Into a buffer, cut to whole characters and terminated. Answers the units written; kNotFormatted, and the
-/// buffer untouched, without a text context.
-uint32_t StrPrintfArgs(std::span<char16_t> dest, std::u16string_view format, std::span<const FormatArg> args);
-
 template <class... Args>
-uint32_t StrPrintf(std::span<char16_t> dest, std::u16string_view format, const Args&... args) {
+std::u16string StrPrintf(std::u16string_view format, const Args&... args) {
     const std::array<FormatArg, sizeof...(Args)> list{FormatArg(args)...};
-    return StrPrintfArgs(dest, format, list);
+    return FormatLocaleV(format, list).value_or(std::u16string());
 }

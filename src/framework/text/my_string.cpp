@@ -98,7 +98,6 @@ void CMyString::SetAt(int32_t index, char16_t newUnit) {
 }
 
 int32_t CMyString::CompareNoCase(std::u16string_view text) const {
-    if (IsEmpty()) return text.empty() ? 0 : -1;
     return StrCmpNoCase(View(), text);
 }
 

@@ -6,44 +6,40 @@
 #include <unicode/uloc.h>
 #include <unicode/unum.h>
 
+#include "platform/icu_text.h"
 #include "platform/locale.h"
 
 namespace {
 
 using LocalePart = int32_t (*)(const char*, char*, int32_t, UErrorCode*);
 
-std::string PartOf(const char* locale, LocalePart part, UErrorCode& status) {
-    std::array<char, ULOC_FULLNAME_CAPACITY> text{};
-    part(locale, text.data(), static_cast<int32_t>(text.size()), &status);
-    return text.data();
+std::string PartOf(const char* locale, LocalePart part) {
+    return platform::WrittenByIcu<std::string>(
+        [&](char* text, int32_t room, UErrorCode* status) { return part(locale, text, room, status); });
 }
 
 SNumberSymbols ReadNumberSymbols(const std::string& localeName, UErrorCode& status) {
     const icu::LocalUNumberFormatPointer format(
         unum_open(UNUM_DECIMAL, nullptr, 0, WithLatinDigits(localeName).c_str(), nullptr, &status));
-    const auto symbol = [&](UNumberFormatSymbol kind) {
-        std::array<char16_t, 32> text{};
-        unum_getSymbol(format.getAlias(), kind, text.data(), static_cast<int32_t>(text.size()), &status);
-        return std::u16string(text.data());
-    };
     if (U_FAILURE(status)) return {};
-    return {symbol(UNUM_DECIMAL_SEPARATOR_SYMBOL),
-            symbol(UNUM_GROUPING_SEPARATOR_SYMBOL),
-            symbol(UNUM_PLUS_SIGN_SYMBOL),
-            symbol(UNUM_MINUS_SIGN_SYMBOL),
-            symbol(UNUM_EXPONENTIAL_SYMBOL),
-            symbol(UNUM_INFINITY_SYMBOL),
-            symbol(UNUM_NAN_SYMBOL)};
+    const auto symbol = [&](UNumberFormatSymbol kind) {
+        return platform::WrittenByIcu([&](char16_t* text, int32_t room, UErrorCode* error) {
+            return unum_getSymbol(format.getAlias(), kind, text, room, error);
+        });
+    };
+    return {symbol(UNUM_DECIMAL_SEPARATOR_SYMBOL), symbol(UNUM_PLUS_SIGN_SYMBOL),
+            symbol(UNUM_MINUS_SIGN_SYMBOL),        symbol(UNUM_EXPONENTIAL_SYMBOL),
+            symbol(UNUM_INFINITY_SYMBOL),          symbol(UNUM_NAN_SYMBOL)};
 }
 
 std::unique_ptr<SThreadTextContext> MakeContext() {
     UErrorCode status = U_ZERO_ERROR;
     const char* locale = uloc_getDefault();
     auto context = std::make_unique<SThreadTextContext>();
-    context->localeName = PartOf(locale, uloc_getName, status);
-    context->language = PartOf(locale, uloc_getLanguage, status);
-    context->country = PartOf(locale, uloc_getCountry, status);
-    context->variant = PartOf(locale, uloc_getVariant, status);
+    context->localeName = PartOf(locale, uloc_getName);
+    context->language = PartOf(locale, uloc_getLanguage);
+    context->country = PartOf(locale, uloc_getCountry);
+    context->variant = PartOf(locale, uloc_getVariant);
     context->codePageName = DefaultCodePageName(locale);
     context->codePageConverter = OpenConverter(context->codePageName.c_str());
     context->numbers = ReadNumberSymbols(context->localeName, status);

@@ -9,7 +9,6 @@
 /// read again by itself and by ini files.
 struct SNumberSymbols {
     std::u16string decimal;
-    std::u16string grouping;
     std::u16string plus;
     std::u16string minus;
     std::u16string exponent;

@@ -9,6 +9,7 @@
 
 #include "framework/text/code_page.h"
 #include "framework/text/text_context.h"
+#include "platform/icu_text.h"
 #include "platform/local_time.h"
 
 namespace {
@@ -69,7 +70,7 @@ bool Write(std::u16string& text, char16_t directive, bool alternate, const std::
         case u'y': return number((1900 + time.tm_year) % 100);
         case u'Y': return number(1900 + time.tm_year, 4);
         case u'z':
-        case u'Z': return words(CStlocConv().Decode(platform::TimeZoneName(time.tm_isdst > 0)));
+        case u'Z': return words(CStlocConv().ToUnicode(platform::TimeZoneName(time.tm_isdst > 0)));
         case u'%': return words(u"%");
         default: return false;
     }
@@ -110,21 +111,20 @@ public:
         ucal_setDateTime(calendar.getAlias(), time.tm_year + 1900, time.tm_mon, time.tm_mday, time.tm_hour,
                          time.tm_min, time.tm_sec, &status);
         const UDate instant = ucal_getMillis(calendar.getAlias(), &status);
-        std::array<char16_t, kLongestPart> text{};
-        udat_format(Format(timeStyle, dateStyle), instant, text.data(), kLongestPart - 1, nullptr, &status);
-        return U_SUCCESS(status) ? text.data() : u"";
+        if (U_FAILURE(status)) return {};
+        const UDateFormat* format = Format(timeStyle, dateStyle);
+        return platform::WrittenByIcu([&](char16_t* text, int32_t room, UErrorCode* error) {
+            return udat_format(format, instant, text, room, nullptr, error);
+        });
     }
 
 private:
     static constexpr const char16_t* kGmt = u"GMT";
-    static constexpr int32_t kLongestPart = 257;
 
     static std::u16string Symbol(UDateFormatSymbolType type, int32_t index) {
-        UErrorCode status = U_ZERO_ERROR;
-        std::array<char16_t, kLongestPart> text{};
-        udat_getSymbols(Format(UDAT_MEDIUM, UDAT_MEDIUM), type, index, text.data(), kLongestPart - 1,
-                        &status);
-        return U_SUCCESS(status) ? text.data() : u"";
+        return platform::WrittenByIcu([&](char16_t* text, int32_t room, UErrorCode* error) {
+            return udat_getSymbols(Format(UDAT_MEDIUM, UDAT_MEDIUM), type, index, text, room, error);
+        });
     }
 
     /// Made once per thread, whose locale never changes.

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include <unicode/uchar.h>
-
 namespace {
 
 /// The character at `position` as a piece of text, so that characters compare whole.
@@ -15,17 +13,6 @@ bool Contains(std::u16string_view set, std::u16string_view character) {
     for (size_t i = 0; i < set.size(); i += CharUnits(set, i))
         if (CharAt(set, i) == character) return true;
     return false;
-}
-
-bool BelongsToBase(char16_t unit) {
-    const auto category = u_charType(unit);
-    return category == U_NON_SPACING_MARK || category == U_MODIFIER_SYMBOL;
-}
-
-bool StandsAlone(char16_t unit) {
-    const auto category = u_charType(unit);
-    return category == U_LINE_SEPARATOR || category == U_PARAGRAPH_SEPARATOR || category == U_CONTROL_CHAR ||
-           category == U_FORMAT_CHAR;
 }
 
 }  // namespace
@@ -50,76 +37,11 @@ size_t StrChr(std::u16string_view text, char16_t unit) {
     return text.npos;
 }
 
-size_t StrRChr(std::u16string_view text, char16_t unit) {
-    size_t last = text.npos;
-    for (size_t i = 0; i < text.size(); i += CharUnits(text, i))
-        if (text[i] == unit && CharUnits(text, i) == 1) last = i;
-    return last;
-}
-
-const char16_t* NextCharCluster(const char16_t* p, int32_t& error) {
-    constexpr int32_t kLoneSurrogate = 7;
-    if (CharUnits(p) == 2) {
-        error = 0;
-        return p + 2;
-    }
-    if (U16_IS_SURROGATE(*p)) {
-        error = kLoneSurrogate;
-        return p + 1;
-    }
-    if (StandsAlone(*p)) {
-        error = 0;
-        return p + 1;
-    }
-    for (++p; *p && !StandsAlone(*p); ++p) {
-        if (BelongsToBase(*p)) continue;
-        error = U16_IS_SURROGATE(*p) && CharUnits(p) == 1 ? kLoneSurrogate : 0;
-        break;
-    }
-    return p;
-}
-
-void StrNCopy(char16_t* dest, std::u16string_view src, uint32_t n) {
-    const std::u16string_view fits = WholeChars(src, n);
-    std::ranges::copy(fits, dest);
-    if (fits.size() < n) dest[fits.size()] = u'\0';
-}
-
 void StrCopyBounded(std::span<char16_t> dest, std::u16string_view src) {
     if (dest.empty()) return;
     const std::u16string_view fits = WholeChars(src, dest.size() - 1);
     std::ranges::copy(fits, dest.begin());
     dest[fits.size()] = u'\0';
-}
-
-void StrCopyChars(char16_t* dest, std::u16string_view src, uint32_t n) {
-    if (n == 0) return;
-    const uint32_t units = CharsToUnits(src, n - 1);
-    *std::copy_n(src.begin(), units, dest) = u'\0';
-}
-
-void WcsSet(char16_t* dest, uint32_t n, char16_t unit) {
-    std::fill_n(dest, n, unit);
-}
-
-void TruncateUnits(char16_t* text, uint32_t size, uint32_t capacity) {
-    if (size == 0 || size > capacity) return;
-    const bool splitsPair = size >= 2 && IsSurrogatePair(text[size - 2], text[size - 1]);
-    text[splitsPair ? size - 2 : size - 1] = u'\0';
-}
-
-char16_t* StrTok(char16_t* text, const char16_t* delimiters, char16_t*& next) {
-    next = nullptr;
-    if (!text) return nullptr;
-    const std::u16string_view whole(text);
-    std::u16string_view rest = whole;
-    std::u16string_view token;
-    const bool found = NextToken(rest, delimiters, token);
-    next = text + (whole.size() - rest.size());
-    if (!found) return nullptr;
-    char16_t* start = text + (token.data() - whole.data());
-    start[token.size()] = u'\0';
-    return start;
 }
 
 bool NextToken(std::u16string_view& rest, std::u16string_view delimiters, std::u16string_view& token) {

@@ -6,8 +6,6 @@
 #include <string_view>
 #include <vector>
 
-#include <unicode/ustring.h>
-
 #include "framework/object/error.h"
 
 namespace {
@@ -47,19 +45,6 @@ std::vector<Unit> UnitsOf(std::span<const std::byte> bytes, bool bigEndian) {
             std::reverse(raw.begin(), raw.end());
         }
     return units;
-}
-
-/// Converts with an ICU function of the u_strFrom… family; "?" for every unit when it fails.
-template <class Unit, class Conversion>
-std::u16string FromUnicode(Conversion convert, const Unit* units, size_t count) {
-    std::u16string text(2 * count, u'\0');
-    UErrorCode status = U_ZERO_ERROR;
-    int32_t length = 0;
-    convert(text.data(), static_cast<int32_t>(text.size()), &length, units, static_cast<int32_t>(count),
-            &status);
-    if (U_FAILURE(status)) return std::u16string(count, u'?');
-    text.resize(static_cast<size_t>(length));
-    return text;
 }
 
 }  // namespace
@@ -104,15 +89,15 @@ void CCodePageConv::ToUtf16(std::span<const std::byte> bytes, std::u16string& te
 std::u16string CCodePageConv::ToUtf16(std::span<const std::byte> bytes) const {
     const std::string_view narrow(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     switch (form_) {
-        case Form::codePage: return converter_.Decode(narrow);
-        case Form::utf8: return FromUnicode(u_strFromUTF8, narrow.data(), narrow.size());
+        case Form::codePage: return converter_.ToUnicode(narrow);
+        case Form::utf8: return Utf8ToUtf16(narrow);
         case Form::utf16: {
             const auto units = UnitsOf<char16_t>(bytes, bigEndian_);
             return {units.begin(), units.end()};
         }
         case Form::utf32: {
-            const auto units = UnitsOf<UChar32>(bytes, bigEndian_);
-            return FromUnicode(u_strFromUTF32, units.data(), units.size());
+            const auto units = UnitsOf<char32_t>(bytes, bigEndian_);
+            return Utf32ToUtf16({units.data(), units.size()});
         }
     }
     return {};
