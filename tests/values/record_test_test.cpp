@@ -5,10 +5,6 @@
 
 namespace {
 
-std::string Narrow(std::u16string_view text) {
-    return {text.begin(), text.end()};
-}
-
 struct Field {
     std::u16string_view name;
     CRDataType value;
@@ -49,80 +45,75 @@ std::string Answer(std::u16string_view text, bool caseSensitive = true) {
     return !answer ? "fails" : *answer ? "yes" : "no";
 }
 
+void Check(std::initializer_list<std::pair<std::u16string_view, std::string_view>> cases) {
+    for (const auto& [text, answer] : cases)
+        EXPECT_EQ(Answer(text), answer) << std::string(text.begin(), text.end());
+}
+
 }  // namespace
 
 TEST(RecTest, TestsRecords) {
-    struct Case {
-        std::u16string_view text;
-        std::string_view answer;
-    };
-    for (const auto& [text, answer] : {
-             Case{u"name = 'main'", "no"},
-             Case{u"name LIKE 'Ma%'", "yes"},
-             Case{u"name LIKE 'M__n'", "yes"},
-             Case{u"name NOT LIKE 'main'", "yes"},
-             Case{u"lanes IS NULL", "yes"},
-             Case{u"speed IS NOT NULL", "yes"},
-             Case{u"lanes < 10", "no"},
-             Case{u"lanes NOT BETWEEN 10 AND 20", "yes"},
-             Case{u"lanes + 1 = 1", "yes"},
-             Case{u"$limit < speed", "yes"},
-             Case{u"length > 2.4", "yes"},
-             Case{u"-speed < 0", "yes"},
-             Case{u"name < 'N'", "yes"},
-             Case{u"name = 5", "fails"},
-             Case{u"speed BETWEEN 10 AND 'x'", "fails"},
-             Case{u"speed", "fails"},
-             Case{u"NOT speed", "fails"},
-             Case{u"colour = 5", "unresolved"},
-             Case{u"width = 3.25", "yes"},
-             Case{u"opened = date '2024-12-31' AND closed > opened", "yes"},
-             Case{u"closed = date '2024-12-31 23:59:59'", "yes"},
-             Case{u"shape IS NULL", "fails"},
-             Case{u"$other < speed", "refused"},
-             Case{u"speed <", "refused"},
-             Case{u"1 = 1", "unresolved"},
-             Case{u"speed IN ('a', 50)", "yes"},
-             Case{u"speed IN (50, 'a')", "fails"},
-             Case{u"speed NOT IN (1, 2)", "yes"},
-             Case{u"speed NOT IN ('a', 50)", "fails"},
-         })
-        EXPECT_EQ(Answer(text), answer) << Narrow(text);
+    Check({
+        {u"name = 'main'", "no"},
+        {u"name LIKE 'Ma%'", "yes"},
+        {u"name LIKE 'M__n'", "yes"},
+        {u"name NOT LIKE 'main'", "yes"},
+        {u"lanes IS NULL", "yes"},
+        {u"speed IS NOT NULL", "yes"},
+        {u"lanes < 10", "no"},
+        {u"lanes NOT BETWEEN 10 AND 20", "yes"},
+        {u"lanes + 1 = 1", "yes"},
+        {u"$limit < speed", "yes"},
+        {u"length > 2.4", "yes"},
+        {u"-speed < 0", "yes"},
+        {u"name < 'N'", "yes"},
+        {u"name = 5", "fails"},
+        {u"speed BETWEEN 10 AND 'x'", "fails"},
+        {u"speed", "fails"},
+        {u"NOT speed", "fails"},
+        {u"colour = 5", "unresolved"},
+        {u"width = 3.25", "yes"},
+        {u"opened = date '2024-12-31' AND closed > opened", "yes"},
+        {u"closed = date '2024-12-31 23:59:59'", "yes"},
+        {u"shape IS NULL", "fails"},
+        {u"$other < speed", "refused"},
+        {u"speed <", "refused"},
+        {u"1 = 1", "unresolved"},
+        {u"speed IN ('a', 50)", "yes"},
+        {u"speed IN (50, 'a')", "fails"},
+        {u"speed NOT IN (1, 2)", "yes"},
+        {u"speed NOT IN ('a', 50)", "fails"},
+    });
     EXPECT_EQ(Answer(u"name = 'MAIN'", false), "yes");
     EXPECT_EQ(Answer(u"name LIKE 'ma%'", false), "no");
 }
 
 TEST(RecTest, CallsFunctions) {
-    struct Case {
-        std::u16string_view text;
-        std::string_view answer;
-    };
-    for (const auto& [text, answer] : {
-             Case{u"UPPER(name) = 'MAIN'", "yes"},
-             Case{u"CHAR_LENGTH(name) = 4", "yes"},
-             Case{u"CONCAT('ab', LOWER(name)) = 'abmain'", "yes"},
-             Case{u"CONCAT(name, 1) = ''", "fails"},
-             Case{u"SUBSTRING(name, 2, 2) = 'ai'", "yes"},
-             Case{u"SUBSTRING(name, 0, 2) = 'Ma'", "yes"},
-             Case{u"SUBSTRING(name, 10, 2) = 'n'", "yes"},
-             Case{u"SUBSTRING(name, 3, 10) = 'in'", "yes"},
-             Case{u"SUBSTRING(name, -1, 1) = 'M'", "fails"},
-             Case{u"ROUND(speed / 20.0, 0) = 3 AND ROUND(-2.5, 0) = -3", "yes"},
-             Case{u"ROUND(speed + 1184.5678, 2) = 1234.57", "yes"},
-             Case{u"ROUND(speed + 1184, -2) = 1200", "yes"},
-             Case{u"ROUND(length, 400) = 2.5", "yes"},
-             Case{u"ROUND(speed, 1.0) = 50", "fails"},
-             Case{u"TRUNCATE(length + 0.289, 2) = 2.78 AND TRUNCATE(-length, 0) = -2", "yes"},
-             Case{u"MOD(speed, 7) = 1 AND MOD(-speed, 7) = -1 AND MOD(speed, 0) = 0", "yes"},
-             Case{u"MOD(length, 2) = 0", "fails"},
-             Case{u"POWER(speed, -1) = 0.02", "yes"},
-             Case{u"POWER(speed, 0.5) = 0", "fails"},
-             Case{u"CEILING(length) = 3 AND FLOOR(-length) = -3 AND SIGN(-length) = -1", "yes"},
-             Case{u"ABS(-speed) = 50", "yes"},
-             Case{u"LOG(speed - speed) = speed", "no"},
-             Case{u"StrLeft(name, 2) = 'Ma'", "fails"},
-         })
-        EXPECT_EQ(Answer(text), answer) << Narrow(text);
+    Check({
+        {u"UPPER(name) = 'MAIN'", "yes"},
+        {u"CHAR_LENGTH(name) = 4", "yes"},
+        {u"CONCAT('ab', LOWER(name)) = 'abmain'", "yes"},
+        {u"CONCAT(name, 1) = ''", "fails"},
+        {u"SUBSTRING(name, 2, 2) = 'ai'", "yes"},
+        {u"SUBSTRING(name, 0, 2) = 'Ma'", "yes"},
+        {u"SUBSTRING(name, 10, 2) = 'n'", "yes"},
+        {u"SUBSTRING(name, 3, 10) = 'in'", "yes"},
+        {u"SUBSTRING(name, -1, 1) = 'M'", "fails"},
+        {u"ROUND(speed / 20.0, 0) = 3 AND ROUND(-2.5, 0) = -3", "yes"},
+        {u"ROUND(speed + 1184.5678, 2) = 1234.57", "yes"},
+        {u"ROUND(speed + 1184, -2) = 1200", "yes"},
+        {u"ROUND(length, 400) = 2.5", "yes"},
+        {u"ROUND(speed, 1.0) = 50", "fails"},
+        {u"TRUNCATE(length + 0.289, 2) = 2.78 AND TRUNCATE(-length, 0) = -2", "yes"},
+        {u"MOD(speed, 7) = 1 AND MOD(-speed, 7) = -1 AND MOD(speed, 0) = 0", "yes"},
+        {u"MOD(length, 2) = 0", "fails"},
+        {u"POWER(speed, -1) = 0.02", "yes"},
+        {u"POWER(speed, 0.5) = 0", "fails"},
+        {u"CEILING(length) = 3 AND FLOOR(-length) = -3 AND SIGN(-length) = -1", "yes"},
+        {u"ABS(-speed) = 50", "yes"},
+        {u"LOG(speed - speed) = speed", "no"},
+        {u"StrLeft(name, 2) = 'Ma'", "fails"},
+    });
 }
 
 TEST(RecTest, HasNothingToTestAfterAFailure) {

@@ -59,9 +59,14 @@ bool IsWhiteSpace(char16_t unit) {
     return u_isspace(unit) || u_isWhitespace(unit);
 }
 
-std::u16string_view StrTrim(std::u16string_view text) {
+std::u16string_view StrTrimLeft(std::u16string_view text) {
     while (!text.empty() && IsWhiteSpace(text.front()))
         text.remove_prefix(1);
+    return text;
+}
+
+std::u16string_view StrTrim(std::u16string_view text) {
+    text = StrTrimLeft(text);
     while (!text.empty() && IsWhiteSpace(text.back()))
         text.remove_suffix(1);
     return text;

@@ -15,6 +15,11 @@ inline bool StrEqualNoCase(std::u16string_view a, std::u16string_view b) {
     return StrCmpNoCase(a, b) == 0;
 }
 
+/// Whether a text begins with a keyword or name of this many units.
+inline bool StrBeginsNoCase(std::u16string_view text, std::u16string_view start) {
+    return text.size() >= start.size() && StrEqualNoCase(text.substr(0, start.size()), start);
+}
+
 /// Orders texts as people of the thread's locale do, letters and accents counting, case not: -1, 0 or 1;
 /// kNoCollation without a text context.
 int32_t StrCollate(std::u16string_view a, std::u16string_view b);
@@ -24,3 +29,4 @@ inline constexpr int32_t kNoCollation = 0x7FFFFFFF;
 bool IsWhiteSpace(char16_t unit);
 /// The text without white space at its ends.
 std::u16string_view StrTrim(std::u16string_view text);
+std::u16string_view StrTrimLeft(std::u16string_view text);

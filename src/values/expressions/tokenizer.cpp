@@ -153,16 +153,6 @@ constexpr bool IsLetter(char16_t unit) {
     return (unit >= u'A' && unit <= u'Z') || (unit >= u'a' && unit <= u'z');
 }
 
-bool StartsWithWord(std::u16string_view text, std::u16string_view word) {
-    return text.size() >= word.size() && StrEqualNoCase(text.substr(0, word.size()), word);
-}
-
-std::u16string_view SkipSpace(std::u16string_view text) {
-    while (!text.empty() && IsWhiteSpace(text.front()))
-        text.remove_prefix(1);
-    return text;
-}
-
 size_t IdentifierUnits(std::u16string_view text) {
     if (text.empty() || !(IsLetter(text[0]) || text[0] == u'_' || text[0] == u'$')) return 0;
     size_t units = 1;
@@ -191,13 +181,13 @@ public:
     explicit DateReader(std::u16string_view text) : rest_(text) {}
 
     bool Take(char16_t unit) {
-        rest_ = SkipSpace(rest_);
+        rest_ = StrTrimLeft(rest_);
         if (rest_.empty() || rest_.front() != unit) return false;
         rest_.remove_prefix(1);
         return true;
     }
     bool TakeNumber(uint32_t& value, uint32_t least, uint32_t most) {
-        rest_ = SkipSpace(rest_);
+        rest_ = StrTrimLeft(rest_);
         if (rest_.empty() || !IsDigit(rest_.front())) return false;
         size_t units = 0;
         value = platform::ParseUInt32(rest_, &units);
@@ -217,14 +207,14 @@ struct NoCaseLess {
 class Tokenizer {
 public:
     Tokenizer(std::u16string_view text, bool allowComparisons)
-        : rest_(SkipSpace(text)), allowComparisons_(allowComparisons) {}
+        : rest_(StrTrimLeft(text)), allowComparisons_(allowComparisons) {}
 
     std::optional<STokenList> Run() {
         while (!rest_.empty()) {
             CToken token;
             const size_t units = Match(token);
             if (units == 0) return std::nullopt;
-            rest_ = SkipSpace(rest_.substr(units));
+            rest_ = StrTrimLeft(rest_.substr(units));
             Append(std::move(token));
         }
         if (!IsWellFormed()) return std::nullopt;
@@ -246,7 +236,7 @@ private:
         for (const SOperator& row : kOperators) {
             const bool word = IsLetter(row.text.front());
             if (row.tokenClass == TokenClass::comparison && !word && !allowComparisons_) continue;
-            if (!(word ? StartsWithWord(rest_, row.text) : rest_.starts_with(row.text))) continue;
+            if (!(word ? StrBeginsNoCase(rest_, row.text) : rest_.starts_with(row.text))) continue;
             token.op = row.op;
             token.priority = row.priority;
             token.tokenClass = row.tokenClass;
@@ -295,7 +285,7 @@ private:
 
     size_t ParseDateLiteral(CToken& token) {
         constexpr std::u16string_view kKeyword = u"date";
-        if (!StartsWithWord(rest_, kKeyword)) return 0;
+        if (!StrBeginsNoCase(rest_, kKeyword)) return 0;
         DateReader reader(rest_.substr(kKeyword.size()));
         uint32_t year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
         if (!reader.Take(u'\'') || !reader.TakeNumber(year, 1900, 3000) || !reader.Take(u'-') ||

@@ -11,10 +11,6 @@ namespace {
 
 constexpr size_t kMaxDepth = 1000;  // of parentheses
 
-void Require(bool condition) {
-    if (!condition) ThrowPlainException();
-}
-
 uint32_t Precedence(QueryOp op) {
     switch (op) {
         case QueryOp::logicalNot: return 3;

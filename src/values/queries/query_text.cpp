@@ -64,10 +64,6 @@ QueryOp Mirrored(QueryOp op) {
     }
 }
 
-void Require(bool condition) {
-    if (!condition) ThrowPlainException();
-}
-
 class QueryReader {
 public:
     QueryReader(std::u16string_view text, const SQueryNames& names) : rest_(StrTrim(text)), names_(names) {}
@@ -119,12 +115,8 @@ private:
         return whole && item.field->kind == QueryKind::text ? kMaxWholeTextUnits : kMaxValueUnits;
     }
 
-    void SkipSpace() {
-        while (!rest_.empty() && IsWhiteSpace(rest_.front()))
-            rest_.remove_prefix(1);
-    }
     bool Take(std::u16string_view text) {
-        SkipSpace();
+        rest_ = StrTrimLeft(rest_);
         if (!rest_.starts_with(text)) return false;
         rest_.remove_prefix(text.size());
         return true;
@@ -138,10 +130,10 @@ private:
 
     /// The longest name that stands here; of equal ones the first, fields before parameters.
     Name FindName() {
-        SkipSpace();
+        rest_ = StrTrimLeft(rest_);
         Name found;
         const auto isBetter = [&](std::u16string_view name) {
-            return name.size() > found.units && StartsWith(name);
+            return name.size() > found.units && StrBeginsNoCase(rest_, name);
         };
         for (const SQueryField& field : names_.fields)
             if (isBetter(field.name)) found = {.field = &field, .units = field.name.size()};
@@ -149,9 +141,6 @@ private:
             if (isBetter(names_.parameters[i]))
                 found = {.parameter = i, .units = names_.parameters[i].size()};
         return found;
-    }
-    bool StartsWith(std::u16string_view name) const {
-        return rest_.size() >= name.size() && StrEqualNoCase(rest_.substr(0, name.size()), name);
     }
 
     const SQueryField* ReadField() {
@@ -161,10 +150,11 @@ private:
     }
 
     std::optional<QueryOp> ReadKeyword() {
-        SkipSpace();
+        rest_ = StrTrimLeft(rest_);
         const SKeyword* longest = nullptr;
         for (const SKeyword& keyword : kKeywords)
-            if (StartsWith(keyword.text) && (!longest || keyword.text.size() > longest->text.size()))
+            if (StrBeginsNoCase(rest_, keyword.text) &&
+                (!longest || keyword.text.size() > longest->text.size()))
                 longest = &keyword;
         if (!longest) return std::nullopt;
         rest_.remove_prefix(longest->text.size());

@@ -7,7 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "values/queries/query.h"
+#include "framework/object/error.h"
+#include "values/queries/query_fields.h"
 
 /// The keywords of query texts.
 enum class QueryOp : uint8_t {
@@ -55,6 +56,11 @@ struct SQueryNames {
     std::span<const std::u16string> parameters;
     bool singleQuotes = false;  ///< values may stand in them too
 };
+
+/// Refuses the text unless the condition holds.
+inline void Require(bool condition) {
+    if (!condition) ThrowPlainException();
+}
 
 /// Reads a query text item by item; whether they make a condition is the compiler's business. A text that
 /// cannot be read throws CException.
