@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/reading.h"
 #include "blockdb/storage/streams/code_page_text.h"
 #include "framework/object/error.h"
 
@@ -16,22 +17,6 @@ std::vector<std::byte> Bytes(std::initializer_list<int> values) {
         bytes.push_back(static_cast<std::byte>(value));
     return bytes;
 }
-
-/// Counts how often the file is read.
-class CountingSource final : public ByteSource {
-public:
-    CountingSource(std::vector<std::byte> bytes, int& reads) : bytes_(std::move(bytes)), reads_(reads) {}
-    size_t ReadAt(uint64_t position, std::span<std::byte> bytes) override {
-        ++reads_;
-        return MakeMemorySource(bytes_)->ReadAt(position, bytes);
-    }
-    uint64_t GetLength() const override { return bytes_.size(); }
-    std::u16string_view GetPath() const override { return u"C:\\streets.tgx"; }
-
-private:
-    std::vector<std::byte> bytes_;
-    int& reads_;
-};
 
 TEST(CompStream, ReadsValuesAcrossWords) {
     const auto bytes = Bytes({0x2D, 0x81, 0, 0, 0xFF, 0xFF, 0xFF, 0xFF});

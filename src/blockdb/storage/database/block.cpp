@@ -119,8 +119,7 @@ const CCfHeaderI& CKTBlockI::GetHeader() const {
 }
 
 std::optional<uint32_t> CKTBlockI::MakeRecordId(uint32_t index) const {
-    const CMyUnkPtr<CKTIDCrackerI> cracker = set_->GetDatabase().GetIdCracker();
-    return cracker ? cracker->MakeId({number_, index}) : std::nullopt;
+    return set_->GetDatabase().GetIdCracker()->MakeId({number_, index});
 }
 
 CMyUnkPtr<CKTRecSetI> CKTBlockI::CreateRecordSet(std::span<const uint32_t> fields, CXJExceptionI* error) {

@@ -10,8 +10,8 @@ CKtMiniblockPosCache::CKtMiniblockPosCache(Kind kind, uint32_t blocks, uint32_t 
     constexpr uint64_t kUpperBudget = 500 * 1024;
     if (blocks == 0 || columns == 0) return;
 
-    pageBlocks_ = std::min(blocks, kBlocksPerPage);
-    pageColumns_ = std::min(columns, kColumnsPerPage);
+    pageBlocks_ = kind == Kind::all ? blocks : std::min(blocks, kBlocksPerPage);
+    pageColumns_ = kind == Kind::all ? columns : std::min(columns, kColumnsPerPage);
     pagesAcross_ = (columns - 1) / pageColumns_ + 1;
     const uint64_t pagesDown = (blocks - 1) / pageBlocks_ + 1;
     const uint64_t pages = pagesDown * pagesAcross_;
@@ -19,7 +19,7 @@ CKtMiniblockPosCache::CKtMiniblockPosCache(Kind kind, uint32_t blocks, uint32_t 
 
     const uint64_t most = std::min((kUpperBudget - 1) / pageBytes + 1, pages);
     const uint64_t least = std::max((kLowerBudget - 1) / pageBytes + 1, (pages - 1) / 10 + 1);
-    const uint64_t resident = kind == Kind::all ? pages : std::min(least, most);
+    const uint64_t resident = std::min(least, most);
     positions_.assign(
         AllocationSize(resident * pageBlocks_ * pageColumns_, sizeof(uint32_t)) / sizeof(uint32_t), kNone);
     if (resident == pages) return;

@@ -15,6 +15,11 @@ CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CKtBlockInfoI& directory, C
     if (columns_.empty()) ThrowNotSupportedException();
 }
 
+CBlockDecomp::Column& CBlockDecomp::At(uint32_t coding) {
+    if (coding >= columns_.size()) ThrowNotSupportedException();
+    return columns_[coding];
+}
+
 void CBlockDecomp::Seek(uint32_t coding) {
     const std::optional<uint32_t> position = directory_.GetMiniblockPosition(stream_, block_, coding);
     if (!position) ThrowNotSupportedException();
@@ -22,21 +27,38 @@ void CBlockDecomp::Seek(uint32_t coding) {
 }
 
 const CBlockDecomp::Column& CBlockDecomp::Decode(uint32_t coding) {
-    if (columns_.at(coding).isReady) return columns_[coding];
-    const SFieldFormatRec& format = header_.GetCodings()[coding];
-    Column column;
-    Seek(coding);
+    Column& column = At(coding);
+    if (!column.isReady) {
+        Column decoded;
+        Seek(coding);
+        DecodeInto(decoded, header_.GetCodings()[coding]);
+        column = std::move(decoded);
+    }
+    return column;
+}
+
+// The count of records comes from the file. Room is made as the values arrive, so that a damaged count ends
+// with the data instead of asking for memory that the file cannot fill.
+void CBlockDecomp::DecodeInto(Column& column, const SFieldFormatRec& format) {
+    constexpr uint32_t kRecordsAtOnce = 1 << 16;
     const std::unique_ptr<CDecompDispatcher> decoder = format.CreateDispatcher();
     decoder->Start(stream_);
-    if (format.isVariable) {
-        column.ends.resize(AllocationSize(records_, sizeof column.ends[0]) / sizeof column.ends[0]);
-        decoder->DecodeVariable(stream_, std::max(format.width, 1u), column.values, column.ends);
-    } else {
-        column.values.resize(AllocationSize(records_, std::max(format.width, 1u)));
-        decoder->DecodeFixed(stream_, format.width, column.values);
+    if (!format.isVariable && format.width == 0) ThrowStreamOverrun();
+    AllocationSize(records_, format.isVariable ? sizeof column.ends[0] : format.width);
+    for (uint32_t done = 0, count = 0; done < records_; done += count) {
+        count = std::min(records_ - done, kRecordsAtOnce);
+        if (format.isVariable) {
+            column.ends.resize(done + count);
+            decoder->DecodeVariable(stream_, std::max(format.width, 1u), column.values,
+                                    std::span(column.ends).subspan(done));
+        } else {
+            column.values.resize(size_t{done + count} * format.width);
+            decoder->DecodeFixed(stream_, format.width,
+                                 std::span(column.values).subspan(size_t{done} * format.width));
+        }
     }
+    column.values.shrink_to_fit();
     column.isReady = true;
-    return columns_[coding] = std::move(column);
 }
 
 std::span<const std::byte> CBlockDecomp::GetValue(const SFieldDefRec& field, uint32_t record) {
@@ -54,7 +76,7 @@ std::span<const std::byte> CBlockDecomp::GetValue(const SFieldDefRec& field, uin
 }
 
 CBlockShape32I& CBlockDecomp::GetShapes(const SFieldDefRec& field) {
-    Column& column = columns_.at(field.coding);
+    Column& column = At(field.coding);
     if (!column.shapes) {
         Seek(field.coding);
         column.shapes = ReadShapeBlock(stream_, header_.GetCodings()[field.coding], field, records_);

@@ -33,9 +33,12 @@ private:
         std::unique_ptr<CBlockShape32I> shapes;
     };
 
+    /// CNotSupportedException when there is no such column.
+    Column& At(uint32_t coding);
     /// Positions the stream at a column.
     void Seek(uint32_t coding);
     const Column& Decode(uint32_t coding);
+    void DecodeInto(Column& column, const SFieldFormatRec& format);
 
     const CCfHeaderI& header_;
     CKtBlockInfoI& directory_;

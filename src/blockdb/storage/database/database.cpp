@@ -6,14 +6,6 @@
 #include "blockdb/storage/database/block_set.h"
 #include "blockdb/storage/database/column_decoder.h"
 
-struct CKTLLDatabaseXI::Contents {
-    CKtBlockInfoI directory;
-    CRecordTable records;
-    CSpatialFile spatialFile;
-    CKTIDCrackerI idCracker{records};
-    CKTDirectAccessXI directAccess{records};
-};
-
 CKTLLDatabaseXI::CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options options)
     : stream_(std::move(stream)),
       options_(std::move(options)),
@@ -24,25 +16,22 @@ CKTLLDatabaseXI::CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options op
 
 CKTLLDatabaseXI::~CKTLLDatabaseXI() = default;
 
-void CKTLLDatabaseXI::Load() {
-    auto contents = std::make_unique<Contents>();
-    const CKtBlockInfoI::Tables tables = contents->directory.Read(
+CKTLLDatabaseXI::Contents CKTLLDatabaseXI::Load() {
+    Contents contents;
+    const CKtBlockInfoI::Tables tables = contents.directory.Read(
         *stream_, container_.tags, static_cast<uint32_t>(header_.GetCodings().size()), options_.cacheKind);
-    contents->records = CRecordTable(tables.recordCounts);
+    contents.records = CRecordTable(tables.recordCounts);
     if (options_.spatialStream)
-        contents->spatialFile =
+        contents.spatialFile =
             CSpatialFile(std::move(options_.spatialStream), header_, container_.id, tables.blockIds);
-    contents_ = std::move(contents);
+    return contents;
 }
 
 bool CKTLLDatabaseXI::EnsureLoaded(CXJExceptionI* error) {
-    if (contents_) return true;
-    if (wasTried_) {
-        SetErrorCode(error, kXJUnspecified);
-        return false;
-    }
-    wasTried_ = true;
-    return TryRun(error, [&] { Load(); });
+    if (state_ == State::failed) SetErrorCode(error, kXJUnspecified);
+    if (state_ != State::closed) return state_ == State::loaded;
+    state_ = TryRun(error, [&] { contents_ = Load(); }) ? State::loaded : State::failed;
+    return state_ == State::loaded;
 }
 
 std::optional<GUID> CKTLLDatabaseXI::GetDataId() const {
@@ -58,24 +47,14 @@ std::optional<CAttField> CKTLLDatabaseXI::GetVisibleField(uint32_t field) const 
 std::optional<CKTShapeInfo> CKTLLDatabaseXI::GetShapeInfo(uint32_t field) {
     if (!header_.IsShapeField(field)) return std::nullopt;
     const SFieldFormatDesc& format = header_.GetFields()[field].format;
-    CKTSpIndexI* index = EnsureLoaded(nullptr) ? contents_->spatialFile.GetIndex(field) : nullptr;
+    CKTSpIndexI* index = EnsureLoaded(nullptr) ? contents_.spatialFile.GetIndex(field) : nullptr;
     return CKTShapeInfo{*format.type.scale, format.type.origin, format.shapeExtent,
                         CMyUnkPtr<CKTSpIndexI>(index ? GetUnknown() : nullptr, index)};
 }
 
-CMyUnkPtr<CKTIDCrackerI> CKTLLDatabaseXI::GetIdCracker(CXJExceptionI* error) {
-    if (!EnsureLoaded(error)) return {};
-    return {GetUnknown(), &contents_->idCracker};
-}
-
-CMyUnkPtr<CKTDirectAccessXI> CKTLLDatabaseXI::GetDirectAccess(CXJExceptionI* error) {
-    if (!EnsureLoaded(error)) return {};
-    return {GetUnknown(), &contents_->directAccess};
-}
-
 CMyUnkPtr<CKTBlockIDBrowserI> CKTLLDatabaseXI::GetAllBlocksBrowser(CXJExceptionI* error) {
     if (!EnsureLoaded(error)) return {};
-    std::vector<uint32_t> blocks(contents_->records.GetBlockCount());
+    std::vector<uint32_t> blocks(contents_.records.GetBlockCount());
     std::iota(blocks.begin(), blocks.end(), 0u);
     const auto count = static_cast<uint32_t>(blocks.size());
     return MakeCounted<CKTBlockIDBrowserIm>(std::move(blocks), count);
@@ -88,7 +67,7 @@ CMyUnkPtr<CKTBlockSetI> CKTLLDatabaseXI::GetBlockSet(uint32_t capacity) {
 std::shared_ptr<CBlockDecomp> CKTLLDatabaseXI::ReadBlock(uint32_t block) {
     CXJExceptionImpl error;
     if (!EnsureLoaded(&error)) RethrowXJException(&error);
-    if (block >= contents_->records.GetBlockCount()) ThrowNotSupportedException();
-    return std::make_shared<CBlockDecomp>(header_, contents_->directory, *stream_, block,
-                                          contents_->records.GetRecordCount(block));
+    if (block >= contents_.records.GetBlockCount()) ThrowNotSupportedException();
+    return std::make_shared<CBlockDecomp>(header_, contents_.directory, *stream_, block,
+                                          contents_.records.GetRecordCount(block));
 }

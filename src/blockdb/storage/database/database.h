@@ -57,26 +57,38 @@ public:
     /// None for a field without shapes.
     std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field);
 
-    CMyUnkPtr<CKTIDCrackerI> GetIdCracker(CXJExceptionI* error = nullptr);
-    CMyUnkPtr<CKTDirectAccessXI> GetDirectAccess(CXJExceptionI* error = nullptr);
+    CMyUnkPtr<CKTIDCrackerI> GetIdCracker() { return {GetUnknown(), &idCracker_}; }
+    CMyUnkPtr<CKTDirectAccessXI> GetDirectAccess() { return {GetUnknown(), &directAccess_}; }
     CMyUnkPtr<CKTBlockIDBrowserI> GetAllBlocksBrowser(CXJExceptionI* error = nullptr);
     /// Keeps up to `capacity` blocks decoded that nobody uses.
     CMyUnkPtr<CKTBlockSetI> GetBlockSet(uint32_t capacity);
 
+    /// Empty when they cannot be read.
+    const CRecordTable& GetRecords() {
+        EnsureLoaded(nullptr);
+        return contents_.records;
+    }
     /// Decodes nothing yet. Failures are thrown.
     std::shared_ptr<CBlockDecomp> ReadBlock(uint32_t block);
 
 private:
     /// All that is read on first need.
-    struct Contents;
+    struct Contents {
+        CKtBlockInfoI directory;
+        CRecordTable records;
+        CSpatialFile spatialFile;
+    };
+    enum class State { closed, loaded, failed };
 
     bool EnsureLoaded(CXJExceptionI* error);
-    void Load();
+    Contents Load();
 
     std::unique_ptr<CCompStream> stream_;
     Options options_;
     SContainerHeader container_;
     CCfHeaderI header_;
-    bool wasTried_ = false;
-    std::unique_ptr<Contents> contents_;
+    State state_ = State::closed;
+    Contents contents_;
+    CKTIDCrackerI idCracker_{*this};
+    CKTDirectAccessXI directAccess_{*this};
 };

@@ -19,6 +19,8 @@ CKTDatabaseAccessI::CKTDatabaseAccessI(std::u16string_view path, CKtMiniblockPos
     : path_(path), cacheKind_(cacheKind) {
     if (path.size() >= kMostPathUnits) ThrowNotSupportedException();
     CCompStream stream(path);
+    stream.ReadU32();
+    if (stream.ReadU32() != SContainerHeader::kVersion) return;  // opening will tell what is wrong
     const SContainerHeader container = SContainerHeader::Read(stream, SContainerHeader::kDatabaseMagic);
     id_ = container.id;
     hasShapeField_ = CCfHeaderI::HasTypedShapeField(stream, container);

@@ -14,7 +14,7 @@
 /// with the spatial indexes and ".idi" with the index descriptor; neither has to exist.
 class CKTDatabaseAccessI {
 public:
-    /// Throws when the file cannot be read or is none of the second generation.
+    /// Throws when the file cannot be read.
     CKTDatabaseAccessI(std::u16string_view path, CKtMiniblockPosCache::Kind cacheKind);
 
     std::optional<GUID> GetDatasetId() const;

@@ -5,39 +5,38 @@
 
 #include "blockdb/storage/database/record_table.h"
 
+class CKTLLDatabaseXI;
+
+// Both are parts of their database, and read its directory of blocks when they are first used. A database
+// whose directory cannot be read has no blocks and no records.
+
 /// Makes object ids of the places of records and back. In files of the second generation an object's id is
 /// the number of its record.
 class CKTIDCrackerI {
 public:
-    explicit CKTIDCrackerI(const CRecordTable& records) : records_(records) {}
+    explicit CKTIDCrackerI(CKTLLDatabaseXI& database) : database_(database) {}
 
-    std::optional<SRecordPlace> Crack(uint32_t id) const { return records_.Find(id, lastBlock_); }
+    std::optional<SRecordPlace> Crack(uint32_t id);
     /// None when there is no such block; the index is not tested.
-    std::optional<uint32_t> MakeId(SRecordPlace place) const {
-        if (place.block >= records_.GetBlockCount()) return std::nullopt;
-        return records_.GetFirstRecord(place.block) + place.index;
-    }
+    std::optional<uint32_t> MakeId(SRecordPlace place);
 
 private:
-    const CRecordTable& records_;
-    mutable uint32_t lastBlock_ = 0;
+    CKTLLDatabaseXI& database_;
+    uint32_t lastBlock_ = 0;
 };
 
 /// The counts of a database, and the way between object ids and record numbers.
 class CKTDirectAccessXI {
 public:
-    explicit CKTDirectAccessXI(const CRecordTable& records) : records_(records) {}
+    explicit CKTDirectAccessXI(CKTLLDatabaseXI& database) : database_(database) {}
 
-    uint32_t GetRecordCount() const { return records_.GetRecordCount(); }
-    uint32_t GetBlockCount() const { return records_.GetBlockCount(); }
-    bool HasBlock(uint32_t block) const { return block < GetBlockCount(); }
-    std::optional<uint32_t> GetBlockRecordCount(uint32_t block) const {
-        if (!HasBlock(block)) return std::nullopt;
-        return records_.GetRecordCount(block);
-    }
+    uint32_t GetRecordCount();
+    uint32_t GetBlockCount();
+    bool HasBlock(uint32_t block) { return block < GetBlockCount(); }
+    std::optional<uint32_t> GetBlockRecordCount(uint32_t block);
     std::optional<uint32_t> RecordNumberToId(uint32_t record) const { return record; }
     std::optional<uint32_t> IdToRecordNumber(uint32_t id) const { return id; }
 
 private:
-    const CRecordTable& records_;
+    CKTLLDatabaseXI& database_;
 };

@@ -105,10 +105,10 @@ public:
         : nullValue_(nullValue), decimals_(decimals) {}
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        if (decimals_ > SFixedPoint::kMostDecimals) return false;
         const auto number = std::bit_cast<double>(Load<uint64_t>(bytes));
-        const auto decimal =
-            bytes.size() == 8 && number != nullValue_ ? ToFixedPoint(number, decimals_) : std::nullopt;
+        const bool isNull = bytes.size() != 8 || number == nullValue_;
+        if (!isNull && decimals_ > SFixedPoint::kMostDecimals) return false;
+        const auto decimal = isNull ? std::nullopt : ToFixedPoint(number, decimals_);
         if (decimal)
             value.Fill<SFixedPoint>() = *decimal;
         else
@@ -121,30 +121,33 @@ private:
     uint32_t decimals_;
 };
 
-/// Numbers stored as text.
+/// Numbers stored as text, of which only the field's length counts.
 class TextNumberFormat : public CFieldFormat {
 public:
-    explicit TextNumberFormat(uint32_t codePage) : isKnown_(converter_.SetCodePage(codePage)) {}
+    TextNumberFormat(uint32_t codePage, uint32_t length)
+        : isKnown_(converter_.SetCodePage(codePage)), length_(length) {}
 
 protected:
     /// False when the code page is unknown; the text is empty for a null.
     bool Read(std::span<const std::byte> bytes) {
-        if (isKnown_) converter_.ToUtf16(bytes, buffer_);
-        text_ = isKnown_ ? StrTrim(buffer_) : std::u16string_view();
-        return isKnown_;
+        if (!isKnown_) return false;
+        converter_.ToUtf16(bytes, buffer_);
+        text_ = StrTrim(std::u16string_view(buffer_.c_str()).substr(0, length_));
+        return true;
     }
     std::u16string_view text_;
 
 private:
     CCodePageConv converter_;
     bool isKnown_;
+    uint32_t length_;
     std::u16string buffer_;
 };
 
 class TextIntegerFormat final : public TextNumberFormat {
 public:
-    TextIntegerFormat(uint32_t codePage, std::optional<int32_t> nullValue)
-        : TextNumberFormat(codePage), nullValue_(nullValue) {}
+    TextIntegerFormat(uint32_t codePage, uint32_t length, std::optional<int32_t> nullValue)
+        : TextNumberFormat(codePage, length), nullValue_(nullValue) {}
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
         if (!Read(bytes)) return false;
@@ -161,8 +164,8 @@ private:
 
 class TextFloatFormat final : public TextNumberFormat {
 public:
-    TextFloatFormat(uint32_t codePage, std::optional<double> nullValue, uint32_t decimals)
-        : TextNumberFormat(codePage), nullValue_(nullValue), decimals_(decimals) {}
+    TextFloatFormat(uint32_t codePage, uint32_t length, std::optional<double> nullValue, uint32_t decimals)
+        : TextNumberFormat(codePage, length), nullValue_(nullValue), decimals_(decimals) {}
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
         if (!Read(bytes)) return false;
@@ -262,7 +265,7 @@ SFieldFormatDesc ReadFieldFormat2(CCompStream& stream, const GUID& fieldType, ui
             field.type = {.type = CDFieldType::Date};
             field.format = std::make_unique<DateFormat>(null);
         } else if (fieldType == field_types::kTextInteger) {
-            field.format = std::make_unique<TextIntegerFormat>(databaseCodePage, null);
+            field.format = std::make_unique<TextIntegerFormat>(databaseCodePage, field.length, null);
         } else {
             field.format = std::make_unique<IntegerFormat>(null);
         }
@@ -277,7 +280,8 @@ SFieldFormatDesc ReadFieldFormat2(CCompStream& stream, const GUID& fieldType, ui
     if (fieldType == field_types::kFloat)
         field.format = std::make_unique<FloatFormat>(null, field.decimals);
     else
-        field.format = std::make_unique<TextFloatFormat>(databaseCodePage, null, field.decimals);
+        field.format =
+            std::make_unique<TextFloatFormat>(databaseCodePage, field.length, null, field.decimals);
     return field;
 }
 

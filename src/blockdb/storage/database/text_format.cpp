@@ -36,10 +36,8 @@ public:
         if (!isKnown_) return;
         if (params.nullMarker && !params.isNumberCoded) nullText_ = DecodeUnit(*params.nullMarker);
         if (params.padding == Padding::right) pad_ = DecodeUnit(params.rightPad);
-        if (params.padding == Padding::left) {
-            pad_ = DecodeUnit(params.leftPad);
-            pad_.resize(CharsToUnits(pad_, 1));
-        }
+        if (params.padding == Padding::left) pad_ = DecodeUnit(params.leftPad);
+        pad_.resize(CharsToUnits(pad_, 1));
     }
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
@@ -62,15 +60,15 @@ private:
         std::array<std::byte, 8> bytes{};
         std::memcpy(bytes.data(), &unit, sizeof unit);
         const size_t width = params_.unitWidth.value_or(converter_.GetUnitWidth());
-        std::u16string text = converter_.ToUtf16(std::span(bytes).first(std::min(width, bytes.size())));
-        text.resize(std::min(text.find(u'\0'), text.size()));
-        return text;
+        const std::u16string text = converter_.ToUtf16(std::span(bytes).first(std::min(width, bytes.size())));
+        return text.c_str();
     }
 
     /// Puts the stored text into `text_`. False for a null.
     bool Decode(std::span<const std::byte> bytes) {
         if (!params_.isNumberCoded) {
             converter_.ToUtf16(bytes, text_);
+            text_.resize(std::char_traits<char16_t>::length(text_.c_str()));  // zeros fill up fixed widths
             return !params_.nullMarker || text_ != nullText_;
         }
         uint32_t stored = 0;

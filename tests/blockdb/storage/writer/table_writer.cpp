@@ -1,0 +1,176 @@
+#include "blockdb/storage/writer/table_writer.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "blockdb/storage/writer/small_writers.h"
+
+namespace writer {
+
+namespace {
+
+constexpr uint32_t kBlocksSection = 0x14;
+constexpr uint32_t kCodingsSection = 0x15;
+constexpr uint32_t kFieldsSection = 0x16;
+
+GUID CodingId(size_t coding) {
+    return {.data1 = 0xC0D10000 + static_cast<uint32_t>(coding), .data4 = {1, 2, 3, 4, 5, 6, 7, 8}};
+}
+
+BitWriter WriteCodings(const Table& table) {
+    BitWriter bits;
+    bits.WriteVarUInt(table.codings.size(), 7);
+    for (size_t i = 0; i < table.codings.size(); ++i) {
+        bits.WriteGuid(CodingId(i));
+        bits.WriteGuid(table.codings[i].rule);
+        bits.WriteVarUInt(table.codings[i].width, 7);
+    }
+    return bits;
+}
+
+BitWriter WriteFields(const Table& table) {
+    BitWriter bits;
+    bits.WriteVarUInt(table.fields.size(), 7);
+    for (size_t i = 0; i < table.fields.size(); ++i) {
+        const Field& field = table.fields[i];
+        BitWriter parameters;
+        parameters.WriteVarUInt(field.flags, 7);
+        parameters.WriteGuid(CodingId(field.coding));
+        parameters.Append(field.parameters);
+
+        bits.WriteGuid(FieldId(i));
+        bits.WriteText(field.name);
+        bits.WriteGuid(field.type);
+        bits.WriteVarUInt(parameters.GetByteCount(), 7);
+        bits.Append(parameters);
+    }
+    return bits;
+}
+
+/// The columns of all blocks, block after block.
+std::vector<BitWriter> WriteColumns(const Table& table) {
+    std::vector<BitWriter> columns;
+    size_t first = 0;
+    for (const uint32_t count : table.recordCounts) {
+        for (const Coding& coding : table.codings)
+            columns.push_back(coding.write(first, count));
+        first += count;
+    }
+    return columns;
+}
+
+BitWriter WriteDirectory(const Table& table, const std::vector<BitWriter>& columns, uint32_t offset) {
+    BitWriter bits;
+    bits.WriteVarUInt(table.recordCounts.size(), 7);
+    size_t column = 0;
+    for (size_t block = 0; block < table.recordCounts.size(); ++block) {
+        bits.WriteGuid(BlockId(block));
+        bits.WriteVarUInt(table.recordCounts[block], 7);
+        for (size_t i = 0; i < table.codings.size(); ++i, ++column) {
+            WriteOffset(bits, offset);
+            bits.WriteVarUInt(0, 15);
+            offset += columns[column].GetByteCount();
+        }
+    }
+    return bits;
+}
+
+}  // namespace
+
+GUID FieldId(size_t field) {
+    return {.data1 = 0xF1E1D000 + static_cast<uint32_t>(field), .data4 = {8, 7, 6, 5, 4, 3, 2, 1}};
+}
+
+GUID BlockId(size_t block) {
+    return {.data1 = static_cast<uint32_t>(block), .data2 = 0xB10C};
+}
+
+std::vector<std::byte> WriteTable(const Table& table) {
+    const std::vector<BitWriter> columns = WriteColumns(table);
+    std::vector<Section> sections{{kCodingsSection, WriteCodings(table)},
+                                  {kFieldsSection, WriteFields(table)},
+                                  {kBlocksSection, WriteDirectory(table, columns, 0)}};
+    const auto columnsStart = static_cast<uint32_t>(WriteContainer(table.header, sections).size());
+    sections.back().bits = WriteDirectory(table, columns, columnsStart);
+    std::vector<std::byte> file = WriteContainer(table.header, sections);
+    for (const BitWriter& column : columns)
+        Append(file, column);
+    return file;
+}
+
+void Table::SetBlocks(size_t records, uint32_t recordsPerBlock) {
+    recordCounts.assign(records / recordsPerBlock, recordsPerBlock);
+    if (records % recordsPerBlock != 0)
+        recordCounts.push_back(static_cast<uint32_t>(records % recordsPerBlock));
+}
+
+void Table::AddIntegers(std::string name, const std::vector<int32_t>& values) {
+    constexpr uint32_t kDigits = 10;
+    Field field{std::move(name), "83C74306-B871-433E-AFE0-9F904D44C555"_guid,
+                static_cast<uint32_t>(codings.size())};
+    field.parameters.WriteVarUInt(kDigits, 7);
+    fields.push_back(std::move(field));
+    std::vector<uint64_t> numbers;
+    for (const int32_t value : values)
+        numbers.push_back(static_cast<uint32_t>(value));
+    codings.push_back(CodeColumn<NumberWriter>("C682F4E4-5B79-421F-A3CC-1CA9632D5044"_guid, 4, numbers));
+}
+
+void Table::AddDecimals(std::string name, const std::vector<double>& values, uint32_t decimals) {
+    constexpr uint32_t kDigits = 12;
+    Field field{std::move(name), "850B72FE-5423-4BA1-8353-F36F7182AFA7"_guid,
+                static_cast<uint32_t>(codings.size())};
+    field.parameters.WriteVarUInt(kDigits, 7);
+    field.parameters.WriteVarUInt(decimals, 7);
+    fields.push_back(std::move(field));
+    codings.push_back(CodeColumn<FloatWriter>("0E64875A-36DB-41C6-A3C3-903230C0B589"_guid, 8, values,
+                                              FloatRule{.decimals = static_cast<int32_t>(decimals)}));
+}
+
+void Table::AddTexts(std::string name, const std::vector<std::string>& values) {
+    constexpr uint32_t kMostCharacters = 64;
+    Field field{std::move(name), "311007F4-40B6-418C-8F8C-AB0C96795C94"_guid,
+                static_cast<uint32_t>(codings.size())};
+    field.parameters.WriteVarUInt(kMostCharacters, 7);
+    fields.push_back(std::move(field));
+    size_t longest = 0;
+    for (const std::string& value : values)
+        longest = std::max(longest, value.size());
+    codings.push_back(CodeColumn<WordWriter>("DA04F9E9-58D7-451C-8227-427819ECE1DA"_guid,
+                                             static_cast<uint32_t>(longest), values));
+}
+
+void Table::AddLines(std::string name, const std::vector<Shape>& shapes, double scale) {
+    constexpr uint32_t kHasKind = 1 << 4;
+    constexpr uint32_t kLine = 50;
+    Point least{std::numeric_limits<int32_t>::max(), std::numeric_limits<int32_t>::max()};
+    Point most{std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::min()};
+    size_t mostParts = 1;
+    size_t mostPoints = 1;
+    for (const Shape& shape : shapes) {
+        size_t points = 0;
+        for (const std::vector<Point>& part : shape) {
+            points += part.size();
+            for (const Point point : part) {
+                least = {std::min(least.x, point.x), std::min(least.y, point.y)};
+                most = {std::max(most.x, point.x), std::max(most.y, point.y)};
+            }
+        }
+        mostParts = std::max(mostParts, shape.size());
+        mostPoints = std::max(mostPoints, points);
+    }
+
+    Field field{std::move(name), "846CDCA3-4144-4160-A6D3-E1C8D3C343CF"_guid,
+                static_cast<uint32_t>(codings.size()), kHasKind};
+    field.parameters.WriteVarUInt(kLine, 7);
+    field.parameters.WriteVarUInt(mostParts, 7);
+    field.parameters.WriteVarUInt(mostPoints, 7);
+    for (const double number : {1.0, scale, 0.0, 0.0})
+        field.parameters.WriteDouble(number);
+    for (const int32_t side : {least.x, least.y, most.x, most.y})
+        field.parameters.WriteU32(static_cast<uint32_t>(side));
+    fields.push_back(std::move(field));
+    codings.push_back(CodeColumn<ShapeWriter>("0F5BEE0B-7929-4836-AE31-688FE185842C"_guid, 36, shapes));
+}
+
+}  // namespace writer

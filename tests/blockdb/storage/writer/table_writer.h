@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "blockdb/storage/writer/container_writer.h"
+#include "blockdb/storage/writer/shape_writer.h"
+
+namespace writer {
+
+/// How the values of a column are compressed.
+struct Coding {
+    GUID rule;
+    uint32_t width;  ///< bytes of a value; of a text, the most
+    /// Writes the column of one block, from its first record on.
+    std::function<BitWriter(size_t first, size_t count)> write;
+};
+
+/// A field and the parameters of its format, without the id of its coding.
+struct Field {
+    std::string name;
+    GUID type;
+    uint32_t coding = 0;
+    uint32_t flags = 0;
+    BitWriter parameters{};
+};
+
+/// A table of a street database. Fields may share a coding.
+struct Table {
+    ContainerHeader header{};
+    std::vector<uint32_t> recordCounts{};  ///< of each block
+    std::vector<Coding> codings{};
+    std::vector<Field> fields{};
+
+    /// Full blocks, and what remains in the last one.
+    void SetBlocks(size_t records, uint32_t recordsPerBlock);
+
+    // Fields with a column of their own, of which they get the values of all records.
+    void AddIntegers(std::string name, const std::vector<int32_t>& values);
+    void AddDecimals(std::string name, const std::vector<double>& values, uint32_t decimals);
+    void AddTexts(std::string name, const std::vector<std::string>& values);
+    /// With the coordinates in units of `scale` from (0, 0).
+    void AddLines(std::string name, const std::vector<Shape>& shapes, double scale);
+};
+
+std::vector<std::byte> WriteTable(const Table& table);
+
+// What other files know fields and blocks by.
+GUID FieldId(size_t field);
+GUID BlockId(size_t block);
+
+/// The coding of a column whose blocks are written by a `Writer` of their values.
+template <class Writer, class Value, class... Rule>
+Coding CodeColumn(const GUID& rule, uint32_t width, std::vector<Value> values, Rule... how) {
+    return {rule, width, [values = std::move(values), how...](size_t first, size_t count) {
+                const auto begin = values.begin() + static_cast<std::ptrdiff_t>(first);
+                Writer column(std::vector<Value>(begin, begin + static_cast<std::ptrdiff_t>(count)), how...);
+                BitWriter bits;
+                WriteColumn(bits, column, count);
+                return bits;
+            }};
+}
+
+}  // namespace writer
