@@ -118,6 +118,21 @@ uint32_t CStShpF64Im::ReadPoints(uint32_t start, std::span<SGeoPoint> points) co
     return static_cast<uint32_t>(count);
 }
 
+CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape) {
+    const auto copy = MakeCounted<CStShpF64Im>();
+    copy->SetKind(shape.GetKind());
+    std::vector<SGeoPoint> points(shape.GetPointCount());
+    if (!points.empty() && shape.ReadPoints(0, points) != points.size()) return {};
+    std::span<const SGeoPoint> rest = points;
+    for (uint32_t part = 0; part < shape.GetPartCount(); ++part) {
+        uint32_t size = 0;
+        if (!shape.GetPartSize(part, size) || size > rest.size()) return {};
+        copy->AddPart(rest.first(size));
+        rest = rest.subspan(size);
+    }
+    return copy;
+}
+
 void CShape32I2ShapeF64I::SetSource(CMyUnkPtr<CShape32I> source) {
     source_ = std::move(source);
     pointCount_ = 0;

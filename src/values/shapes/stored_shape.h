@@ -55,6 +55,9 @@ private:
     mutable std::optional<SGeoPoint> labelPoint_;  ///< likewise
 };
 
+/// Empty when the shape cannot be read.
+CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape);
+
 /// Shows a shape of integer coordinates as one of double coordinates, without copying its points:
 /// x * scale + origin.x, y * scale + origin.y, and after that a converter if there is one.
 class CShape32I2ShapeF64I : public CShapeF64I {

@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <optional>
 #include <type_traits>
 #include <utility>
 #include <variant>
@@ -59,6 +60,10 @@ private:
     Payload payload_;
     bool null_ = true;
 };
+
+/// A value that depends on nobody else's: shapes are copied point by point and held objects cloned. A null
+/// number becomes 0. None when something cannot be copied.
+std::optional<CRDataType> CopyValue(const CRDataType& value);
 
 /// Several lambdas as one visitor.
 template <class... Cases>

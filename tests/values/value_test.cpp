@@ -1,0 +1,166 @@
+#include "values/types/value.h"
+
+#include <limits>
+#include <random>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+#include "support/in_locale.h"
+#include "values/shapes/stored_shape.h"
+#include "values/types/field_type.h"
+#include "values/types/group_ranges.h"
+
+namespace {
+
+using Fixed = std::optional<SFixedPoint>;
+__extension__ typedef __int128 Int128;
+
+Int128 Magnitude(Int128 value) {
+    return value < 0 ? -value : value;
+}
+
+TEST(FixedPoint, RoundsHalfAwayFromZero) {
+    std::mt19937_64 random(11);
+    for (int round = 0; round < 100'000; ++round) {
+        const auto a = static_cast<int64_t>(random()) >> random() % 60;
+        const int64_t b = (static_cast<int64_t>(random()) >> random() % 60) | 1;
+        const Int128 divisor = Magnitude(b);
+        const Int128 magnitude = (2 * Magnitude(a) + divisor) / (2 * divisor);
+        const auto expected = static_cast<int64_t>((a < 0) != (b < 0) ? -magnitude : magnitude);
+        ASSERT_EQ(RoundDivide64(a, b), expected) << a << " / " << b;
+    }
+    EXPECT_EQ(RoundDivide64(-25, 10), -3);
+}
+
+TEST(FixedPoint, RescalesWhatFits) {
+    const struct {
+        SFixedPoint number;
+        uint32_t decimals;
+        Fixed rescaled;
+    } cases[] = {
+        {{125, 2}, 1, SFixedPoint{13, 1}},
+        {{125, 2}, 4, SFixedPoint{12500, 4}},
+        {{9, 0}, 18, SFixedPoint{9'000'000'000'000'000'000, 18}},
+        {{10, 0}, 18, std::nullopt},
+        {{std::numeric_limits<int64_t>::min(), 0}, 1, std::nullopt},
+        {{1, 0}, 19, std::nullopt},
+    };
+    for (const auto& [number, decimals, rescaled] : cases) {
+        SFixedPoint result = number;
+        EXPECT_EQ(SetFixedDecimals(result, decimals), rescaled.has_value());
+        EXPECT_EQ(result, rescaled.value_or(number)) << number.mantissa << " to " << decimals;
+    }
+}
+
+TEST(FixedPoint, ReadsTexts) {
+    constexpr SFixedSyntax kStrict;
+    constexpr SFixedSyntax kKeepMore{.keepMore = true};
+    constexpr SFixedSyntax kLenient{.lenient = true};
+    const struct {
+        const char16_t* text;
+        uint32_t decimals;
+        SFixedSyntax syntax;
+        Fixed number;
+    } cases[] = {
+        {u"1,5", 2, kStrict, SFixedPoint{150, 2}},
+        {u"1.5", 2, kStrict, SFixedPoint{150, 2}},
+        {u"1.239", 2, kStrict, SFixedPoint{123, 2}},
+        {u"1.239", 2, kKeepMore, SFixedPoint{1239, 3}},
+        {u"-0.005", 3, kStrict, SFixedPoint{-5, 3}},
+        {u"12a", 0, kStrict, std::nullopt},
+        {u"12a", 2, kLenient, SFixedPoint{1200, 2}},
+        {u"1.2.3", 1, kStrict, std::nullopt},
+        {u"1-2", 0, kStrict, std::nullopt},
+        {u"1.5E2", 0, kStrict, SFixedPoint{150, 0}},
+        {u"15e-1", 1, kStrict, SFixedPoint{15, 1}},
+        {u"1e400", 0, kStrict, std::nullopt},
+        {u"1e-30", 2, kStrict, SFixedPoint{0, 2}},
+        {u"-9223372036854775808", 0, kStrict, SFixedPoint{std::numeric_limits<int64_t>::min(), 0}},
+        {u"9223372036854775808", 0, kStrict, std::nullopt},
+        {u"99999999999999999999999", 0, kStrict, std::nullopt},
+        {u"1234567890123", 10, kStrict, std::nullopt},
+    };
+    for (const auto& [text, decimals, syntax, number] : cases)
+        EXPECT_EQ(ParseFixed(text, decimals, syntax), number) << testing::PrintToString(std::u16string(text));
+}
+
+TEST(FixedPoint, WritesTheLocalesSeparator) {
+    EXPECT_EQ(FixedPointToText({-5, 3}), u"-0.005");
+    EXPECT_EQ(FixedPointToText({12345, 2}), u"123.45");
+    EXPECT_EQ(FixedPointToText({std::numeric_limits<int64_t>::min(), 0}), u"-9223372036854775808");
+    InLocale("de_DE", [] { EXPECT_EQ(FixedPointToText({12345, 2}), u"123,45"); });
+}
+
+TEST(Date, KnowsTheDaysOfItsMonths) {
+    const struct {
+        SDate date;
+        bool exists;
+    } cases[] = {
+        {{2001, 1, 28}, false}, {{2000, 1, 28}, true},  {{1900, 1, 28}, true},
+        {{2001, 0, 30}, true},  {{2001, 3, 30}, false}, {{2001, 12, 0}, false},
+    };
+    for (const auto& [date, exists] : cases)
+        EXPECT_EQ(date.IsValid(), exists) << date.year << "-" << date.month << "-" << date.day;
+    EXPECT_TRUE((SDateTime{{2001, 0, 0}, 23, 59, 59'999}.IsValid()));
+    EXPECT_FALSE((SDateTime{{2001, 0, 0}, 23, 59, 60'000}.IsValid()));
+}
+
+TEST(Value, IsRefilledWithoutLosingItsType) {
+    CRDataType value(CRDataType::String);
+    EXPECT_TRUE(value.IsNull());
+    value.Fill<CMyString>().Assign(u"Main Street");
+    const char16_t* buffer = value.Get<CMyString>()->c_str();
+    value.SetNull();
+    EXPECT_TRUE(value.Get<CMyString>()->IsEmpty());
+    value.Fill<CMyString>().Assign(u"Ring Road");
+    EXPECT_EQ(value.Get<CMyString>()->c_str(), buffer) << "a record's texts need no new room";
+    EXPECT_EQ(value.Get<double>(), nullptr);
+    for (uint32_t type = CRDataType::FLOAT64; type <= CRDataType::Time; ++type)
+        EXPECT_EQ(CRDataType(static_cast<CRDataType::Type>(type)).GetType(), type);
+}
+
+TEST(Value, CopiesStandOnTheirOwn) {
+    const std::vector<SPoint32> points{{1, 2}, {3, 4}, {5, 6}};
+    const std::vector<uint32_t> parts{1, 2};
+    const CMyUnkPtr<CShape32I> shape = MakeCounted<CShape32Im1>(ShapeKind::line, parts, points);
+    const auto copy = CopyValue(shape);
+    ASSERT_TRUE(copy);
+    const CMyUnkPtr<CShape32I> copied = *copy->Get<CMyUnkPtr<CShape32I>>();
+    EXPECT_NE(copied, shape);
+    ASSERT_EQ(copied->GetPartCount(), 2u);
+    EXPECT_EQ(copied->GetPart(1)[1], points[2]);
+    EXPECT_EQ(shape.GetCounter()->GetRefCount(), 1);
+
+    EXPECT_FALSE(CopyValue(CRDataType(CRDataType::INT32))->IsNull()) << "a null number is copied as 0";
+    for (const auto type : {CRDataType::Date, CRDataType::FixedPt, CRDataType::String, CRDataType::Shape32})
+        EXPECT_TRUE(CopyValue(CRDataType(type))->IsNull());
+}
+
+TEST(FieldList, FindsPositionsFromTheLastOneOn) {
+    const CID2Pos positions({5, 7, 9});
+    EXPECT_EQ(positions.Find(9), 2u);
+    EXPECT_EQ(positions.Find(5), 0u);
+    EXPECT_EQ(positions.Find(4), std::nullopt);
+    EXPECT_EQ(CID2Pos().Find(0), std::nullopt);
+    EXPECT_EQ(SplitFieldList(u" A, B,,C"), (std::vector<CMyString>{u"A", u"B", u"C"}));
+}
+
+TEST(GroupRanges, SortValuesIntoGroups) {
+    const std::vector<std::u16string_view> numbers{u"1..10", u"11,12", u"*"};
+    const CGroupRanges ofNumbers(numbers, CRDataType::INT32);
+    EXPECT_EQ(ofNumbers.Find(int32_t{5}), 0u);
+    EXPECT_EQ(ofNumbers.Find(int32_t{12}), 1u);
+    EXPECT_EQ(ofNumbers.Find(int32_t{99}), 2u);
+    EXPECT_EQ(ofNumbers.Find(5.0), std::nullopt) << "made for another type";
+    EXPECT_EQ(CGroupRanges(std::span(numbers).first(2), CRDataType::INT32).Find(int32_t{99}), std::nullopt);
+
+    const std::vector<std::u16string_view> texts{u"A..C"};
+    const CGroupRanges ofTexts(texts, CRDataType::String);
+    EXPECT_EQ(ofTexts.Find(CMyString(u"b")), 0u);
+    EXPECT_EQ(ofTexts.Find(CMyString(u"C")), 0u);
+    EXPECT_EQ(ofTexts.Find(CMyString(u"d")), std::nullopt);
+    EXPECT_EQ(ofTexts.Find(CRDataType(CRDataType::String)), std::nullopt);
+}
+
+}  // namespace
