@@ -8,34 +8,30 @@
 // The kinds of failure that travel through the engine. They are thrown by value, caught by reference and told
 // apart by type. std::bad_alloc counts as CMemoryException wherever failures are converted.
 //
-// Default visibility, so that an exception thrown in one library is caught in another.
+// Visible everywhere, so that an exception thrown in one library is caught in another.
+#pragma GCC visibility push(default)
 
-class [[gnu::visibility("default")]] CException
-    : public std::exception{public : const char * what() const noexcept override{return "engine exception";
-}
+class CException : public std::exception {
+public:
+    const char* what() const noexcept override { return "engine exception"; }
 
-/// Copies the exception's own text, cut to `capacity` - 1 units and terminated. False when it has none.
-virtual bool GetErrorMessage(char16_t* /*buffer*/, uint32_t /*capacity*/) const {
-    return false;
-}
-}
-;
+    /// Copies the exception's own text, cut to `capacity` - 1 units and terminated. False when it has none.
+    virtual bool GetErrorMessage(char16_t* /*buffer*/, uint32_t /*capacity*/) const { return false; }
+};
 
-class [[gnu::visibility("default")]] CMemoryException final
-    : public CException{public : const char * what() const noexcept override{return "out of memory";
-}
-}
-;
+class CMemoryException final : public CException {
+public:
+    const char* what() const noexcept override { return "out of memory"; }
+};
 
 /// An operation was called in a state that does not allow it, an index was out of range, or the data asks for
 /// something the engine does not offer.
-class [[gnu::visibility("default")]] CNotSupportedException final
-    : public CException{public : const char * what() const noexcept override{return "not supported";
-}
-}
-;
+class CNotSupportedException final : public CException {
+public:
+    const char* what() const noexcept override { return "not supported"; }
+};
 
-class [[gnu::visibility("default")]] CFileException final : public CException {
+class CFileException final : public CException {
 public:
     enum Cause : int32_t {
         none = 0,
@@ -59,16 +55,14 @@ public:
     explicit CFileException(Cause why, int32_t error = -1, std::u16string path = {})
         : cause(why), systemError(error), fileName(std::move(path)) {}
 
-    const char* what() const noexcept override {
-        return "file error";
-    }
+    const char* what() const noexcept override { return "file error"; }
 
     Cause cause = none;
     int32_t systemError = -1;  ///< code of platform::GetLastError, -1 when the system was not asked
     std::u16string fileName;
 };
 
-class [[gnu::visibility("default")]] CArchiveException final : public CException {
+class CArchiveException final : public CException {
 public:
     enum Cause : int32_t {
         endOfFile = 3,
@@ -77,15 +71,15 @@ public:
 
     explicit CArchiveException(Cause why, std::u16string path = {}) : cause(why), fileName(std::move(path)) {}
 
-    const char* what() const noexcept override {
-        return "malformed archive";
-    }
+    const char* what() const noexcept override { return "malformed archive"; }
 
     Cause cause;
     std::u16string fileName;
 };
 
 // Raised by hosts only; the engine recognises them when it converts failures.
-class [[gnu::visibility("default")]] CResourceException final : public CException{};
-class [[gnu::visibility("default")]] CUserException final : public CException{};
-class [[gnu::visibility("default")]] CInternetException final : public CException{};
+class CResourceException final : public CException {};
+class CUserException final : public CException {};
+class CInternetException final : public CException {};
+
+#pragma GCC visibility pop

@@ -75,18 +75,6 @@ TEST(NumberText, TrailingZeros) {
     }
 }
 
-TEST(NumberText, ExponentZeros) {
-    const std::pair<std::u16string, std::u16string> cases[] = {{u"1.5e+000", u"1.5"},
-                                                               {u"1.5e-007", u"1.5e-7"},
-                                                               {u"1.5e7", u"1.5e7"},
-                                                               {u"15", u"15"},
-                                                               {u"1e", u"1e"}};
-    for (auto [text, trimmed] : cases) {
-        TrimExponent(text);
-        EXPECT_EQ(text, trimmed);
-    }
-}
-
 TEST(NumberText, ReaderStopsAfterTheNumber) {
     struct Case {
         const char16_t* text;

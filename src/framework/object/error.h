@@ -54,19 +54,22 @@ public:
     int32_t code = kXJUnspecified;
 };
 
+// Caught by other libraries too.
+#pragma GCC visibility push(default)
+
 /// The engine's own exception: an error record in flight.
-class [[gnu::visibility("default")]] CXJExceptionEx final : public CException, public CXJExceptionImpl {
+class CXJExceptionEx final : public CException, public CXJExceptionImpl {
 public:
     CXJExceptionEx(std::u16string_view source, std::u16string_view message, int32_t code);
 
-    const char* what() const noexcept override {
-        return description_.c_str();
-    }
+    const char* what() const noexcept override { return description_.c_str(); }
     bool GetErrorMessage(char16_t* buffer, uint32_t capacity) const override;
 
 private:
     std::string description_;  ///< code and texts, for whoever reads a log
 };
+
+#pragma GCC visibility pop
 
 [[noreturn]] void ThrowXJException(int32_t code, std::u16string_view source = {},
                                    std::u16string_view message = {});

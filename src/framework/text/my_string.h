@@ -2,6 +2,7 @@
 
 #include <array>
 #include <atomic>
+#include <concepts>
 #include <cstdint>
 #include <functional>
 #include <span>
@@ -33,7 +34,6 @@ public:
     /// The text may lie in this string's own buffer.
     void Assign(std::u16string_view text);
     void Assign(const char16_t* text) { Assign(text ? std::u16string_view(text) : std::u16string_view()); }
-    void Assign(const std::u16string& text) { Assign(std::u16string_view(text)); }
     /// The first `count` characters; CMemoryException when the text has fewer.
     void Assign(std::u16string_view text, uint32_t count);
 
@@ -104,9 +104,10 @@ public:
         text.Append(tail);
         return text;
     }
-    friend bool operator==(const CMyString& a, const CMyString& b) { return a.View() == b.View(); }
-    friend bool operator==(const CMyString& a, std::u16string_view b) { return a.View() == b; }
-    friend bool operator==(const CMyString& a, const char16_t* b) { return a.View() == b; }
+    template <std::convertible_to<std::u16string_view> Text>
+    friend bool operator==(const CMyString& a, const Text& b) {
+        return a.View() == std::u16string_view(b);
+    }
 
 private:
     /// Followed by `capacity` units: the text, its terminator and room to grow.

@@ -130,18 +130,6 @@ void StripTrailingZeros(std::u16string& text) {
     text.erase(kept, end - kept);
 }
 
-void TrimExponent(std::u16string& text) {
-    const size_t letter = text.find_first_of(u"eE");
-    if (letter == text.npos || letter + 1 == text.size()) return;
-    const size_t digits = letter + 2;
-    if (text[letter + 1] != u'+' && text[letter + 1] != u'-') return;
-    const size_t kept = text.find_first_not_of(u'0', digits);
-    if (kept == text.npos)
-        text.erase(letter);
-    else
-        text.erase(digits, kept - digits);
-}
-
 double StrToDouble(std::u16string_view text, size_t& end) {
     return ReadNumber(text, end, false);
 }

@@ -22,8 +22,6 @@ std::u16string Int64ToText(uint64_t value, bool negative);
 
 /// Removes zeros that say nothing at the end of the mantissa, and the separator with the last of them.
 void StripTrailingZeros(std::u16string& text);
-/// Removes leading zeros of a signed exponent, and an exponent of zero.
-void TrimExponent(std::u16string& text);
 
 /// Reads a number in the thread's locale; `end` receives the position after the last unit used, 0 when there
 /// is no number. Only sign, decimal digits, separator and exponent make a number.
