@@ -1,0 +1,143 @@
+#include <functional>
+#include <string>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+#include "blockdb/storage/codecs/decompressor.h"
+#include "blockdb/storage/database/column_decoder.h"
+#include "blockdb/storage/reading.h"
+#include "blockdb/storage/writer/network.h"
+
+// Damaged files end in a value or in an exception, never in a crash or a request for memory that their size
+// does not explain.
+
+namespace {
+
+constexpr uint32_t kBlocksSection = 0x14;
+constexpr uint32_t kCodingsSection = 0x15;
+constexpr uint32_t kFieldsSection = 0x16;
+
+enum class Failure { none, endOfFile, overrun, notSupported, memory, other };
+
+void PrintTo(Failure failure, std::ostream* out) {
+    constexpr const char* kNames[]{"none", "end of file", "over-run", "not supported", "memory", "other"};
+    *out << kNames[static_cast<int>(failure)];
+}
+
+/// Opens a table and reads the first value of its first field.
+Failure ReadFirstValue(const std::vector<std::byte>& file) {
+    try {
+        const auto database = OpenTable(file);
+        database->ReadBlock(0)->GetValue(database->GetHeader().GetFields().at(0), 0);
+        return Failure::none;
+    } catch (const CArchiveException& error) {
+        return error.cause == CArchiveException::badIndex ? Failure::overrun : Failure::other;
+    } catch (const CNotSupportedException&) {
+        return Failure::notSupported;
+    } catch (const CMemoryException&) {
+        return Failure::memory;
+    } catch (const CXJExceptionEx& error) {
+        return error.code == kXJFileError      ? Failure::endOfFile
+               : error.code == kXJNotSupported ? Failure::notSupported
+               : error.code == kXJOutOfMemory  ? Failure::memory
+                                               : Failure::other;
+    }
+}
+
+/// A table of one constant column, which takes no bits however many records there are.
+writer::Table ConstantTable() {
+    writer::Table table;
+    table.SetBlocks(3, 3);
+    table.AddIntegers("N", {7, 7, 7});
+    table.codings[0].write = [write = table.codings[0].write](size_t, size_t) { return write(0, 3); };
+    return table;
+}
+
+std::vector<std::byte> WithCount(uint32_t section) {
+    writer::BitWriter count;
+    count.WriteVarUInt(1'000'000, 7);
+    return writer::WriteContainer({}, std::vector<writer::Section>{{section, count}});
+}
+
+TEST(Damage, CountsAreHeldAgainstTheFile) {
+    constexpr uint32_t kMost = 0xFFFFFFFF;
+    const auto changed = [](const std::function<void(writer::Table&)>& change) {
+        writer::Table table = ConstantTable();
+        change(table);
+        return writer::WriteTable(table);
+    };
+    std::vector<std::byte> manyTags = writer::WriteContainer({}, {});
+    manyTags.back() = std::byte{100};
+    struct Case {
+        const char* what;
+        std::vector<std::byte> file;
+        Failure expected;
+    };
+    const Case cases[]{
+        {"sound", changed([](writer::Table&) {}), Failure::none},
+        {"tags", manyTags, Failure::endOfFile},
+        {"codings", WithCount(kCodingsSection), Failure::endOfFile},
+        {"fields", WithCount(kFieldsSection), Failure::endOfFile},
+        {"blocks", WithCount(kBlocksSection), Failure::endOfFile},
+        {"records of all blocks", changed([](writer::Table& table) {
+             table.recordCounts = {kMost, 1};
+         }),
+         Failure::notSupported},
+        {"records of a block", changed([](writer::Table& table) { table.recordCounts = {1u << 29}; }),
+         Failure::memory},
+        {"bytes of a value", changed([](writer::Table& table) { table.codings[0].width = kMost; }),
+         Failure::memory},
+        {"too few bytes for a value", changed([](writer::Table& table) { table.codings[0].width = 3; }),
+         Failure::overrun},
+        {"no bytes for a value", changed([](writer::Table& table) { table.codings[0].width = 0; }),
+         Failure::overrun},
+        {"an unknown rule", changed([](writer::Table& table) { table.codings[0].rule = kNoGuid; }),
+         Failure::notSupported},
+        {"an unknown type", changed([](writer::Table& table) { table.fields[0].type = kNoGuid; }),
+         Failure::overrun},
+        {"a field without a column", changed([](writer::Table& table) { table.fields[0].coding = 1; }),
+         Failure::notSupported},
+        {"parameters cut short", changed([](writer::Table& table) { table.fields[0].parameters = {}; }),
+         Failure::overrun},
+    };
+    for (const Case& test : cases)
+        EXPECT_EQ(ReadFirstValue(test.file), test.expected) << test.what;
+
+    const std::vector<std::byte> sound = writer::WriteTable(ConstantTable());
+    const auto database = OpenTable(sound);
+    SFieldDefRec elsewhere;
+    elsewhere.coding = 1;
+    EXPECT_THROW(database->ReadBlock(0)->GetValue(elsewhere, 0), CNotSupportedException);
+}
+
+/// Reads whatever a table still offers. Tables here are small; a damaged count may promise more.
+void ReadAll(const std::vector<std::byte>& file) {
+    constexpr uint32_t kMostBlocks = 20;
+    constexpr uint32_t kMostRecords = 40;
+    const auto database = OpenTable(file, {.objectIdName = u"ID"});
+    const auto blocks = database->GetBlockSet(1);
+    for (uint32_t number = 0; number < kMostBlocks; ++number) {
+        const auto block = blocks->GetBlock(number);
+        for (uint32_t record = 0; block && record < std::min(block->GetRecordCount(), kMostRecords); ++record)
+            ShowRecord(*block, record);
+    }
+}
+
+TEST(Damage, NoByteCanDoHarm) {
+    const writer::Network town = writer::MakeGrid(4, 4, 1);
+    for (const writer::Table& table : {ConstantTable(), writer::MakeStreetTable(town, 7)}) {
+        const std::vector<std::byte> sound = writer::WriteTable(table);
+        std::vector<std::byte> file = sound;
+        for (size_t position = 0; position < file.size(); ++position) {
+            for (const int value : {0x00, 0x7F, 0xFF}) {
+                SCOPED_TRACE(std::to_string(position) + " set to " + std::to_string(value));
+                file[position] = static_cast<std::byte>(value);
+                TryRun([&] { ReadAll(file); });
+            }
+            file[position] = sound[position];
+        }
+    }
+}
+
+}  // namespace

@@ -1,0 +1,103 @@
+#include "blockdb/storage/database/database_factory.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+#include "blockdb/storage/reading.h"
+#include "blockdb/storage/writer/table_writer.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+std::string_view AsText(const std::vector<std::byte>& file) {
+    return {reinterpret_cast<const char*>(file.data()), file.size()};
+}
+
+std::vector<std::byte> WriteStreets(bool hasShapes) {
+    writer::Table table;
+    table.header.id = "00112233-4455-6677-8899-AABBCCDDEEFF"_guid;
+    table.SetBlocks(1, 1);
+    table.AddIntegers("N", {5});
+    if (hasShapes) table.AddLines("SHAPE", {{{{1, 2}, {3, 4}}}}, 1.0);
+    return writer::WriteTable(table);
+}
+
+TEST(DatabaseFactory, TellsWhatAFileHoldsBeforeItIsOpened) {
+    const TemporaryFolder folder;
+    const auto access = CKTFactoryI().CreateDatabaseAccess(folder.Write("a.tgx", AsText(WriteStreets(true))));
+    ASSERT_TRUE(access);
+    EXPECT_TRUE(access->HasShapeField());
+    EXPECT_EQ(access->GetDatasetId(), "00112233-4455-6677-8899-AABBCCDDEEFF"_guid);
+    EXPECT_EQ(ShowRecord(*access->Open()->GetBlockSet(1)->GetBlock(0), 0), "5; 1,2 3,4");
+
+    const std::u16string plain = folder.Write("b.tgx", AsText(WriteStreets(false)));
+    EXPECT_FALSE(CKTFactoryI().CreateDatabaseAccess(plain)->HasShapeField());
+}
+
+TEST(DatabaseFactory, RefusesOtherFiles) {
+    constexpr std::string_view kTgx = "2XGT";
+    constexpr std::string_view kTgi = "2IGT";
+    constexpr std::string_view kVersion{"\0\x02\0\0", 4};
+    constexpr std::string_view kOtherVersion{"\x01\x02\0\0", 4};
+    const std::string rest(23, '\0');
+    const TemporaryFolder folder;
+    struct Case {
+        const char* what;
+        std::u16string path;
+        bool looksRight;  // until it is opened
+        int32_t code;
+    };
+    const Case cases[]{
+        {"missing", folder.Path("missing.tgx"), false, kXJFileNotFound},
+        {"path too long", std::u16string(260, u'a'), false, kXJNotSupported},
+        {"empty", folder.Write("empty", ""), false, kXJFileError},
+        {"one word", folder.Write("word", "abc"), false, kXJFileError},
+        {"header only", folder.Write("cut", std::string(kTgx).append(kVersion)), false, kXJFileError},
+        {"a spatial index", folder.Write("tgi", std::string(kTgi).append(kVersion) + rest), false,
+         kXJNotSupported},
+        {"another version", folder.Write("513", std::string(kTgx).append(kOtherVersion) + rest), true,
+         kXJNotSupported},
+    };
+    for (const Case& test : cases) {
+        CXJExceptionImpl error;
+        EXPECT_EQ(CKTFactoryI().CreateDatabaseAccess(test.path).has_value(), test.looksRight) << test.what;
+        EXPECT_FALSE(CKTFactoryI().OpenDatabase(test.path, &error)) << test.what;
+        EXPECT_EQ(error.code, test.code) << test.what;
+    }
+}
+
+// A file that is no spatial index shows, by failing the first need of it, that it was looked at.
+TEST(DatabaseFactory, FindsTheFilesBesideTheDatabase) {
+    struct Case {
+        const char* companion;
+        const char* dataPath;
+        bool hasShapes;
+        bool isRead;
+    };
+    for (const Case& test :
+         {Case{"net.tgi", "", true, true}, Case{"NET.TGI", "", true, true},
+          Case{"net.lvl1.tgi", "", true, false}, Case{"other.bin", "other.bin", true, true},
+          Case{"net.tgi", "other.bin", true, false}, Case{"net.tgi", "", false, false}}) {
+        const TemporaryFolder folder;
+        folder.Write(test.companion, "no spatial index");
+        auto access = CKTFactoryI().CreateDatabaseAccess(
+            folder.Write("net.lvl1.tgx", AsText(WriteStreets(test.hasShapes))));
+        if (*test.dataPath) access->SetDataPath(folder.Path(test.dataPath));
+        const auto database = access->Open();
+        ASSERT_TRUE(database);
+        EXPECT_EQ(database->GetIndexPath(), folder.Path("net.idi"));
+
+        CXJExceptionImpl error;
+        const auto blocks = database->GetBlockSet(1);
+        EXPECT_EQ(!blocks->GetBlock(0, &error), test.isRead) << test.companion << ", " << test.dataPath;
+        if (!test.isRead) continue;
+        EXPECT_EQ(error.code, kXJNotSupported);
+        EXPECT_FALSE(blocks->GetBlock(0, &error));
+        EXPECT_EQ(error.code, kXJUnspecified) << "tried again";
+    }
+}
+
+}  // namespace

@@ -1,0 +1,146 @@
+#include "blockdb/storage/database/field_format.h"
+
+#include <limits>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+#include "blockdb/storage/reading.h"
+#include "blockdb/storage/writer/container_writer.h"
+
+namespace {
+
+using namespace std::string_literals;
+
+/// What follows the coding's id: var-ints, 32-bit numbers and doubles.
+using Parameters = std::vector<std::variant<uint32_t, int32_t, double>>;
+
+template <class Number>
+std::string Stored(Number number) {
+    return {reinterpret_cast<const char*>(&number), sizeof number};
+}
+std::string Packed(int32_t year, int32_t month, int32_t day) {
+    return Stored(year << 9 | month << 5 | day);
+}
+
+std::string Convert(const GUID& type, uint32_t flags, const Parameters& parameters,
+                    const std::string& bytes) {
+    writer::BitWriter bits;
+    bits.WriteVarUInt(flags, 7);
+    bits.WriteGuid(kNoGuid);
+    for (const auto& parameter : parameters)
+        std::visit(Overloaded{[&](uint32_t number) { bits.WriteVarUInt(number, 7); },
+                              [&](int32_t number) { bits.WriteU32(static_cast<uint32_t>(number)); },
+                              [&](double number) { bits.WriteDouble(number); }},
+                   parameter);
+    CCompStream stream(MakeMemorySource(bits.GetBytes()));
+    const SFieldFormatDesc field = ReadFieldFormat2(stream, type, writer::kUtf8);
+    EXPECT_EQ(stream.GetBytePosition(), bits.GetByteCount());
+    CRDataType value;
+    return field.format->Convert(std::as_bytes(std::span(bytes)), value) ? Show(&value) : "refused";
+}
+
+TEST(FieldFormat, ConvertsNumbersAndDates) {
+    using namespace field_types;
+    constexpr uint32_t kHasNull = 1 << 2;
+    struct Case {
+        GUID type;
+        uint32_t flags;
+        Parameters parameters;  // the null value, then the length and the decimals
+        std::string bytes;
+        const char* expected;
+    };
+    const Case cases[]{
+        {kInteger, 0, {10u}, Stored(-42), "-42"},
+        {kInteger, 0, {10u}, "ab", "null"},
+        {kInteger, kHasNull, {-1, 10u}, Stored(-1), "null"},
+        {kInteger, kHasNull, {-1, 10u}, Stored(0), "0"},
+
+        {kDate, 0, {10u}, Packed(2024, 2, 29), "2/29/24"},
+        {kDate, 0, {10u}, Packed(2024, 4, 31), "null"},
+        {kDate, 0, {10u}, Packed(2024, 0, 1), "null"},
+        {kDate, 0, {10u}, Packed(2024, 1, 0), "null"},
+        {kDate, 0, {10u}, Packed(2024, 13, 1), "null"},
+        {kDate, 0, {10u}, Packed(1899, 12, 31), "null"},
+        {kDate, 0, {10u}, "", "null"},
+        {kDate, kHasNull, {2024 << 9 | 1 << 5 | 1, 10u}, Packed(2024, 1, 1), "null"},
+
+        {kTextInteger, 0, {10u}, "  42 ", "42"},
+        {kTextInteger, 0, {10u}, "42x", "null"},
+        {kTextInteger, 0, {10u}, "  ", "null"},
+        {kTextInteger, 0, {3u}, "12345", "123"},
+        {kTextInteger, 0, {20u}, "99999999999", "2147483647"},
+        {kTextInteger, kHasNull, {7, 10u}, "7", "null"},
+
+        {kFloat, 0, {10u, 2u}, Stored(1.005), "1"},
+        {kFloat, 0, {10u, 2u}, Stored(1.25), "1.25"},
+        {kFloat, 0, {10u, 0u}, Stored(-2.5), "-3"},
+        {kFloat, 0, {10u, 2u}, Stored(1e17), "null"},
+        {kFloat, 0, {10u, 2u}, Stored(std::numeric_limits<double>::quiet_NaN()), "null"},
+        {kFloat, 0, {10u, 19u}, Stored(1.0), "refused"},
+        {kFloat, 0, {10u, 2u}, Stored(1.0f), "null"},
+        {kFloat, kHasNull, {-9.5, 10u, 2u}, Stored(-9.5), "null"},
+
+        {kTextFloat, 0, {10u, 2u}, "3,5", "3.5"},
+        {kTextFloat, 0, {10u, 2u}, "1.239", "1.24"},
+        {kTextFloat, 0, {10u, 2u}, "1.2.3", "null"},
+        {kTextFloat, 0, {10u, 2u}, "\x01", "null"},
+        {kTextFloat, kHasNull, {-9.5, 10u, 2u}, "-9.50", "null"},
+    };
+    for (const Case& test : cases)
+        EXPECT_EQ(Convert(test.type, test.flags, test.parameters, test.bytes), test.expected)
+            << "type " << std::hex << test.type.data1 << ", stored as " << testing::PrintToString(test.bytes);
+}
+
+TEST(FieldFormat, ShapesTexts) {
+    constexpr uint32_t kNumberCoded = 1 << 1;
+    constexpr uint32_t kHasNull = 1 << 2;
+    constexpr uint32_t kHasCodePage = 1 << 3;
+    constexpr uint32_t kHasUnitWidth = 1 << 5;
+    constexpr uint32_t kUpper = 0x100, kLower = 0x200, kSentence = 0x300, kTitle = 0x400;
+    constexpr uint32_t kPadRight = 0x1000, kPadLeft = 0x2000;
+    constexpr uint32_t kLatin1 = 1252 << 16;
+    constexpr uint32_t kUtf16 = 0x3FF;
+    struct Case {
+        uint32_t flags;
+        Parameters parameters;  // code page, unit width, null marker, left and right pad, length
+        std::string bytes;
+        const char* expected;
+    };
+    const Case cases[]{
+        {0, {10u}, "Hauptstraße", "Hauptstraß"},
+        {0, {10u}, "AB\0\0"s, "AB"},
+        {0, {10u}, "\xFFz", "??"},
+        {0, {10u}, "", ""},
+        {kHasCodePage, {kLatin1, 10u}, "Caf\xE9", "Café"},
+        {kHasCodePage, {kUtf16, 10u}, "a\0b\0c"s, "ab"},
+        {kHasCodePage, {7u, 10u}, "a", "refused"},
+
+        {kUpper, {20u}, "Low street", "LOW STREET"},
+        {kLower, {20u}, "LOW STREET", "low street"},
+        {kSentence, {20u}, "low STREET", "Low street"},
+        {kTitle, {20u}, "low STREET", "Low Street"},
+
+        {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "7", "007"},
+        {kPadRight, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "7", "7xx"},
+        {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "4321", "432"},
+        {kPadLeft | kHasCodePage, {kUtf16, 0x20ACu, 0u, 3u}, "7\0"s, "€€7"},
+
+        {kHasNull, {uint32_t{'-'}, 10u}, "-", "null"},
+        {kHasNull, {uint32_t{'-'}, 10u}, "--", "--"},
+        {kHasNull, {0u, 10u}, "", "null"},
+        {kHasNull | kHasUnitWidth, {2u, uint32_t{'n' | 'a' << 8}, 10u}, "na", "null"},
+
+        {kNumberCoded, {10u}, Stored(-1234), "-1234"},
+        {kNumberCoded, {10u}, "\x07", "7"},
+        {kNumberCoded | kHasNull, {uint32_t{'-'}, 10u}, "-\0xy"s, "null"},
+        {kNumberCoded | kHasNull, {uint32_t{'-'}, 10u}, "-x\0\0"s, "30765"},
+    };
+    for (const Case& test : cases)
+        EXPECT_EQ(Convert(field_types::kText, test.flags, test.parameters, test.bytes), test.expected)
+            << "flags " << std::hex << test.flags << ", stored as " << testing::PrintToString(test.bytes);
+}
+
+}  // namespace
