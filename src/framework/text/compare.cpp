@@ -33,6 +33,22 @@ int32_t StrCmpNoCase(std::u16string_view a, std::u16string_view b) {
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
+void AppendFolded(std::u16string& key, std::u16string_view text) {
+    const size_t start = key.size();
+    if (std::ranges::all_of(text, [](char16_t unit) { return unit < 0x80; })) {
+        key += text;
+        std::transform(key.begin() + start, key.end(), key.begin() + start, FoldAscii);
+        return;
+    }
+    constexpr size_t kMostUnitsPerUnit = 3;
+    const size_t room = text.size() * kMostUnitsPerUnit;
+    key.resize(start + room);
+    UErrorCode status = U_ZERO_ERROR;
+    const int32_t units = u_strFoldCase(key.data() + start, static_cast<int32_t>(room), text.data(),
+                                        static_cast<int32_t>(text.size()), U_FOLD_CASE_DEFAULT, &status);
+    key.resize(start + static_cast<size_t>(units));
+}
+
 int32_t StrNCmpNoCase(std::u16string_view a, std::u16string_view b, uint32_t n) {
     const uint32_t units = std::max(CharsToUnits(a, n), CharsToUnits(b, n));
     return StrCmpNoCase(a.substr(0, units), b.substr(0, units));

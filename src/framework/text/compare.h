@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 // Names, extensions, keywords, units and code pages are compared with one rule, whatever the thread's locale:
@@ -14,6 +15,8 @@ int32_t StrNCmpNoCase(std::u16string_view a, std::u16string_view b, uint32_t n);
 inline bool StrEqualNoCase(std::u16string_view a, std::u16string_view b) {
     return StrCmpNoCase(a, b) == 0;
 }
+/// Appends a text in a form that all texts equal by this rule have in common, such as for the key of a table.
+void AppendFolded(std::u16string& key, std::u16string_view text);
 
 /// Whether a text begins with a keyword or name of this many units.
 inline bool StrBeginsNoCase(std::u16string_view text, std::u16string_view start) {

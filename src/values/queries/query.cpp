@@ -1,6 +1,8 @@
 #include "values/queries/query.h"
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 #include <compare>
 #include <utility>
 
@@ -59,6 +61,17 @@ bool ReadWholeNumber(std::u16string_view text, double& number) {
     return end == text.size();
 }
 
+void AppendKey(double value, std::u16string_view text, std::u16string& key) {
+    const auto append = [&](uint64_t bits) {
+        for (int shift = 0; shift < 64; shift += 16)
+            key += static_cast<char16_t>(bits >> shift);
+    };
+    append(std::bit_cast<uint64_t>(value + 0.0));  // -0 is 0
+    const size_t start = key.size();
+    AppendFolded(key, text);
+    append(key.size() - start);  // else "ab", "c" would look like "a", "bc"
+}
+
 }  // namespace
 
 bool CQueryOperI::Bind(const CID2Pos& positions) {
@@ -99,6 +112,27 @@ bool CQueryOperI::SetParameter(uint32_t parameter, const CRDataType& value) {
         if (!text || !SetValue(comparison, StrTrim(*text))) return false;
         comparison.pattern.clear();
     }
+    return true;
+}
+
+void CQueryOperI::GetParameterKey(std::u16string& key) const {
+    key.clear();
+    for (const SComparison& comparison : comparisons_)
+        if (comparison.parameter) AppendKey(comparison.value, comparison.text, key);
+}
+
+bool CQueryOperI::IsLookup() const {
+    if (comparisons_.size() != 1) return false;
+    const SComparison& only = comparisons_.front();
+    return only.check == Check::equal && only.parameter && only.ifTrue == kAccept;
+}
+
+bool CQueryOperI::GetLookupKey(XJ::CSTRecordI& record, std::u16string& key) {
+    ++test_;
+    const SField* field = Read(comparisons_.front().field, record);
+    if (!field || std::isnan(field->value)) return false;
+    key.clear();
+    AppendKey(field->value, field->text, key);
     return true;
 }
 

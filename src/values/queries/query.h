@@ -35,6 +35,15 @@ public:
     /// is. False when it cannot be compared with the field, as a name with a number.
     bool SetParameter(uint32_t parameter, const CRDataType& value);
 
+    /// Parameters with equal keys make equal conditions.
+    void GetParameterKey(std::u16string& key) const;
+
+    /// Whether the condition only compares one field with one parameter for equality. Then a record meets it
+    /// exactly when its key is that of the parameter, and a table can be searched once for all parameters.
+    bool IsLookup() const;
+    /// False for a record that meets the condition with no parameter.
+    bool GetLookupKey(XJ::CSTRecordI& record, std::u16string& key);
+
     /// A field that cannot be read meets no comparison, and so every negated one.
     bool Test(XJ::CSTRecordI& record);
 

@@ -275,5 +275,5 @@ std::optional<CQueryOperI> CompileQuery(std::u16string_view text, std::span<cons
 
 std::optional<CQueryOperI> CompileCondition(std::u16string_view text, std::span<const SQueryField> fields,
                                             std::span<const std::u16string> parameters) {
-    return Compile(text, {.fields = fields, .parameters = parameters, .singleQuotes = true});
+    return Compile(text, {.fields = fields, .parameters = parameters, .inFormula = true});
 }

@@ -133,7 +133,8 @@ private:
         rest_ = StrTrimLeft(rest_);
         Name found;
         const auto isBetter = [&](std::u16string_view name) {
-            return name.size() > found.units && StrBeginsNoCase(rest_, name);
+            return name.size() > found.units && StrBeginsNoCase(rest_, name) &&
+                   (!names_.inFormula || EndsWord(name.size()));
         };
         for (const SQueryField& field : names_.fields)
             if (isBetter(field.name)) found = {.field = &field, .units = field.name.size()};
@@ -141,6 +142,11 @@ private:
             if (isBetter(names_.parameters[i]))
                 found = {.parameter = i, .units = names_.parameters[i].size()};
         return found;
+    }
+
+    bool EndsWord(size_t units) const {
+        return units >= rest_.size() || IsWhiteSpace(rest_[units]) ||
+               std::u16string_view(u"()=<>,\"'").find(rest_[units]) != std::u16string_view::npos;
     }
 
     const SQueryField* ReadField() {
@@ -177,7 +183,7 @@ private:
         return SQueryValue{.text = ReadQuoted()};
     }
 
-    bool IsQuote(char16_t unit) const { return unit == u'"' || (names_.singleQuotes && unit == u'\''); }
+    bool IsQuote(char16_t unit) const { return unit == u'"' || (names_.inFormula && unit == u'\''); }
 
     std::u16string ReadQuoted() {
         const char16_t quote = rest_.front();

@@ -54,7 +54,7 @@ struct SQueryItem {
 struct SQueryNames {
     std::span<const SQueryField> fields;
     std::span<const std::u16string> parameters;
-    bool singleQuotes = false;  ///< values may stand in them too
+    bool inFormula = false;  ///< names are whole words, and values may stand in single quotes too
 };
 
 /// Refuses the text unless the condition holds.

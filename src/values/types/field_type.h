@@ -37,6 +37,7 @@ struct CDFieldType {
     /// The type of the field's values.
     CRDataType::Type GetValueType() const;
     bool IsNumber() const { return type <= UINT32; }
+    bool IsShape() const { return type >= Shape32I && type <= ShapeF64; }
 
     friend bool operator==(const CDFieldType&, const CDFieldType&) = default;
 };

@@ -1,0 +1,362 @@
+#include <algorithm>
+#include <utility>
+
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+#include "framework/text/number_text.h"
+#include "framework/text/utf16.h"
+#include "values/formulas/condition_evaluator.h"
+#include "values/formulas/formula_field.h"
+#include "values/formulas/table_evaluator.h"
+
+namespace QFormulaParser {
+
+namespace {
+
+// Far above any real formula. They bound what attributes that use each other can cost.
+constexpr size_t kMostUnits = 200'000;  // of all texts that one formula needs
+constexpr size_t kMostOpenAttributes = 100;
+
+void Require(bool condition) {
+    if (!condition) ThrowPlainException();
+}
+
+/// 0 for whatever is no operator.
+int Precedence(char16_t unit) {
+    return unit == u'*' || unit == u'/' ? 2 : unit == u'+' || unit == u'-' ? 1 : 0;
+}
+
+std::u16string_view TakeUnits(std::u16string_view& rest, size_t count) {
+    const std::u16string_view taken = rest.substr(0, count);
+    rest.remove_prefix(taken.size());
+    return taken;
+}
+
+/// The units of the quoted constant that begins here.
+size_t QuotedUnits(std::u16string_view text) {
+    size_t end = 1;
+    while (end < text.size() && text[end] != text[0])
+        end += text[end] == u'\\' ? 2 : 1;
+    return std::min(end + 1, text.size());
+}
+
+/// Whether a sign after this text belongs to its exponent, as in "1e-5".
+bool EndsInExponent(std::u16string_view text) {
+    return text.size() > 1 && (text.back() | 0x20) == u'e' &&
+           text.substr(0, text.size() - 1).find_first_not_of(u"0123456789.,+-") == text.npos;
+}
+
+/// Takes a number, or a name with all that belongs to it: blanks, constants and whole conditions. Only after
+/// the name of a function does a parenthesis belong to the formula.
+std::u16string_view TakeOperand(std::u16string_view& rest) {
+    size_t depth = 0;
+    size_t end = Precedence(rest.front()) == 1 ? 1 : 0;  // the sign of a number
+    while (end < rest.size()) {
+        const char16_t unit = rest[end];
+        const std::u16string_view before = rest.substr(0, end);
+        if (unit == u'"' || unit == u'\'') {
+            end += QuotedUnits(rest.substr(end));
+            continue;
+        }
+        if (depth == 0 && (unit == u')' || (Precedence(unit) > 0 && !EndsInExponent(before)))) break;
+        if (unit == u'(' && depth == 0 && FindShapeFunction(StrTrim(before))) break;
+        if (unit == u'(') ++depth;
+        if (unit == u')') --depth;
+        ++end;
+    }
+    Require(depth == 0);
+    return StrTrim(TakeUnits(rest, end));
+}
+
+std::u16string_view TakeWord(std::u16string_view& rest) {
+    rest = StrTrim(rest);
+    return TakeUnits(rest, static_cast<size_t>(std::ranges::find_if(rest, IsWhiteSpace) - rest.begin()));
+}
+
+struct SQualifiedName {
+    std::u16string_view table;
+    std::u16string_view field;
+};
+std::optional<SQualifiedName> SplitQualifiedName(std::u16string_view text) {
+    const size_t dot = text.find(u'.');
+    if (dot == text.npos) return std::nullopt;
+    return SQualifiedName{text.substr(0, dot), text.substr(dot + 1)};
+}
+
+}  // namespace
+
+/// Turns the text of a formula into steps. A formula with a fault throws.
+class Compiler {
+public:
+    /// `fieldNumbers` receives the fields that the formula reads.
+    Compiler(const CFormulaFieldFactory& names, std::vector<uint32_t>& fieldNumbers)
+        : names_(names), fieldNumbers_(fieldNumbers) {}
+
+    CProgram Compile(FormulaKind kind, std::u16string_view formula) {
+        CProgram program;
+        if (kind == FormulaKind::geometry) {
+            const CAttField* field = FindOwnField(StrTrim(formula));
+            Require(field);
+            program.type_ = field->type;
+            AddEvaluator(program, MakeGeometryEvaluator(UseField(*field), program.type_));
+            return program;
+        }
+        Require(kind <= FormulaKind::boolean);
+        if (kind == FormulaKind::text) program.type_ = {.type = CDFieldType::String};
+        AddExpression(program, formula);
+        Require(MostWaiting(program) <= CProgram::kMostWaiting);
+        return program;
+    }
+
+private:
+    using Op = CProgram::Op;
+    using Source = CProgram::Source;
+
+    /// Operators of one precedence are computed from the left.
+    void AddExpression(CProgram& program, std::u16string_view text) {
+        Require((unitsRead_ += text.size()) <= kMostUnits);
+        std::vector<char16_t> operators;  // that wait for their right side, and open parentheses
+        const auto addOperators = [&](int leastPrecedence) {
+            for (; !operators.empty() && Precedence(operators.back()) >= leastPrecedence;
+                 operators.pop_back())
+                AddOperator(program, operators.back());
+        };
+        bool operandIsDue = true;
+        for (std::u16string_view rest = StrTrim(text); !rest.empty(); rest = StrTrim(rest)) {
+            if (operandIsDue && rest.front() != u'(') {
+                AddOperand(program, rest);
+                operandIsDue = false;
+                continue;
+            }
+            const char16_t unit = TakeUnits(rest, 1).front();
+            if (operandIsDue) {
+                operators.push_back(unit);
+            } else if (unit == u')') {
+                addOperators(1);
+                Require(!operators.empty());
+                operators.pop_back();
+            } else {
+                Require(Precedence(unit) > 0);
+                addOperators(Precedence(unit));
+                operators.push_back(unit);
+                operandIsDue = true;
+            }
+        }
+        addOperators(1);
+        Require(!operandIsDue && operators.empty());
+    }
+
+    void AddOperator(CProgram& program, char16_t unit) {
+        const Op op = unit == u'+'   ? Op::add
+                      : unit == u'-' ? Op::subtract
+                      : unit == u'*' ? Op::multiply
+                                     : Op::divide;
+        if (program.steps_.back().op == Op::load)
+            program.steps_.back().op = op;
+        else
+            program.steps_.push_back({.op = op, .source = Source::computed});
+        program.passesValue_ = false;
+    }
+    void AddNumber(CProgram& program, double number) {
+        program.steps_.push_back({.source = Source::number, .number = number});
+        program.passesValue_ = false;
+    }
+    void AddField(CProgram& program, const CAttField& field) {
+        program.steps_.push_back({.source = Source::field, .index = UseField(field)});
+    }
+    void AddEvaluator(CProgram& program, std::unique_ptr<CFormulaEvaluatorI> evaluator) {
+        const auto index = static_cast<uint32_t>(program.evaluators_.size());
+        program.steps_.push_back({.source = Source::evaluator, .index = index});
+        program.evaluators_.push_back(std::move(evaluator));
+    }
+
+    static size_t MostWaiting(const CProgram& program) {
+        size_t waiting = 0;
+        size_t most = 0;
+        for (const CProgram::SStep& step : program.steps_) {
+            if (step.op == Op::load) most = std::max(most, ++waiting);
+            if (step.source == Source::computed) --waiting;
+        }
+        return most;
+    }
+
+    void AddOperand(CProgram& program, std::u16string_view& rest) {
+        const std::u16string_view text = TakeOperand(rest);
+        double number = 0.0;
+        if (rest.starts_with(u'(')) {
+            AddFunction(program, *FindShapeFunction(text), rest);
+        } else if (TryParseDouble(text, number)) {
+            AddNumber(program, number);
+        } else if (const CAttField* field = FindOwnField(text)) {
+            AddField(program, *field);
+        } else if (std::unique_ptr<CFormulaEvaluatorI> search = CompileSearch(text)) {
+            AddEvaluator(program, std::move(search));
+        } else if (const SNetAttribute* attribute = FindAttribute(text)) {
+            AddAttribute(program, *attribute);
+        } else {
+            AddTruth(program, text);
+        }
+    }
+
+    /// Takes the function's parentheses and the field between them.
+    void AddFunction(CProgram& program, ShapeFunction function, std::u16string_view& rest) {
+        const size_t end = rest.find(u')');
+        Require(end != rest.npos);
+        const CAttField* field = FindOwnField(StrTrim(TakeUnits(rest, end + 1).substr(1, end - 1)));
+        Require(field && field->type.IsShape());
+        Require(function != ShapeFunction::length || names_.lineLength);
+        AddEvaluator(program, MakeShapeEvaluator(function, UseField(*field), field->type, names_.lineLength));
+    }
+
+    /// Attributes that give numbers become part of the program.
+    void AddAttribute(CProgram& program, const SNetAttribute& attribute) {
+        if (attribute.kind == FormulaKind::text) {
+            AddEvaluator(program, std::make_unique<CProgram>(CompileAttribute(attribute)));
+            return;
+        }
+        Open(attribute);
+        AddExpression(program, attribute.formula);
+        openAttributes_.pop_back();
+        program.passesValue_ = false;
+    }
+    CProgram CompileAttribute(const SNetAttribute& attribute) {
+        Open(attribute);
+        CProgram program = Compile(attribute.kind, attribute.formula);
+        openAttributes_.pop_back();
+        return program;
+    }
+    void Open(const SNetAttribute& attribute) {
+        Require(openAttributes_.size() < kMostOpenAttributes);
+        openAttributes_.push_back(&attribute);
+    }
+    /// An attribute does not know itself. So one may have the name of something built in that it uses.
+    const SNetAttribute* FindAttribute(std::u16string_view name) const {
+        const auto found = std::ranges::find_if(names_.attributes, [&](const SNetAttribute& attribute) {
+            return attribute.kind != FormulaKind::geometry && StrEqualNoCase(attribute.name, name);
+        });
+        if (found == names_.attributes.end()) return nullptr;
+        const bool isOpen = std::ranges::find(openAttributes_, &*found) != openAttributes_.end();
+        return isOpen ? nullptr : &*found;
+    }
+
+    /// "True" or "False", which a condition may follow.
+    void AddTruth(CProgram& program, std::u16string_view text) {
+        const std::u16string_view truth = TakeWord(text);
+        const bool isTrue = StrEqualNoCase(truth, u"True");
+        Require(isTrue || StrEqualNoCase(truth, u"False"));
+        if (text.empty()) {
+            AddNumber(program, isTrue ? 1.0 : 0.0);
+            return;
+        }
+        Require(StrEqualNoCase(TakeWord(text), u"WHERE"));
+        SWords words = CompileWords(text);
+        std::vector<SQueryField> fields;
+        for (uint32_t i = 0; i < words.names.size(); ++i)
+            fields.push_back({words.names[i], i, GetQueryKind(words.programs[i].GetResultFieldType())});
+        std::optional<CQueryOperI> condition = CompileCondition(text, fields, {});
+        Require(condition.has_value());
+        AddEvaluator(program, std::make_unique<CBoolEvaluator>(isTrue, std::move(*condition),
+                                                               std::move(words.programs)));
+    }
+
+    /// "Table.Field WHERE condition"; null when the text has another form.
+    std::unique_ptr<CFormulaEvaluatorI> CompileSearch(std::u16string_view text) {
+        const std::u16string_view qualified = TakeWord(text);
+        const std::optional<SQualifiedName> name = SplitQualifiedName(qualified);
+        if (!name || !StrEqualNoCase(TakeWord(text), u"WHERE")) return nullptr;
+        for (const SNamedTable& named : names_.otherTables) {
+            if (!StrEqualNoCase(named.name, name->table)) continue;
+            std::vector<SQueryField> fields =
+                GetQueryFields(*named.table, std::u16string(name->table) + u'.');
+            for (uint32_t i = 0; i < fields.size(); ++i)
+                fields[i].number = i;  // blocks are read by the positions of fields
+            const auto wanted = std::ranges::find_if(
+                fields, [&](const SQueryField& field) { return StrEqualNoCase(field.name, qualified); });
+            if (wanted == fields.end()) continue;
+            SWords words = CompileWords(text);
+            std::optional<CQueryOperI> condition = CompileCondition(text, fields, words.names);
+            Require(condition.has_value());
+            return std::make_unique<CSecTableEvaluator>(named.table, wanted->number, std::move(*condition),
+                                                        std::move(words.programs));
+        }
+        return nullptr;
+    }
+
+    /// The words of a condition that stand for values of the formula's own record.
+    struct SWords {
+        std::vector<std::u16string> names;
+        std::vector<CProgram> programs;
+    };
+    SWords CompileWords(std::u16string_view condition) {
+        Require((unitsRead_ += condition.size()) <= kMostUnits);
+        SWords words;
+        while (!condition.empty()) {
+            if (condition.front() == u'"' || condition.front() == u'\'') {
+                condition.remove_prefix(QuotedUnits(condition));
+                continue;
+            }
+            const size_t end = std::min(condition.find_first_of(u" \t\r\n()=<>,\"'"), condition.size());
+            const std::u16string_view word = TakeUnits(condition, std::max<size_t>(end, 1));
+            const auto isWord = [&](std::u16string_view name) { return StrEqualNoCase(name, word); };
+            if (std::ranges::any_of(words.names, isWord)) continue;
+            if (std::optional<CProgram> program = CompileWord(word)) {
+                words.names.emplace_back(word);
+                words.programs.push_back(std::move(*program));
+            }
+        }
+        return words;
+    }
+    std::optional<CProgram> CompileWord(std::u16string_view word) {
+        if (const CAttField* field = FindOwnField(word)) {
+            CProgram program;
+            program.type_ = field->type;
+            AddField(program, *field);
+            return program;
+        }
+        const SNetAttribute* attribute = FindAttribute(word);
+        if (!attribute) return std::nullopt;
+        return CompileAttribute(*attribute);
+    }
+
+    const CAttField* FindOwnField(std::u16string_view text) const {
+        const std::optional<SQualifiedName> name = SplitQualifiedName(text);
+        if (!name || !StrEqualNoCase(name->table, names_.tableName)) return nullptr;
+        const auto found = std::ranges::find_if(
+            names_.fields, [&](const CAttField& field) { return StrEqualNoCase(field.name, name->field); });
+        return found == names_.fields.end() ? nullptr : &*found;
+    }
+    /// The formula's own number of a field.
+    uint32_t UseField(const CAttField& field) {
+        const auto known = std::ranges::find(fieldNumbers_, field.number);
+        const auto index = static_cast<uint32_t>(known - fieldNumbers_.begin());
+        if (known == fieldNumbers_.end()) fieldNumbers_.push_back(field.number);
+        return index;
+    }
+
+    const CFormulaFieldFactory& names_;
+    std::vector<uint32_t>& fieldNumbers_;
+    std::vector<const SNetAttribute*> openAttributes_;
+    size_t unitsRead_ = 0;
+};
+
+}  // namespace QFormulaParser
+
+std::optional<CFormulaFieldI> CFormulaFieldFactory::GetValue(FormulaKind kind,
+                                                             std::u16string_view formula) const {
+    CFormulaFieldI field;
+    const bool isCompiled = TryRun(
+        [&] { field.program_ = QFormulaParser::Compiler(*this, field.fields_).Compile(kind, formula); });
+    if (!isCompiled) return std::nullopt;
+    for (uint32_t i = 0; i < field.fields_.size(); ++i)
+        field.positions_.push_back(i);
+    return field;
+}
+
+bool CFormulaFieldI::MapFields(const CID2Pos& positions) {
+    for (size_t i = 0; i < fields_.size(); ++i) {
+        const std::optional<uint32_t> position = positions.Find(fields_[i]);
+        if (!position) return false;
+        positions_[i] = *position;
+    }
+    return true;
+}

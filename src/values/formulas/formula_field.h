@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "values/formulas/program.h"
+#include "values/formulas/shape_evaluators.h"
+#include "values/records/common_database.h"
+#include "values/types/field_type.h"
+
+// Fields of a table that are computed for each record by a formula:
+//
+//     Streets.Length / Streets.Speed * 60
+//     Cost * (1 + 0.5)                                          Cost being another formula of the table
+//     ShapeLen(Streets.Shape)                                   or the coordinates and directions of its ends
+//     Speeds.Value WHERE (Speeds.Class = Streets.Class)         from the first such record of another table
+//     True WHERE Streets.Class = '2' AND Streets.Speed > '50'   1 or 0
+//
+// Letter case does not matter. Within conditions the rules of query texts hold, see query.h.
+
+/// What a formula gives.
+enum class FormulaKind : uint32_t { geometry = 0, text = 1, number = 2, boolean = 3 };
+
+/// A formula that others can use by its name.
+struct SNetAttribute {
+    std::u16string name;
+    FormulaKind kind = FormulaKind::number;
+    std::u16string formula;
+};
+
+struct SNamedTable {
+    std::u16string name;
+    CMyUnkPtr<CCommonDatabaseI> table;
+};
+
+/// A compiled formula. It belongs to one thread at a time.
+class CFormulaFieldI {
+public:
+    /// Of the computed values.
+    const CDFieldType& GetFieldType() const { return program_.GetResultFieldType(); }
+
+    /// The numbers of the table's fields that the formula reads, each once. A record has them at these
+    /// positions, unless MapFields says otherwise.
+    const std::vector<uint32_t>& GetFields() const { return fields_; }
+    /// Tells where the records have the fields. False when one is missing.
+    bool MapFields(const CID2Pos& positions);
+
+    /// The value is one of the record's own or lies in `room`. Null when it cannot be computed.
+    const CRDataType* Evaluate(XJ::CSTRecordI& record, CRDataType& room) {
+        return program_.Evaluate({record, positions_.data()}, room);
+    }
+    /// Forgets what is remembered of other tables, which may have changed.
+    void Reset() { program_.Reset(); }
+
+private:
+    friend struct CFormulaFieldFactory;
+
+    QFormulaParser::CProgram program_;
+    std::vector<uint32_t> fields_;
+    std::vector<uint32_t> positions_;
+};
+
+/// Compiles the formulas of one table, from what they may name.
+struct CFormulaFieldFactory {
+    std::u16string tableName;
+    std::vector<CAttField> fields;
+    std::vector<SNetAttribute> attributes;
+    std::vector<SNamedTable> otherTables;
+    QFormulaParser::LineLength lineLength;  ///< behind ShapeLen
+
+    /// None when the text is no formula or names what there is not. One that gives a geometry is only the
+    /// name of a field of shapes.
+    std::optional<CFormulaFieldI> GetValue(FormulaKind kind, std::u16string_view formula) const;
+};

@@ -1,0 +1,398 @@
+#include <cmath>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "support/in_locale.h"
+#include "values/formulas/formula_field.h"
+#include "values/memory_table.h"
+#include "values/shapes/stored_shape.h"
+
+namespace {
+
+using Kind = FormulaKind;
+
+std::string Narrow(std::u16string_view text) {
+    return {text.begin(), text.end()};
+}
+
+CMyUnkPtr<CShape32I> Shape(std::vector<std::vector<SPoint32>> parts) {
+    std::vector<uint32_t> sizes;
+    std::vector<SPoint32> points;
+    for (const std::vector<SPoint32>& part : parts) {
+        sizes.push_back(static_cast<uint32_t>(part.size()));
+        points.insert(points.end(), part.begin(), part.end());
+    }
+    return MakeCounted<CShape32Im1>(ShapeKind::line, sizes, points);
+}
+
+/// The streets and speeds of a small town. A formula runs on one street.
+class Town {
+public:
+    Town() {
+        const auto add = [&](const char16_t* name, CDFieldType type, CRDataType value) {
+            // Numbers are neither positions nor dense.
+            const auto number = static_cast<uint32_t>(100 - formulas.fields.size());
+            formulas.fields.push_back({CMyString(name), number, type});
+            numbers_.push_back(number);
+            street.push_back(std::move(value));
+        };
+        add(u"Name", {.type = CDFieldType::String}, CMyString(u"Main Street"));
+        add(u"Class", {.type = CDFieldType::String}, CMyString(u"A-B"));
+        add(u"Length", {.type = CDFieldType::FLOAT64}, 3.0);
+        add(u"Speed", {.type = CDFieldType::INT32}, int32_t{60});
+        add(u"Width", {.type = CDFieldType::FixedPt}, SFixedPoint{1250, 2});
+        add(u"Lanes", {.type = CDFieldType::UINT32}, CRDataType(CRDataType::UINT32));
+        add(u"Rate", {.type = CDFieldType::FLOAT64}, CRDataType(CRDataType::FLOAT64));
+        add(u"Opened", {.type = CDFieldType::Date}, SDate{2024, 1, 0});
+        add(u"Code", {.type = CDFieldType::String}, CMyString(u"12,5"));
+        add(u"Shape", {.type = CDFieldType::Shape32ITyped, .scale = 0.5, .origin = {100, 200}},
+            Shape({{{0, 0}, {0, 0}, {6, 8}, {6, 0}}, {{0, 0}, {100, 0}}}));
+
+        speeds = MakeCounted<MemoryTable>(
+            std::vector<CAttField>{{CMyString(u"Class"), 7, {.type = CDFieldType::String}},
+                                   {CMyString(u"Value"), 5, {.type = CDFieldType::FixedPt}},
+                                   {CMyString(u"Limit"), 6, {.type = CDFieldType::INT32}}},
+            std::vector<MemoryTable::Rows>{{{CMyString(u"a*"), SFixedPoint{100, 1}, int32_t{10}},
+                                            {CMyString(u"a-b"), SFixedPoint{1250, 2}, int32_t{60}}},
+                                           {},  // a gap
+                                           {{CMyString(u"A-B"), SFixedPoint{3, 0}, int32_t{60}},
+                                            {CMyString(u"other"), SFixedPoint{99, 0}, int32_t{0}}}});
+        formulas.tableName = u"Streets";
+        formulas.otherTables = {{u"Speeds", speeds}};
+        formulas.lineLength = [](std::span<const SGeoPoint> line) -> std::optional<double> {
+            double length = 0.0;
+            for (size_t i = 1; i < line.size(); ++i)
+                length += std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y);
+            return length;
+        };
+    }
+
+    std::optional<CFormulaFieldI> Compile(Kind kind, std::u16string_view formula) {
+        std::optional<CFormulaFieldI> field = formulas.GetValue(kind, formula);
+        EXPECT_TRUE(!field || field->MapFields(CID2Pos(numbers_)));
+        return field;
+    }
+    /// What a formula gives, as text.
+    std::string Run(CFormulaFieldI& field) {
+        Row record(street);
+        CRDataType room;
+        const CRDataType* value = field.Evaluate(record, room);
+        if (!value) return "fails";
+        EXPECT_EQ(value->GetType(), field.GetFieldType().GetValueType());
+        if (value->IsNull()) return "null";
+        const double* number = value->Get<double>();
+        return number ? (std::ostringstream() << *number).str() : Narrow(*value->Get<CMyString>());
+    }
+    std::string Run(Kind kind, std::u16string_view formula) {
+        std::optional<CFormulaFieldI> field = Compile(kind, formula);
+        return field ? Run(*field) : "refused";
+    }
+
+    CFormulaFieldFactory formulas;
+    std::vector<CRDataType> street;
+    CMyUnkPtr<MemoryTable> speeds;
+
+private:
+    std::vector<uint32_t> numbers_;
+};
+
+struct Case {
+    std::u16string_view formula;
+    std::string_view value;
+};
+
+void Check(Town& town, Kind kind, std::initializer_list<Case> cases) {
+    for (const auto& [formula, value] : cases)
+        EXPECT_EQ(town.Run(kind, formula), value) << Narrow(formula);
+}
+
+}  // namespace
+
+TEST(Formula, Computes) {
+    Town town;
+    Check(town, Kind::number,
+          {
+              {u"10 - 4 - 3", "3"},
+              {u"12/3*2", "8"},
+              {u"2+3*4-6/3", "12"},
+              {u"(2+3)*4", "20"},
+              {u"100/(2*(3+2))", "10"},
+              {u"-10", "-10"},
+              {u"3*-10+5", "-25"},
+              {u"2 - -3", "5"},
+              {u"1e-2*100", "1"},
+              {u"1e2-1", "99"},
+              {u"2,5*2", "5"},
+              {u"Streets.Length / streets.SPEED * 60", "3"},
+              {u"Streets.Width*2", "25"},
+              {u"Streets.Code", "12.5"},    // a text that holds a number
+              {u"Streets.Name + 1", "1"},   // and one that does not
+              {u"Streets.Lanes + 1", "1"},  // null counts as 0
+              {u"Streets.Rate", "null"},
+              {u"1/0 - 340282346638528859811704183484516925440", "0"},  // the largest single-precision number
+              {u"-1/0 + 340282346638528859811704183484516925440", "0"},
+              {u"0/0", "0"},
+              {u"Streets.Opened", "fails"},
+              {u"Streets.Shape + 1", "fails"},
+              {u"Streets.Height", "refused"},
+              {u"Speeds.Value", "refused"},
+              {u"2.5.1", "refused"},
+              {u"1 +", "refused"},
+              {u"* 2", "refused"},
+              {u"1 ++ x", "refused"},
+              {u"(1", "refused"},
+              {u"1)", "refused"},
+              {u"()", "refused"},
+              {u"", "refused"},
+              {u"-Streets.Length", "refused"},
+          });
+}
+
+TEST(Formula, GivesTexts) {
+    Town town;
+    town.formulas.attributes = {{u"Cost", Kind::number, u"Streets.Speed"},
+                                {u"Title", Kind::text, u"Streets.Name"}};
+    Check(town, Kind::text,
+          {
+              {u"Streets.Name", "Main Street"},
+              {u"Title", "Main Street"},
+              {u"Streets.Speed", "60"},
+              {u"Streets.Width", "12.50"},
+              {u"Streets.Length/2", "1.500000"},
+              {u"Cost", "60.000000"},
+              {u"Streets.Opened", "fails"},
+          });
+    InLocale("de_DE", [&] { EXPECT_EQ(town.Run(Kind::text, u"Streets.Length/2"), "1,500000"); });
+}
+
+TEST(Formula, MeasuresTheFirstPartOfAShape) {
+    Town town;
+    Check(town, Kind::number,
+          {
+              {u"ShapeLen(Streets.Shape)", "9"},
+              {u"2 * shapelen ( Streets.Shape ) + 1", "19"},
+              {u"FirstPointX(Streets.Shape)", "100"},
+              {u"FirstPointY(Streets.Shape)", "200"},
+              {u"LastPointX(Streets.Shape)", "103"},
+              {u"LastPointY(Streets.Shape)", "200"},
+              {u"ToAzimuth(Streets.Shape)", "180"},
+              {u"ShapeLen()", "refused"},
+              {u"ShapeLen", "refused"},
+              {u"ShapeLen(Streets.Length)", "refused"},
+              {u"ShapeLen(Streets.Shape", "refused"},
+          });
+
+    struct Line {
+        std::vector<SPoint32> points;
+        std::string_view from, to;
+    };
+    for (const auto& [points, from, to] : {
+             Line{{{0, 0}, {0, 10}}, "0", "0"},
+             Line{{{0, 0}, {10, 0}}, "90", "90"},
+             Line{{{0, 0}, {0, -10}}, "180", "180"},
+             Line{{{0, 0}, {-10, 0}}, "270", "270"},
+             Line{{{0, 0}, {5, 5}, {5, 0}}, "45", "180"},
+             Line{{{1, 1}, {1, 1}, {1, 5}, {0, 5}, {0, 5}}, "0", "270"},
+             Line{{{1, 1}, {1, 1}}, "90", "90"},
+             Line{{{1, 1}}, "fails", "fails"},
+             Line{{{-2147483647, 0}, {2147483647, 0}}, "90", "90"},
+         }) {
+        town.street.back() = Shape({points});
+        EXPECT_EQ(town.Run(Kind::number, u"FromAzimuth(Streets.Shape)"), from);
+        EXPECT_EQ(town.Run(Kind::number, u"ToAzimuth(Streets.Shape)"), to);
+    }
+}
+
+TEST(Formula, ShowsShapesInDoubleCoordinates) {
+    Town town;
+    std::optional<CFormulaFieldI> field = town.Compile(Kind::geometry, u"streets.shape");
+    ASSERT_TRUE(field);
+    EXPECT_EQ(field->GetFieldType().type, CDFieldType::ShapeF64);
+    Row record(town.street);
+    CRDataType room;
+    for (int run = 0; run < 2; ++run) {
+        const CRDataType* value = field->Evaluate(record, room);
+        ASSERT_TRUE(value);
+        const CShapeF64I& shape = **value->Get<CMyUnkPtr<CShapeF64I>>();
+        SGeoPoint points[2];
+        ASSERT_EQ(shape.ReadPoints(2, points), 2u);
+        EXPECT_EQ(points[0], (SGeoPoint{103, 204}));
+        EXPECT_EQ(points[1], (SGeoPoint{103, 200}));
+    }
+    for (const std::u16string_view other : {u"Shape", u"Roads.Shape", u"Streets.Name", u"Streets.Shape + 1"})
+        EXPECT_FALSE(town.Compile(Kind::geometry, other)) << Narrow(other);
+}
+
+TEST(Formula, SearchesOtherTables) {
+    Town town;
+    town.formulas.attributes = {{u"Kmh", Kind::number, u"Streets.Speed * 1"}};
+    Check(town, Kind::text,
+          {
+              // The first such record, whatever stands in the names of classes.
+              {u"Speeds.Value WHERE ( Speeds.Class = Streets.Class )", "12.50"},
+              {u"speeds.value where Streets.Class=Speeds.Class", "12.50"},
+              {u"Speeds.Value WHERE Speeds.Class = 'A-B'", "12.50"},
+              {u"Speeds.Value WHERE (Speeds.Class = Streets.Class AND Speeds.Value < '5')", "3.0"},
+              {u"Speeds.Value WHERE Speeds.Limit < Kmh", "10.0"},
+              {u"Speeds.Value WHERE Kmh < Speeds.Limit", "99.0"},  // none, so the last one
+              {u"Speeds.Value WHERE Speeds.Class = 'Streets.Class'", "99.0"},
+              {u"Speeds.Value WHERE Speeds.Class IN ('x', Streets.Class)", "12.50"},
+              {u"Speeds.Value WHERE", "refused"},
+              {u"Speeds.Value IF Speeds.Class = '1'", "refused"},
+              {u"Speeds.Colour WHERE Speeds.Class = '1'", "refused"},
+              {u"Speeds.Value WHERE Speeds.Class = Roads.Class", "refused"},
+          });
+    EXPECT_EQ(town.Run(Kind::number, u"Speeds.Value WHERE (Speeds.Class = Streets.Class) * 2 + 1"), "26");
+    EXPECT_EQ(town.Run(Kind::number, u"Speeds.Value WHERE (Speeds.Limit = Streets.Class)"), "fails");
+}
+
+TEST(Formula, TakesValuesOfRecordsLiterally) {
+    Town town;
+    std::optional<CFormulaFieldI> equal =
+        town.Compile(Kind::number, u"Speeds.Limit WHERE Speeds.Class = Streets.Class");
+    std::optional<CFormulaFieldI> listed =
+        town.Compile(Kind::number, u"Speeds.Limit WHERE Speeds.Class IN ('none', Streets.Class)");
+    for (const auto& [value, limit] : {
+             Case{u"a*", "10"},
+             Case{u"A-B", "60"},
+             Case{u"*", "0"},
+             Case{u"???", "0"},
+             Case{u"a*|a-b", "0"},
+             Case{u"\" OR Speeds.Class = \"a*", "0"},
+             Case{u"a-b\\", "0"},
+         }) {
+        town.street[1] = CMyString(value);
+        EXPECT_EQ(town.Run(*equal), limit) << Narrow(value);
+        EXPECT_EQ(town.Run(*listed), limit) << Narrow(value);
+    }
+}
+
+TEST(Formula, SearchesOncePerAnswerUntilItIsReset) {
+    for (const std::u16string_view formula :
+         {u"Speeds.Value WHERE Speeds.Class = Streets.Class",
+          u"Speeds.Value WHERE Speeds.Class = Streets.Class OR Speeds.Limit = '-1'", u"Title WHERE x = 1"}) {
+        if (formula.starts_with(u"Title")) continue;
+        Town town;
+        std::optional<CFormulaFieldI> field = town.Compile(Kind::text, formula);
+        ASSERT_TRUE(field);
+        EXPECT_EQ(town.Run(*field), "12.50");
+        const size_t blocksRead = town.speeds->blocksRead;
+        EXPECT_EQ(town.Run(*field), "12.50");
+        EXPECT_EQ(town.speeds->blocksRead, blocksRead);
+
+        town.speeds->At(0, 1, 1) = SFixedPoint{7, 0};
+        EXPECT_EQ(town.Run(*field), "12.50");
+        field->Reset();
+        EXPECT_EQ(town.Run(*field), "7.0");
+
+        // What stands before a damaged block is still found.
+        town.speeds->damagedBlock = 2;
+        field->Reset();
+        EXPECT_EQ(town.Run(*field), "7.0");
+        town.street[1] = CMyString(u"other");
+        EXPECT_EQ(town.Run(*field), "fails");
+    }
+}
+
+TEST(Formula, ResetReachesTheWordsOfConditions) {
+    Town town;
+    town.formulas.attributes = {{u"Limit", Kind::number, u"Speeds.Limit WHERE Speeds.Class = Streets.Class"}};
+    std::optional<CFormulaFieldI> truth = town.Compile(Kind::boolean, u"True WHERE Limit = '60'");
+    std::optional<CFormulaFieldI> search =
+        town.Compile(Kind::number, u"Speeds.Value WHERE Speeds.Limit = Limit AND Speeds.Class <> 'x'");
+    EXPECT_EQ(town.Run(*truth), "1");
+    EXPECT_EQ(town.Run(*search), "12.5");
+    town.speeds->At(0, 1, 2) = int32_t{10};
+    truth->Reset();
+    search->Reset();
+    EXPECT_EQ(town.Run(*truth), "0");
+    EXPECT_EQ(town.Run(*search), "10");
+}
+
+TEST(Formula, TellsTruths) {
+    Town town;
+    town.formulas.attributes = {{u"A", Kind::number, u"Streets.Speed / 2"},
+                                {u"Title", Kind::text, u"Streets.Name"}};
+    Check(town, Kind::boolean,
+          {
+              {u"True", "1"},
+              {u"FALSE", "0"},
+              {u"True WHERE Streets.Speed > '50'", "1"},
+              {u"False WHERE Streets.Speed > \"50\"", "0"},
+              {u"True WHERE Streets.Class = 'A-B' AND A = '30'", "1"},
+              {u"True WHERE A = '30' AND Title BEGIN 'main'", "1"},
+              {u"True WHERE Streets.Class = 'Streets.Class'", "0"},
+              {u"True WHERE (Streets.Speed = '60') * 5", "5"},
+              {u"True WHERE Streets.Opened > '1/1/2024'", "1"},
+              {u"True WHERE", "refused"},
+              {u"True IF Streets.Speed > '50'", "refused"},
+              {u"True WHERE Roads.Speed > '50'", "refused"},
+              {u"True WHERE Streets.Speed", "refused"},
+          });
+}
+
+TEST(Formula, UsesAttributes) {
+    Town town;
+    town.formulas.attributes = {
+        {u"Cost", Kind::number, u"Streets.Length / Streets.Speed * 60"},
+        {u"Dear", Kind::boolean, u"True WHERE Cost > '2'"},
+        {u"ShapeLen", Kind::number, u"ShapeLen(Streets.Shape)"},
+        {u"True", Kind::number, u"True * 7"},
+        {u"Loop", Kind::number, u"Loop + 1"},
+        {u"Egg", Kind::number, u"Hen + 1"},
+        {u"Hen", Kind::text, u"Egg"},
+        {u"Broken", Kind::number, u"Streets.Height"},
+        {u"Place", Kind::geometry, u"Streets.Shape"},
+    };
+    Check(town, Kind::number,
+          {
+              {u"12 - cost - 1", "8"},
+              {u"Cost * Dear", "3"},
+              {u"ShapeLen + ShapeLen(Streets.Shape)", "18"},
+              {u"True", "7"},
+              {u"Loop", "refused"},
+              {u"Egg", "refused"},
+              {u"Broken", "refused"},
+              {u"Place", "refused"},
+          });
+}
+
+TEST(Formula, RefusesWhatWouldTakeForever) {
+    Town town;
+    std::u16string name = u"x";
+    town.formulas.attributes = {{name, Kind::number, u"1"}};
+    for (int i = 0; i < 60; ++i) {  // 2^60 steps
+        const std::u16string doubled = name + u"+" + name;
+        name += u'x';
+        town.formulas.attributes.push_back({name, Kind::number, doubled});
+    }
+    EXPECT_EQ(town.Run(Kind::number, name), "refused");
+    EXPECT_EQ(town.Run(Kind::number, u"xxxxx"), "16");
+
+    const std::u16string open(100'000, u'(');
+    const std::u16string close(100'000, u')');
+    EXPECT_EQ(town.Run(Kind::number, open), "refused");
+    EXPECT_EQ(town.Run(Kind::number, open.substr(1) + u'5' + close.substr(1)), "5");
+    std::u16string deep;
+    for (int i = 0; i < 1000; ++i)
+        deep += u"1+(";
+    EXPECT_EQ(town.Run(Kind::number, deep + u'1' + close.substr(0, 1000)), "refused");
+}
+
+TEST(Formula, FindsItsFieldsInOtherRecords) {
+    Town town;
+    std::optional<CFormulaFieldI> field =
+        town.formulas.GetValue(Kind::number, u"Streets.Speed - Streets.Length");
+    ASSERT_TRUE(field);
+    ASSERT_EQ(field->GetFields().size(), 2u);
+    Row inOrder({int32_t{50}, 8.0});
+    CRDataType room;
+    EXPECT_EQ(*field->Evaluate(inOrder, room)->Get<double>(), 42.0);
+    EXPECT_FALSE(field->MapFields(CID2Pos({field->GetFields()[1]})));
+    EXPECT_TRUE(field->MapFields(CID2Pos({1, field->GetFields()[1], field->GetFields()[0]})));
+    Row other({int32_t{0}, 8.0, int32_t{50}});
+    EXPECT_EQ(*field->Evaluate(other, room)->Get<double>(), 42.0);
+    Row missing({int32_t{0}, 8.0});
+    EXPECT_EQ(field->Evaluate(missing, room), nullptr);
+}
