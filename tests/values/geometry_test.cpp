@@ -88,8 +88,11 @@ CMyUnkPtr<CStShpF64Im> Shape(ShapeKind kind, const std::vector<Points>& parts) {
 
 TEST(Shapes, LabelPointsLieOnOrInTheShape) {
     const Points hole{{1, 1}, {1, 3}, {3, 3}, {3, 1}};
+    Points stairs{{100, 0}, {100, 100}};  // with a step on every line of the search
+    for (double step = 99; step >= 0; --step)
+        stairs.insert(stairs.end(), {{step, step + 1}, {step, step}});
     using Rings = std::vector<Points>;
-    for (const Rings& rings : {Rings{kSquare}, Rings{kU}, Rings{kSquare, hole}}) {
+    for (const Rings& rings : {Rings{kSquare}, Rings{kU}, Rings{kSquare, hole}, Rings{stairs}}) {
         SGeoPoint label;
         ASSERT_TRUE(Shape(ShapeKind::area, rings)->GetLabelPoint(label));
         EXPECT_TRUE(PointInRing({}, rings[0], label));

@@ -45,7 +45,7 @@ private:
     std::vector<std::unique_ptr<CFormulaEvaluatorI>> evaluators_;
     CRDataType room_;
     CDFieldType type_;
-    bool passesValue_ = true;  ///< of the only step, which need not be a number
+    bool passesValue_ = true;  ///< that the only step reads, which need not be a number
 };
 
 }  // namespace QFormulaParser

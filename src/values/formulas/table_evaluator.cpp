@@ -73,7 +73,7 @@ void CSecTableEvaluator::BuildIndex() {
 
 CSecTableEvaluator::Answer CSecTableEvaluator::Read(XJ::CSTRecordI* record) const {
     const CRDataType* value = record ? record->GetValue(static_cast<uint32_t>(fields_.size() - 1)) : nullptr;
-    return value ? Answer(*value) : std::nullopt;
+    return value ? CopyValue(*value) : std::nullopt;  // holds no block
 }
 
 void CSecTableEvaluator::Reset() {

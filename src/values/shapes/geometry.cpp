@@ -68,24 +68,17 @@ double CrossingX(SGeoPoint a, SGeoPoint b, double y) {
     return a.x + (y - a.y) / (b.y - a.y) * (b.x - a.x);
 }
 
-/// +1 when an edge passes a horizontal line upwards, -1 downwards, else 0. The lower end of an edge belongs
-/// to it and the upper one does not, so a vertex on the line counts once where the ring passes through and
-/// not at all, or twice with opposite signs, where it only touches.
-int PassingDirection(SGeoPoint a, SGeoPoint b, double y) {
-    if (a.y <= y && y < b.y) return 1;
-    if (b.y <= y && y < a.y) return -1;
-    return 0;
+/// +1 when an edge passes a horizontal line upwards, -1 downwards, else 0. Vertices on the line count as if
+/// it ran just above them, or just below. So each counts once where the ring passes through and not at all,
+/// or twice with opposite signs, where it only touches.
+int PassingDirection(SGeoPoint a, SGeoPoint b, double y, bool lineAbove = true) {
+    const auto isBelow = [=](double end) { return lineAbove ? end <= y : end < y; };
+    return isBelow(a.y) - isBelow(b.y);
 }
 
 bool IsOnEdge(SGeoPoint point, SGeoPoint a, SGeoPoint b) {
     if (!Between(point.y, a.y, b.y)) return false;
     return a.y == b.y ? Between(point.x, a.x, b.x) : CrossingX(a, b, point.y) == point.x;
-}
-
-SGeoExtent ExtentOf(Points points) {
-    SGeoExtent extent;
-    ExtendBounds(extent, points);
-    return extent;
 }
 
 // The search for a place inside an area
@@ -113,15 +106,13 @@ std::optional<Area> ReadArea(const CShapeF64I& shape) {
     return total <= area.points.size() ? std::optional(std::move(area)) : std::nullopt;
 }
 
-/// The stretches of a horizontal line that lie inside an area, from left to right. A line through a vertex
-/// has none: it may run along an edge, where inside and outside are one.
-std::vector<Interval> InsideIntervals(const Area& area, double y) {
+/// The stretches inside an area of the line just above or below a horizontal one, from left to right.
+std::vector<Interval> IntervalsBeside(const Area& area, double y, bool lineAbove) {
     constexpr uint32_t kLeastRing = 4;
     struct Crossing {
         double x;
         int direction;
     };
-    if (std::ranges::find(area.points, y, &SGeoPoint::y) != area.points.end()) return {};
     std::vector<Crossing> crossings;
     size_t start = 0;
     for (const uint32_t size : area.partSizes) {
@@ -129,7 +120,7 @@ std::vector<Interval> InsideIntervals(const Area& area, double y) {
         start += size;
         if (size < kLeastRing) continue;
         AnyEdge(ring, [&](SGeoPoint a, SGeoPoint b) {
-            if (const int direction = PassingDirection(a, b, y))
+            if (const int direction = PassingDirection(a, b, y, lineAbove))
                 crossings.push_back({CrossingX(a, b, y), direction});
             return false;
         });
@@ -147,6 +138,20 @@ std::vector<Interval> InsideIntervals(const Area& area, double y) {
         if (before != 0 && winding == 0) intervals.back().to = x;
     }
     return intervals;
+}
+
+/// The stretches of a horizontal line that lie inside an area, from left to right. Where the line runs along
+/// an edge, only one of its sides is inside.
+std::vector<Interval> InsideIntervals(const Area& area, double y) {
+    const std::vector<Interval> above = IntervalsBeside(area, y, true);
+    const std::vector<Interval> below = IntervalsBeside(area, y, false);
+    std::vector<Interval> inside;
+    for (size_t i = 0, j = 0; i < above.size() && j < below.size();) {
+        const Interval common{std::max(above[i].from, below[j].from), std::min(above[i].to, below[j].to)};
+        if (common.from < common.to) inside.push_back(common);
+        above[i].to < below[j].to ? ++i : ++j;
+    }
+    return inside;
 }
 
 struct Candidate {
@@ -221,6 +226,12 @@ bool PointInRing(RingMode mode, Points ring, SGeoPoint point) {
     });
     if (onBoundary) return mode.withBoundary;
     return mode.evenOdd ? winding % 2 != 0 : winding != 0;
+}
+
+SGeoExtent ExtentOf(Points points) {
+    SGeoExtent extent;
+    ExtendBounds(extent, points);
+    return extent;
 }
 
 bool ExtentsOverlap(const SGeoExtent& a, const SGeoExtent& b) {

@@ -35,6 +35,7 @@ struct SNearestPoint {
 std::optional<SNearestPoint> NearestPointOnPolyline(SGeoPoint point, std::span<const SGeoPoint> polyline);
 
 bool PointInRing(RingMode mode, std::span<const SGeoPoint> ring, SGeoPoint point);
+SGeoExtent ExtentOf(std::span<const SGeoPoint> points);
 /// Touching extents overlap.
 bool ExtentsOverlap(const SGeoExtent& a, const SGeoExtent& b);
 bool ExtentContains(const SGeoExtent& extent, SGeoPoint point);

@@ -9,12 +9,6 @@ namespace {
 
 using Points = std::span<const SGeoPoint>;
 
-SGeoExtent ExtentOf(Points points) {
-    SGeoExtent extent;
-    ExtendBounds(extent, points);
-    return extent;
-}
-
 std::array<SGeoPoint, 5> RingOf(const SGeoExtent& extent) {
     const SGeoPoint start{extent.left, extent.top};
     return {start,
@@ -29,16 +23,16 @@ bool IsInside(const SGeoExtent& inner, const SGeoExtent& outer) {
                                inner.top <= outer.top && outer.bottom <= inner.bottom);
 }
 
-/// Calls `visit` with the points of each part until it answers true.
+/// Calls `visit` with the points of each part until it answers true. None when the shape cannot be read.
 template <class Visit>
-bool AnyPart(const CShapeF64I& shape, Visit visit) {
+std::optional<bool> AnyPart(const CShapeF64I& shape, Visit visit) {
     std::vector<SGeoPoint> points;
     uint32_t start = 0;
     for (uint32_t part = 0; part < shape.GetPartCount(); ++part) {
         uint32_t size = 0;
-        if (!shape.GetPartSize(part, size)) return false;
+        if (!shape.GetPartSize(part, size)) return std::nullopt;
         points.resize(size);
-        if (size > 0 && shape.ReadPoints(start, points) != size) return false;
+        if (size > 0 && shape.ReadPoints(start, points) != size) return std::nullopt;
         if (visit(Points(points))) return true;
         start += size;
     }
@@ -63,11 +57,9 @@ bool CSearchRegionI::IntersectsShape(const CShapeF64I& shape) const {
     switch (shape.GetKind()) {
         case ShapeKind::point:
         case ShapeKind::points:
-            return AnyPart(shape, [this](Points points) {
-                return std::ranges::any_of(points, [this](SGeoPoint point) { return ContainsPoint(point); });
-            });
+            return AnyPart(shape, [this](Points points) { return ContainsAny(points); }).value_or(false);
         case ShapeKind::line:
-            return AnyPart(shape, [&](Points points) { return AnySegment(points, touches); });
+            return AnyPart(shape, [&](Points points) { return AnySegment(points, touches); }).value_or(false);
         case ShapeKind::area: return IntersectsArea(shape);
         default: return false;
     }
@@ -77,15 +69,19 @@ bool CSearchRegionI::IntersectsShape(const CShapeF64I& shape) const {
 // inside when an odd number of the rings go around it.
 bool CSearchRegionI::IntersectsArea(const CShapeF64I& shape) const {
     bool isAround = false;
-    const bool meetsRing = AnyPart(shape, [&](Points ring) {
+    const std::optional<bool> meetsRing = AnyPart(shape, [&](Points ring) {
         if (PointInRing({.withBoundary = true}, ring, GetFirstPoint())) isAround = !isAround;
         return IntersectsRing(ring);
     });
-    return meetsRing || isAround;
+    return meetsRing && (*meetsRing || isAround);
+}
+
+bool CSearchRegionI::ContainsAny(Points points) const {
+    return std::ranges::any_of(points, [this](SGeoPoint point) { return ContainsPoint(point); });
 }
 
 bool CSearchRegionI::IntersectsRing(Points ring) const {
-    return std::ranges::any_of(ring, [this](SGeoPoint point) { return ContainsPoint(point); }) ||
+    return ContainsAny(ring) ||
            AnySegment(ring, [this](SGeoPoint a, SGeoPoint b) { return IntersectsSegment(a, b); });
 }
 
@@ -95,14 +91,12 @@ bool CSearchRegionI::ContainsShape(const CShapeF64I& shape) const {
     if (ContainsExtent(extent)) return true;
     if (!IntersectsExtent(extent)) return false;
     const bool hasSegments = shape.GetKind() == ShapeKind::line || shape.GetKind() == ShapeKind::area;
-    uint32_t read = 0;
-    const bool leaves = AnyPart(shape, [&](Points points) {
-        read += static_cast<uint32_t>(points.size());
+    const std::optional<bool> leaves = AnyPart(shape, [&](Points points) {
         const auto isOutside = [this](SGeoPoint point) { return !IsPointInside(point); };
         const auto staysNot = [this](SGeoPoint a, SGeoPoint b) { return !ContainsSegment(a, b); };
         return std::ranges::any_of(points, isOutside) || (hasSegments && AnySegment(points, staysNot));
     });
-    return !leaves && read == shape.GetPointCount();
+    return leaves && !*leaves;
 }
 
 bool CRectangleSearchRegion::IntersectsExtent(const SGeoExtent& extent) const {

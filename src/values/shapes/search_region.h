@@ -39,6 +39,7 @@ protected:
 private:
     bool IntersectsArea(const CShapeF64I& shape) const;
     bool IntersectsRing(std::span<const SGeoPoint> ring) const;
+    bool ContainsAny(std::span<const SGeoPoint> points) const;
 };
 
 class CRectangleSearchRegion final : public CSearchRegionI {

@@ -1,31 +1,6 @@
 #include "values/shapes/shape_units.h"
 
-#include <vector>
-
 #include "framework/object/error.h"
-
-namespace {
-
-/// Empty when the shape cannot be read.
-CMyUnkPtr<CShapeF64I> ScaledCopy(const CShapeF64I& shape, double scale) {
-    CMyUnkPtr<CStShpF64Im> copy = MakeCounted<CStShpF64Im>();
-    copy->SetKind(shape.GetKind());
-    std::vector<SGeoPoint> points;
-    uint32_t start = 0;
-    for (uint32_t part = 0; part < shape.GetPartCount(); ++part) {
-        uint32_t size = 0;
-        if (!shape.GetPartSize(part, size)) return {};
-        points.resize(size);
-        if (shape.ReadPoints(start, points) != size) return {};
-        for (SGeoPoint& point : points)
-            point = {point.x * scale, point.y * scale};
-        copy->AddPart(points);
-        start += size;
-    }
-    return copy;
-}
-
-}  // namespace
 
 CShapeUnitsConvertor::CShapeUnitsConvertor(const CDFieldType& source)
     : type_(source), scale_(source.scale.value_or(1.0)), origin_(source.origin) {
@@ -46,7 +21,7 @@ bool CShapeUnitsConvertor::Convert(const CRDataType& source, CRDataType& convert
             result = view_;
         }
     } else if (const auto* doubles = source.Get<CMyUnkPtr<CShapeF64I>>()) {
-        if (*doubles && !(result = ScaledCopy(**doubles, scale_))) return false;
+        if (*doubles && !(result = CopyShape(**doubles, scale_))) return false;
     } else {
         return false;
     }

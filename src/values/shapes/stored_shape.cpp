@@ -118,11 +118,13 @@ uint32_t CStShpF64Im::ReadPoints(uint32_t start, std::span<SGeoPoint> points) co
     return static_cast<uint32_t>(count);
 }
 
-CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape) {
+CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape, double scale) {
     const auto copy = MakeCounted<CStShpF64Im>();
     copy->SetKind(shape.GetKind());
     std::vector<SGeoPoint> points(shape.GetPointCount());
     if (!points.empty() && shape.ReadPoints(0, points) != points.size()) return {};
+    for (SGeoPoint& point : points)
+        point = {point.x * scale, point.y * scale};
     std::span<const SGeoPoint> rest = points;
     for (uint32_t part = 0; part < shape.GetPartCount(); ++part) {
         uint32_t size = 0;

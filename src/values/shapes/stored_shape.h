@@ -56,7 +56,7 @@ private:
 };
 
 /// Empty when the shape cannot be read.
-CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape);
+CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape, double scale = 1.0);
 
 /// Shows a shape of integer coordinates as one of double coordinates, without copying its points:
 /// x * scale + origin.x, y * scale + origin.y, and after that a converter if there is one.
