@@ -143,4 +143,29 @@ TEST(FieldFormat, ShapesTexts) {
             << "flags " << std::hex << test.flags << ", stored as " << testing::PrintToString(test.bytes);
 }
 
+TEST(FieldParameters, AreWrittenAsTheyAreRead) {
+    const auto passOn = []<class Parameters>(const Parameters& parameters) {
+        const std::vector<std::byte> bytes = WriteParameters(parameters);
+        CCompStream stream(MakeMemorySource(bytes));
+        EXPECT_EQ(WriteParameters(ReadParameters<Parameters>(stream)), bytes);
+        return bytes.size();
+    };
+    constexpr size_t kIdBytes = 16;
+    EXPECT_EQ(passOn(SIntegerParameters{{.length = 10}}), kIdBytes + 2);
+    EXPECT_EQ(passOn(SFloatParameters{{{.offset = 300, .length = 10}, -1.5}, 2}), kIdBytes + 13);
+    EXPECT_EQ(passOn(SShapeParameters{{}, 50}), kIdBytes + 52);
+
+    STextParameters text{{.length = 3}};
+    EXPECT_EQ(passOn(text), kIdBytes + 2);
+    text.letterCase = STextParameters::Case::title;
+    text.padding = STextParameters::Padding::left;
+    text.leftPad = '0';
+    const std::vector<std::byte> bytes = WriteParameters(text);
+    CCompStream stream(MakeMemorySource(bytes));
+    const auto read = ReadParameters<STextParameters>(stream);
+    EXPECT_EQ(read.letterCase, text.letterCase);
+    EXPECT_EQ(read.padding, text.padding);
+    EXPECT_EQ(read.leftPad, text.leftPad);
+}
+
 }  // namespace

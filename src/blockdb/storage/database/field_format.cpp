@@ -13,15 +13,6 @@
 
 namespace {
 
-enum Flag : uint32_t {
-    hasOffset = 1 << 0,
-    isNumberCoded = 1 << 1,
-    hasNull = 1 << 2,
-    hasCodePage = 1 << 3,
-    hasShapeType = 1 << 4,
-    hasUnitWidth = 1 << 5,
-};
-
 /// A number out of the first bytes; missing ones count as zero.
 template <class Number>
 Number Load(std::span<const std::byte> bytes) {
@@ -185,10 +176,6 @@ private:
     uint32_t decimals_;
 };
 
-uint32_t ReadNumber(CCompStream& stream) {
-    return stream.ReadVarUInt(7);
-}
-
 std::optional<ShapeKind> ShapeKindOf(uint32_t code) {
     switch (code) {
         case 50: return ShapeKind::line;
@@ -199,89 +186,60 @@ std::optional<ShapeKind> ShapeKindOf(uint32_t code) {
     }
 }
 
-SFieldFormatDesc ReadShapeFormat(CCompStream& stream) {
-    const uint32_t flags = ReadNumber(stream);
-    SFieldFormatDesc field{.codingId = stream.ReadGuid()};
-    field.type.shapeKind = flags & hasShapeType ? ShapeKindOf(ReadNumber(stream)) : std::nullopt;
+SFieldFormatDesc Describe(const SShapeParameters& shape) {
+    SFieldFormatDesc field{shape};
+    if (shape.kindCode) field.type.shapeKind = ShapeKindOf(*shape.kindCode);
     field.type.type = field.type.shapeKind ? CDFieldType::Shape32ITyped : CDFieldType::Shape32I;
-    field.type.partLimit = ReadNumber(stream);
-    field.type.secondLimit = ReadNumber(stream);
-    stream.ReadDouble();  // says nothing to a reader
-    field.type.scale = stream.ReadDouble();
-    field.type.origin.x = stream.ReadDouble();
-    field.type.origin.y = stream.ReadDouble();
-    const auto coordinate = [&] { return int64_t{static_cast<int32_t>(stream.ReadU32())}; };
-    SExtent32& extent = field.shapeExtent;
-    extent.minX = coordinate();
-    extent.minY = coordinate();
-    extent.endX = coordinate() + 1;
-    extent.endY = coordinate() + 1;
+    field.type.partLimit = shape.partLimit;
+    field.type.secondLimit = shape.secondLimit;
+    field.type.scale = shape.scale;
+    field.type.origin = shape.origin;
+    const auto& [minX, minY, maxX, maxY] = shape.extent;
+    field.shapeExtent = {minX, minY, int64_t{maxX} + 1, int64_t{maxY} + 1};
     return field;
 }
 
-SFieldFormatDesc ReadTextFormat(CCompStream& stream, uint32_t databaseCodePage) {
-    const uint32_t flags = ReadNumber(stream);
-    SFieldFormatDesc field{.codingId = stream.ReadGuid()};
-    STextFormatParams text{.codePage = databaseCodePage};
-    if (flags & hasOffset) field.offset = ReadNumber(stream);
-    if (flags & hasCodePage) text.codePage = ReadNumber(stream);
-    if (flags & hasUnitWidth) text.unitWidth = ReadNumber(stream);
-    if (flags & hasNull) text.nullMarker = ReadNumber(stream);
-    text.isNumberCoded = flags & isNumberCoded;
-    text.letterCase = static_cast<STextFormatParams::Case>(flags & 0xF00);
-    text.padding = static_cast<STextFormatParams::Padding>(flags & 0xF000);
-    if (text.padding != STextFormatParams::Padding::none) {
-        text.leftPad = ReadNumber(stream);
-        text.rightPad = ReadNumber(stream);
-    }
-    field.length = text.length = ReadNumber(stream);
-    field.type = {.type = CDFieldType::String, .width = field.length};
+SFieldFormatDesc Describe(const STextParameters& text, uint32_t databaseCodePage) {
+    SFieldFormatDesc field{text, {.type = CDFieldType::String, .width = text.length}};
     field.isExclusiveText = !text.isNumberCoded;
-    field.codePage = text.codePage;
-    field.format = MakeTextFormat(text);
+    field.codePage = text.codePage.value_or(databaseCodePage);
+    field.format = MakeTextFormat(text, *field.codePage);
     return field;
 }
 
 }  // namespace
 
 SFieldFormatDesc ReadFieldFormat2(CCompStream& stream, const GUID& fieldType, uint32_t databaseCodePage) {
-    if (fieldType == field_types::kShape) return ReadShapeFormat(stream);
-    if (fieldType == field_types::kText) return ReadTextFormat(stream, databaseCodePage);
+    using namespace field_types;
+    if (fieldType == kShape) return Describe(ReadParameters<SShapeParameters>(stream));
+    if (fieldType == kText) return Describe(ReadParameters<STextParameters>(stream), databaseCodePage);
 
-    const bool isInteger = fieldType == field_types::kInteger || fieldType == field_types::kDate ||
-                           fieldType == field_types::kTextInteger;
-    const bool isFloat = fieldType == field_types::kFloat || fieldType == field_types::kTextFloat;
-    if (!isInteger && !isFloat) ThrowStreamOverrun();
-
-    const uint32_t flags = ReadNumber(stream);
-    SFieldFormatDesc field{.codingId = stream.ReadGuid()};
-    if (flags & hasOffset) field.offset = ReadNumber(stream);
-    if (isInteger) {
-        const auto null =
-            flags & hasNull ? std::optional(static_cast<int32_t>(stream.ReadU32())) : std::nullopt;
-        field.length = ReadNumber(stream);
-        field.type = {.type = CDFieldType::INT32, .width = field.length};
-        if (fieldType == field_types::kDate) {
-            field.type = {.type = CDFieldType::Date};
-            field.format = std::make_unique<DateFormat>(null);
-        } else if (fieldType == field_types::kTextInteger) {
-            field.format = std::make_unique<TextIntegerFormat>(databaseCodePage, field.length, null);
+    if (fieldType == kInteger || fieldType == kDate || fieldType == kTextInteger) {
+        const auto number = ReadParameters<SIntegerParameters>(stream);
+        SFieldFormatDesc field{number, {.type = CDFieldType::INT32, .width = number.length}};
+        if (fieldType == kInteger) {
+            field.format = std::make_unique<IntegerFormat>(number.nullValue);
+        } else if (fieldType == kTextInteger) {
+            field.format =
+                std::make_unique<TextIntegerFormat>(databaseCodePage, number.length, number.nullValue);
         } else {
-            field.format = std::make_unique<IntegerFormat>(null);
+            field.type = {.type = CDFieldType::Date};
+            field.format = std::make_unique<DateFormat>(number.nullValue);
         }
         return field;
     }
+    if (fieldType != kFloat && fieldType != kTextFloat) ThrowStreamOverrun();
 
-    const auto null = flags & hasNull ? std::optional(stream.ReadDouble()) : std::nullopt;
-    field.length = ReadNumber(stream);
-    const auto decimals = static_cast<int32_t>(ReadNumber(stream));
-    field.decimals = static_cast<uint32_t>(std::max(decimals, 0));
-    field.type = {.type = CDFieldType::FixedPt, .width = field.length, .decimals = field.decimals};
-    if (fieldType == field_types::kFloat)
-        field.format = std::make_unique<FloatFormat>(null, field.decimals);
+    const auto number = ReadParameters<SFloatParameters>(stream);
+    // The file may hold a negative count.
+    const auto decimals = static_cast<uint32_t>(std::max(static_cast<int32_t>(number.decimals), 0));
+    SFieldFormatDesc field{number,
+                           {.type = CDFieldType::FixedPt, .width = number.length, .decimals = decimals}};
+    if (fieldType == kFloat)
+        field.format = std::make_unique<FloatFormat>(number.nullValue, decimals);
     else
         field.format =
-            std::make_unique<TextFloatFormat>(databaseCodePage, field.length, null, field.decimals);
+            std::make_unique<TextFloatFormat>(databaseCodePage, number.length, number.nullValue, decimals);
     return field;
 }
 

@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 
+#include "blockdb/storage/database/field_parameters.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "platform/guid.h"
 #include "values/types/field_type.h"
@@ -21,20 +22,15 @@ public:
 };
 
 /// What a stored field says of its format.
-struct SFieldFormatDesc {
-    GUID codingId = kNoGuid;  ///< names the column's coding
-    uint32_t offset = 0;      ///< of the field's bytes within a value of the column
-    uint32_t length = 0;      ///< characters or digits
-    uint32_t decimals = 0;
-    bool isExclusiveText = false;        ///< text that no other field may share its column with
-    std::optional<uint32_t> codePage{};  ///< of a text
+struct SFieldFormatDesc : SFieldParameters {
     CDFieldType type{};
+    bool isExclusiveText = false;            ///< text that no other field may share its column with
+    std::optional<uint32_t> codePage{};      ///< of a text
     SExtent32 shapeExtent{};                 ///< of all shapes of a shape field
     std::unique_ptr<CFieldFormat> format{};  ///< none for shapes, which have readers of their own
 };
 
-/// Reads the format parameters of a field of the second file generation: whole bytes, beginning with flags
-/// and the coding's id. CArchiveException for an unknown type id.
+/// Reads the format of a field of the second file generation. CArchiveException for an unknown type id.
 SFieldFormatDesc ReadFieldFormat2(CCompStream& stream, const GUID& fieldType, uint32_t databaseCodePage);
 
 /// Turns an integer field into one of 64 bits, whose values are decimal numbers.

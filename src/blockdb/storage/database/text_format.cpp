@@ -11,8 +11,8 @@
 
 namespace {
 
-using Case = STextFormatParams::Case;
-using Padding = STextFormatParams::Padding;
+using Case = STextParameters::Case;
+using Padding = STextParameters::Padding;
 
 std::u16string ChangeCase(std::u16string_view text, Case letterCase) {
     switch (letterCase) {
@@ -31,8 +31,8 @@ std::u16string ChangeCase(std::u16string_view text, Case letterCase) {
 
 class TextFormat final : public CFieldFormat {
 public:
-    explicit TextFormat(const STextFormatParams& params)
-        : params_(params), isKnown_(converter_.SetCodePage(params.codePage)) {
+    TextFormat(const STextParameters& params, uint32_t codePage)
+        : params_(params), isKnown_(converter_.SetCodePage(codePage)) {
         if (!isKnown_) return;
         if (params.nullMarker && !params.isNumberCoded) nullText_ = DecodeUnit(*params.nullMarker);
         if (params.padding == Padding::right) pad_ = DecodeUnit(params.rightPad);
@@ -97,7 +97,7 @@ private:
         text_.insert(params_.padding == Padding::right ? text_.size() : 0, pads);
     }
 
-    STextFormatParams params_;
+    STextParameters params_;
     CCodePageConv converter_;
     bool isKnown_;
     std::u16string nullText_;
@@ -107,6 +107,6 @@ private:
 
 }  // namespace
 
-std::unique_ptr<CFieldFormat> MakeTextFormat(const STextFormatParams& params) {
-    return std::make_unique<TextFormat>(params);
+std::unique_ptr<CFieldFormat> MakeTextFormat(const STextParameters& params, uint32_t codePage) {
+    return std::make_unique<TextFormat>(params, codePage);
 }

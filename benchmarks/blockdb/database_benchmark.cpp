@@ -1,0 +1,84 @@
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <string>
+
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+#include <unistd.h>
+
+#include "blockdb/storage/database/block_set.h"
+#include "blockdb/storage/database/database_factory.h"
+#include "blockdb/storage/writer/network.h"
+#include "platform/paths.h"
+
+// A table of a million streets may take a few times as long to open as one of a thousand, and no more memory
+// than the blocks and positions that its caches keep.
+
+namespace {
+
+constexpr uint32_t kRecordsPerBlock = 1000;
+
+/// A made-up town as a file.
+class StreetFile {
+public:
+    explicit StreetFile(int64_t streets)
+        : file_(std::filesystem::temp_directory_path() /
+                ("streets-" + std::to_string(getpid()) + "-" + std::to_string(streets) + ".tgx")) {
+        const auto side = static_cast<int>(std::sqrt(static_cast<double>(streets) / 2)) + 1;
+        const writer::Network town = writer::MakeGrid(side, side, 1);
+        const std::vector<std::byte> bytes =
+            writer::WriteTable(writer::MakeStreetTable(town, kRecordsPerBlock));
+        std::ofstream(file_, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    }
+    ~StreetFile() { std::filesystem::remove(file_); }
+    StreetFile(const StreetFile&) = delete;
+    StreetFile& operator=(const StreetFile&) = delete;
+
+    CMyUnkPtr<CKTLLDatabaseXI> Open() const {
+        return CKTFactoryI().OpenDatabase(platform::FromNative(file_));
+    }
+
+private:
+    std::filesystem::path file_;
+};
+
+const StreetFile& FileOf(benchmark::State& state) {
+    static std::map<int64_t, StreetFile> files;
+    return files.try_emplace(state.range(0), state.range(0)).first->second;
+}
+
+void ReadRecord(CKTBlockSetI& blocks, uint32_t number) {
+    constexpr uint32_t kName = 1;
+    const auto block = blocks.GetBlock(number);
+    const auto record = block->CreateRecordSet(std::array{kName})->GetRecord(block->GetRecordCount() / 2);
+    benchmark::DoNotOptimize(record->GetValue(0));
+}
+
+void OpenAndReadARecord(benchmark::State& state) {
+    const StreetFile& file = FileOf(state);
+    for (auto _ : state) {
+        const auto database = file.Open();
+        ReadRecord(*database->GetBlockSet(1), database->GetDirectAccess()->GetBlockCount() / 2);
+    }
+}
+BENCHMARK(OpenAndReadARecord)->Arg(1000)->Arg(1'000'000)->Unit(benchmark::kMicrosecond);
+
+void ReadARecordOfEachBlock(benchmark::State& state) {
+    constexpr uint32_t kKeptBlocks = 10;
+    const StreetFile& file = FileOf(state);
+    const size_t before = mallinfo2().uordblks;
+    const auto database = file.Open();
+    const auto blocks = database->GetBlockSet(kKeptBlocks);
+    const uint32_t count = database->GetDirectAccess()->GetBlockCount();
+    for (auto _ : state)
+        for (uint32_t number = 0; number < count; ++number)
+            ReadRecord(*blocks, number);
+    state.SetItemsProcessed(state.iterations() * count);
+    state.counters["KiB held"] = static_cast<double>(mallinfo2().uordblks - before) / 1024;
+}
+BENCHMARK(ReadARecordOfEachBlock)->Arg(100'000)->Arg(1'000'000)->Unit(benchmark::kMillisecond);
+
+}  // namespace

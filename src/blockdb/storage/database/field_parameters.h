@@ -1,0 +1,67 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "blockdb/storage/streams/comp_stream.h"
+#include "framework/util/geo_extent.h"
+#include "platform/guid.h"
+
+// What a file of the second generation keeps of a field's format: whole bytes, beginning with flags and the
+// id of the column's coding. Which of these it is follows from the field's type.
+
+struct SFieldParameters {
+    GUID codingId = kNoGuid;
+    uint32_t offset = 0;  ///< of the field's bytes within a value of the column
+    uint32_t length = 0;  ///< characters or digits
+};
+
+template <class Number>
+struct SNumberParameters : SFieldParameters {
+    std::optional<Number> nullValue{};
+};
+/// Of whole numbers and dates.
+using SIntegerParameters = SNumberParameters<int32_t>;
+struct SFloatParameters : SNumberParameters<double> {
+    uint32_t decimals = 0;
+};
+
+/// Markers and pads are units of the stored text, as many bytes of the number as a unit has.
+struct STextParameters : SFieldParameters {
+    enum class Case : uint32_t {
+        asStored = 0,
+        upper = 0x100,
+        lower = 0x200,
+        sentence = 0x300,
+        title = 0x400
+    };
+    enum class Padding : uint32_t { none = 0, right = 0x1000, left = 0x2000 };
+
+    std::optional<uint32_t> codePage{};   ///< else that of the database
+    std::optional<uint32_t> unitWidth{};  ///< in bytes; else what the code page has
+    std::optional<uint32_t> nullMarker{};
+    bool isNumberCoded = false;  ///< the text is a stored integer, written out
+    Case letterCase = Case::asStored;
+    Padding padding = Padding::none;
+    uint32_t leftPad = 0;
+    uint32_t rightPad = 0;
+};
+
+struct SShapeParameters : SFieldParameters {
+    std::optional<uint32_t> kindCode{};
+    uint32_t partLimit = 0;
+    uint32_t secondLimit = 0;
+    double unused = 1.0;
+    double scale = 1.0;
+    SGeoPoint origin{};
+    std::array<int32_t, 4> extent{};  ///< least x and y, greatest x and y
+};
+
+/// `Parameters` is one of the above.
+template <class Parameters>
+Parameters ReadParameters(CCompStream& stream);
+template <class Parameters>
+std::vector<std::byte> WriteParameters(const Parameters& parameters);
