@@ -79,6 +79,9 @@ private:
 [[noreturn]] void ThrowNotSupportedException();
 /// The plain exception: an invalid argument.
 [[noreturn]] void ThrowPlainException();
+inline void Require(bool condition) {
+    if (!condition) ThrowPlainException();
+}
 /// A malformed stored structure: a count or a length beyond what the data can hold.
 [[noreturn]] void ThrowStreamOverrun();
 [[noreturn]] void ThrowFileException(CFileException::Cause cause, int32_t systemError = -1,

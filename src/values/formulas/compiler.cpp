@@ -7,6 +7,7 @@
 #include "framework/text/utf16.h"
 #include "values/formulas/condition_evaluator.h"
 #include "values/formulas/formula_field.h"
+#include "values/formulas/shape_evaluators.h"
 #include "values/formulas/table_evaluator.h"
 
 namespace QFormulaParser {
@@ -16,10 +17,6 @@ namespace {
 // Far above any real formula. They bound what attributes that use each other can cost.
 constexpr size_t kMostUnits = 200'000;  // of all texts that one formula needs
 constexpr size_t kMostOpenAttributes = 100;
-
-void Require(bool condition) {
-    if (!condition) ThrowPlainException();
-}
 
 /// 0 for whatever is no operator.
 int Precedence(char16_t unit) {
@@ -97,8 +94,9 @@ public:
         if (kind == FormulaKind::geometry) {
             const CAttField* field = FindOwnField(StrTrim(formula));
             Require(field);
-            program.type_ = field->type;
-            AddEvaluator(program, MakeGeometryEvaluator(UseField(*field), program.type_));
+            auto convertor = std::make_unique<CShapeUnitsConvertor>(field->type);
+            program.type_ = convertor->GetFieldType();
+            AddEvaluator(program, MakeFieldEvaluator(UseField(*field), std::move(convertor)));
             return program;
         }
         Require(kind <= FormulaKind::boolean);

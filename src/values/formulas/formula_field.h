@@ -7,9 +7,8 @@
 #include <vector>
 
 #include "values/formulas/program.h"
-#include "values/formulas/shape_evaluators.h"
 #include "values/records/common_database.h"
-#include "values/types/field_type.h"
+#include "values/records/convertors.h"
 
 // Fields of a table that are computed for each record by a formula:
 //
@@ -69,7 +68,7 @@ struct CFormulaFieldFactory {
     std::vector<CAttField> fields;
     std::vector<SNetAttribute> attributes;
     std::vector<SNamedTable> otherTables;
-    QFormulaParser::LineLength lineLength;  ///< behind ShapeLen
+    LineLength lineLength;  ///< behind ShapeLen
 
     /// None when the text is no formula or names what there is not. One that gives a geometry is only the
     /// name of a field of shapes.

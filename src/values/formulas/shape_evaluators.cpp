@@ -3,18 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <vector>
 
 #include "framework/text/compare.h"
-#include "values/shapes/shape_units.h"
 
 namespace QFormulaParser {
 
 namespace {
-
-bool IsAzimuth(ShapeFunction function) {
-    return function >= ShapeFunction::fromAzimuth;
-}
 
 /// Degrees clockwise from north, 90 when there is no direction.
 double Azimuth(SGeoPoint from, SGeoPoint to) {
@@ -22,94 +16,70 @@ double Azimuth(SGeoPoint from, SGeoPoint to) {
     return (angle < 0.0 ? angle + 2 * std::numbers::pi : angle) * (180.0 / std::numbers::pi);
 }
 
-class ShapeEvaluator final : public CFormulaEvaluatorI {
+/// The first point that differs from the one where the range begins, or that one.
+template <class Iterator>
+SGeoPoint NextPoint(Iterator begin, Iterator end) {
+    const auto next = std::find_if(begin, end, [&](SGeoPoint point) { return point != *begin; });
+    return next == end ? *begin : *next;
+}
+
+/// Computes the coordinates of a line's ends and its directions there.
+class EndEvaluator final : public CFormulaEvaluatorI {
 public:
-    ShapeEvaluator(ShapeFunction function, uint32_t field, const CDFieldType& type, const LineLength& length)
-        : function_(function), field_(field), length_(length) {
-        // Directions are those of the stored coordinates, and lengths too unless the field has one kind of
-        // shapes.
-        const bool inPlace = function == ShapeFunction::length ? type.type == CDFieldType::Shape32ITyped
-                                                               : !IsAzimuth(function);
-        if (!inPlace) return;
+    EndEvaluator(ShapeFunction function, uint32_t field, const CDFieldType& type)
+        : function_(function), field_(field), isDirection_(function >= ShapeFunction::fromAzimuth) {
+        if (isDirection_) return;  // that of the stored coordinates, which are exact
         scale_ = type.scale.value_or(1.0);
         origin_ = type.origin;
     }
 
     const CRDataType* Evaluate(SFormulaInput input, CRDataType& room) override {
         const CRDataType* value = input.GetValue(field_);
-        if (!value || !ReadFirstPart(*value)) return nullptr;
-        const std::optional<double> result = Compute();
+        const std::optional<double> result = value ? Compute(*value) : std::nullopt;
         if (!result) return nullptr;
         room.Fill<double>() = *result;
         return &room;
     }
 
 private:
-    bool ReadFirstPart(const CRDataType& value) {
-        points_.clear();
-        if (const auto* shape = value.Get<CMyUnkPtr<CShape32I>>()) {
-            if (!*shape) return false;
-            for (const SPoint32 point : (*shape)->GetPart(0))
-                points_.push_back(Place(point.x, point.y));
-            return true;
-        }
-        const auto* shape = value.Get<CMyUnkPtr<CShapeF64I>>();
-        if (!shape || !*shape || IsAzimuth(function_)) return false;
-        uint32_t size = 0;
-        (*shape)->GetPartSize(0, size);
-        points_.resize(size);
-        if ((*shape)->ReadPoints(0, points_) != size) return false;
-        for (SGeoPoint& point : points_)
-            point = Place(point.x, point.y);
-        return true;
-    }
-    SGeoPoint Place(double x, double y) const { return {x * scale_ + origin_.x, y * scale_ + origin_.y}; }
-
-    std::optional<double> Compute() const {
-        if (function_ == ShapeFunction::length) return points_.empty() ? 0.0 : length_(points_);
-        if (points_.empty() || (IsAzimuth(function_) && points_.size() < 2)) return std::nullopt;
+    std::optional<double> Compute(const CRDataType& value) {
+        if (isDirection_ && value.GetType() != CRDataType::Shape32) return std::nullopt;
+        if (!ReadFirstPart(value, scale_, origin_, points_)) return std::nullopt;
+        if (points_.size() < (isDirection_ ? 2 : 1)) return std::nullopt;
         const SGeoPoint first = points_.front();
         const SGeoPoint last = points_.back();
-        const auto differsFrom = [](SGeoPoint end) { return [=](SGeoPoint point) { return point != end; }; };
         switch (function_) {
             case ShapeFunction::firstX: return first.x;
             case ShapeFunction::firstY: return first.y;
             case ShapeFunction::lastX: return last.x;
             case ShapeFunction::lastY: return last.y;
-            case ShapeFunction::fromAzimuth: {
-                const auto next = std::find_if(points_.begin(), points_.end(), differsFrom(first));
-                return Azimuth(first, next == points_.end() ? first : *next);
-            }
-            case ShapeFunction::toAzimuth: {
-                const auto before = std::find_if(points_.rbegin(), points_.rend(), differsFrom(last));
-                return Azimuth(before == points_.rend() ? last : *before, last);
-            }
-            case ShapeFunction::length: break;
+            case ShapeFunction::fromAzimuth: return Azimuth(first, NextPoint(points_.begin(), points_.end()));
+            case ShapeFunction::toAzimuth: return Azimuth(NextPoint(points_.rbegin(), points_.rend()), last);
+            default: return std::nullopt;
         }
-        return std::nullopt;
     }
 
     ShapeFunction function_;
     uint32_t field_;
-    LineLength length_;
+    bool isDirection_;
     double scale_ = 1.0;
     SGeoPoint origin_{};
     std::vector<SGeoPoint> points_{};
 };
 
-class GeometryEvaluator final : public CFormulaEvaluatorI {
+class FieldEvaluator final : public CFormulaEvaluatorI {
 public:
-    GeometryEvaluator(uint32_t field, const CShapeUnitsConvertor& convertor)
-        : field_(field), convertor_(convertor) {}
+    FieldEvaluator(uint32_t field, std::unique_ptr<CRDataTypeConvertorI> convertor)
+        : field_(field), convertor_(std::move(convertor)) {}
 
     const CRDataType* Evaluate(SFormulaInput input, CRDataType& room) override {
         const CRDataType* value = input.GetValue(field_);
-        return value && convertor_.Convert(*value, room) ? &room : nullptr;
+        return value && convertor_->Convert(*value, room) ? &room : nullptr;
     }
 
 private:
     uint32_t field_;
-    CShapeUnitsConvertor convertor_;
+    std::unique_ptr<CRDataTypeConvertorI> convertor_;
 };
 
 }  // namespace
@@ -125,13 +95,17 @@ std::optional<ShapeFunction> FindShapeFunction(std::u16string_view name) {
 
 std::unique_ptr<CFormulaEvaluatorI> MakeShapeEvaluator(ShapeFunction function, uint32_t field,
                                                        const CDFieldType& type, const LineLength& length) {
-    return std::make_unique<ShapeEvaluator>(function, field, type, length);
+    if (function != ShapeFunction::length) return std::make_unique<EndEvaluator>(function, field, type);
+    // Only where all shapes are of one kind does the length take their scale into account.
+    const bool isScaled = type.type == CDFieldType::Shape32ITyped;
+    return MakeFieldEvaluator(
+        field, std::make_unique<CLengthConvertor>(length, isScaled ? type.scale.value_or(1.0) : 1.0,
+                                                  isScaled ? type.origin : SGeoPoint()));
 }
 
-std::unique_ptr<CFormulaEvaluatorI> MakeGeometryEvaluator(uint32_t field, CDFieldType& type) {
-    const CShapeUnitsConvertor convertor(type);
-    type = convertor.GetFieldType();
-    return std::make_unique<GeometryEvaluator>(field, convertor);
+std::unique_ptr<CFormulaEvaluatorI> MakeFieldEvaluator(uint32_t field,
+                                                       std::unique_ptr<CRDataTypeConvertorI> convertor) {
+    return std::make_unique<FieldEvaluator>(field, std::move(convertor));
 }
 
 }  // namespace QFormulaParser

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <optional>
-#include <span>
 #include <string_view>
 
 #include "values/formulas/evaluator.h"
-#include "values/types/field_type.h"
+#include "values/records/convertors.h"
 
 namespace QFormulaParser {
 
@@ -24,14 +22,12 @@ enum class ShapeFunction {
 
 std::optional<ShapeFunction> FindShapeFunction(std::u16string_view name);
 
-/// Measures a line in the unit that the dataset wants; none when it cannot.
-using LineLength = std::function<std::optional<double>(std::span<const SGeoPoint>)>;
-
 /// `field` is a field of shapes of the given type.
 std::unique_ptr<CFormulaEvaluatorI> MakeShapeEvaluator(ShapeFunction function, uint32_t field,
                                                        const CDFieldType& type, const LineLength& length);
 
-/// Gives the shapes of a field in double coordinates; `type` becomes their type.
-std::unique_ptr<CFormulaEvaluatorI> MakeGeometryEvaluator(uint32_t field, CDFieldType& type);
+/// Gives the converted values of a field.
+std::unique_ptr<CFormulaEvaluatorI> MakeFieldEvaluator(uint32_t field,
+                                                       std::unique_ptr<CRDataTypeConvertorI> convertor);
 
 }  // namespace QFormulaParser

@@ -7,7 +7,6 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/object/error.h"
 #include "values/queries/query_fields.h"
 
 /// The keywords of query texts.
@@ -56,11 +55,6 @@ struct SQueryNames {
     std::span<const std::u16string> parameters;
     bool inFormula = false;  ///< names are whole words, and values may stand in single quotes too
 };
-
-/// Refuses the text unless the condition holds.
-inline void Require(bool condition) {
-    if (!condition) ThrowPlainException();
-}
 
 /// Reads a query text item by item; whether they make a condition is the compiler's business. A text that
 /// cannot be read throws CException.
