@@ -101,10 +101,12 @@ bool CQueryOperI::SetValue(SComparison& comparison, std::u16string_view text) co
 bool CQueryOperI::SetParameter(uint32_t parameter, const CRDataType& value) {
     for (SComparison& comparison : comparisons_) {
         if (comparison.parameter != parameter) continue;
-        SField asField{.reading = fields_[comparison.field].reading};
-        if (ReadValue(value, asField)) {
-            comparison.value = asField.value;
-            comparison.text = asField.text;
+        parameter_.reading = fields_[comparison.field].reading;
+        parameter_.value = 0.0;
+        parameter_.text = {};
+        if (ReadValue(value, parameter_)) {
+            comparison.value = parameter_.value;
+            comparison.text = parameter_.text;
             continue;
         }
         // A number in a text field is still a number, and the other way round.

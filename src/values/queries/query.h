@@ -95,6 +95,7 @@ private:
 
     std::vector<uint32_t> fieldNumbers_;
     std::vector<SField> fields_;
+    SField parameter_;                      ///< the value set last, as a field has it
     std::vector<SComparison> comparisons_;  ///< in the order of the text
     uint64_t test_ = 0;
 };
