@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/writer/network.h"
 #include "blockdb/storage/writer/number_writer.h"
 
 // What the writers write, compared with bytes worked out by hand.
@@ -51,6 +52,29 @@ TEST(Writer, WritesNumbers) {
                                     "01000 0  00100 0  10 01"      // 2 leaves of 4 bits
                                     "0000 1001  0  11  10")
                                    .GetBytes());  // codes 0 and 9; 0, 7 and 5
+}
+
+TEST(Writer, ReadsNetworks) {
+    const Network network = ReadNetwork(
+        "junction\t9.5\t47.25\n"
+        "junction\t9.75\t47.5\n"
+        "street\t0\t1\t1\t80\tmajor\tRhine Road\t9.6,47.3 9.7,47.4\n"
+        "street\t1\t0\t0\t30\tstreet\t\t\n"
+        "ban\t0\t1\n");
+    ASSERT_EQ(network.junctions.size(), 2u);
+    EXPECT_EQ(network.junctions[1].lat, 47.5);
+    ASSERT_EQ(network.streets.size(), 2u);
+    const Street& road = network.streets[0];
+    EXPECT_TRUE(road.from == 0 && road.to == 1 && road.isOneWay);
+    EXPECT_EQ(road.name, "Rhine Road");
+    EXPECT_EQ(road.kmh, 80);
+    EXPECT_EQ(road.roadClass, RoadClass::major);
+    ASSERT_EQ(road.via.size(), 2u);
+    EXPECT_EQ(road.via[1].lon, 9.7);
+    EXPECT_TRUE(network.streets[1].via.empty() && !network.streets[1].isOneWay);
+    ASSERT_EQ(network.bans.size(), 1u);
+    EXPECT_EQ(network.bans[0].toStreet, 1);
+    EXPECT_THROW(ReadNetwork("street\t0\tx"), std::runtime_error);
 }
 
 }  // namespace

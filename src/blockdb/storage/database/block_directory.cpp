@@ -4,6 +4,31 @@
 
 #include "framework/object/error.h"
 
+namespace {
+
+struct DirectoryEntry {
+    GUID blockId;
+    uint32_t recordCount;
+};
+
+/// Reads what the directory says of a block, and gives `keep` each column with its position:
+///
+///     id of the block     16 bytes
+///     count of records    var-int
+///     per column: position, and a number that says nothing to a reader    var-ints
+template <class Keep>
+DirectoryEntry ReadEntry(CCompStream& stream, uint32_t columns, Keep keep) {
+    const GUID blockId = stream.ReadGuid();
+    const uint32_t recordCount = stream.ReadVarUInt(7);
+    for (uint32_t column = 0; column < columns; ++column) {
+        keep(column, stream.ReadVarUInt(15));
+        stream.ReadVarUInt(15);
+    }
+    return {blockId, recordCount};
+}
+
+}  // namespace
+
 CKtMiniblockPosCache::CKtMiniblockPosCache(Kind kind, uint32_t blocks, uint32_t columns)
     : blocks_(blocks), columns_(columns) {
     constexpr uint64_t kLowerBudget = 50 * 1024;
@@ -20,8 +45,7 @@ CKtMiniblockPosCache::CKtMiniblockPosCache(Kind kind, uint32_t blocks, uint32_t 
     const uint64_t most = std::min((kUpperBudget - 1) / pageBytes + 1, pages);
     const uint64_t least = std::max((kLowerBudget - 1) / pageBytes + 1, (pages - 1) / 10 + 1);
     const uint64_t resident = std::min(least, most);
-    positions_.assign(
-        AllocationSize(resident * pageBlocks_ * pageColumns_, sizeof(uint32_t)) / sizeof(uint32_t), kNone);
+    positions_.assign(AllocationSize(resident * pageBytes) / sizeof(uint32_t), kNone);
     if (resident == pages) return;
     slots_.resize(static_cast<size_t>(resident));
     rowStarts_.assign(static_cast<size_t>(pagesDown), kNone);
@@ -87,34 +111,28 @@ void CKtMiniblockPosCache::ReadPage(CCompStream& stream, uint32_t page, size_t s
     const auto begin = positions_.begin() + static_cast<ptrdiff_t>(slot * pageBlocks_ * pageColumns_);
     std::fill_n(begin, pageBlocks_ * pageColumns_, kNone);
     stream.Seek(rowStarts_[row]);
-    for (uint32_t block = firstBlock; block < endBlock; ++block) {
-        stream.ReadGuid();
-        stream.ReadVarUInt(7);
-        for (uint32_t column = 0; column < columns_; ++column) {
-            const uint32_t position = stream.ReadVarUInt(15);
-            stream.ReadVarUInt(15);
+    for (uint32_t block = firstBlock; block < endBlock; ++block)
+        ReadEntry(stream, columns_, [&](uint32_t column, uint32_t position) {
             if (column >= firstColumn && column < endColumn) Entry(slot, block, column) = position;
-        }
-    }
+        });
 }
 
 CKtBlockInfoI::Tables CKtBlockInfoI::Read(CCompStream& stream, const CKtTagAddressIm& tags, uint32_t columns,
                                           CKtMiniblockPosCache::Kind cacheKind) {
     constexpr uint32_t kDirectorySection = 0x14;
+    const uint64_t leastEntryBytes = 17 + uint64_t{4} * columns;
     Tables tables;
     if (!tags.Seek(stream, kDirectorySection)) return tables;
     const uint32_t count = stream.ReadVarUInt(7);
-    stream.ExpectItems(count, 8 * (17 + uint64_t{4} * columns));
+    stream.ExpectItems(count, 8 * leastEntryBytes);
     positions_ = CKtMiniblockPosCache(cacheKind, count, columns);
     for (uint32_t block = 0; block < count; ++block) {
         positions_.SetBlockStart(block, static_cast<uint32_t>(stream.GetBytePosition()));
-        tables.blockIds.push_back(stream.ReadGuid());
-        tables.recordCounts.push_back(stream.ReadVarUInt(7));
-        for (uint32_t column = 0; column < columns; ++column) {
-            const uint32_t position = stream.ReadVarUInt(15);
-            stream.ReadVarUInt(15);  // says nothing to a reader
+        const DirectoryEntry entry = ReadEntry(stream, columns, [&](uint32_t column, uint32_t position) {
             positions_.SetPosition(block, column, position);
-        }
+        });
+        tables.blockIds.push_back(entry.blockId);
+        tables.recordCounts.push_back(entry.recordCount);
     }
     blocks_ = count;
     return tables;

@@ -14,8 +14,6 @@ CKTLLDatabaseXI::CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options op
     if (!header_.HasShapeField()) options_.spatialStream.reset();
 }
 
-CKTLLDatabaseXI::~CKTLLDatabaseXI() = default;
-
 CKTLLDatabaseXI::Contents CKTLLDatabaseXI::Load() {
     Contents contents;
     const CKtBlockInfoI::Tables tables = contents.directory.Read(
@@ -28,9 +26,10 @@ CKTLLDatabaseXI::Contents CKTLLDatabaseXI::Load() {
 }
 
 bool CKTLLDatabaseXI::EnsureLoaded(CXJExceptionI* error) {
-    if (state_ == State::failed) SetErrorCode(error, kXJUnspecified);
-    if (state_ != State::closed) return state_ == State::loaded;
-    state_ = TryRun(error, [&] { contents_ = Load(); }) ? State::loaded : State::failed;
+    if (state_ == State::closed)
+        state_ = TryRun(error, [&] { contents_ = Load(); }) ? State::loaded : State::failed;
+    else if (state_ == State::failed)
+        SetErrorCode(error, kXJUnspecified);
     return state_ == State::loaded;
 }
 

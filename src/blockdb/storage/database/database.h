@@ -41,7 +41,8 @@ public:
 
     /// Failures are thrown.
     CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options options);
-    ~CKTLLDatabaseXI();
+    CKTLLDatabaseXI(const CKTLLDatabaseXI&) = delete;
+    CKTLLDatabaseXI& operator=(const CKTLLDatabaseXI&) = delete;
 
     virtual CMyUnknownI* GetUnknown() = 0;
 
