@@ -8,6 +8,7 @@
 #include "blockdb/storage/database/column_decoder.h"
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/writer/network.h"
+#include "blockdb/storage/writer/spatial_writer.h"
 
 // Damaged files end in a value or in an exception, never in a crash or a request for memory that their size
 // does not explain.
@@ -124,20 +125,44 @@ void ReadAll(const std::vector<std::byte>& file) {
     }
 }
 
-TEST(Damage, NoByteCanDoHarm) {
-    const writer::Network town = writer::MakeGrid(4, 4, 1);
-    for (const writer::Table& table : {ConstantTable(), writer::MakeStreetTable(town, 7)}) {
-        const std::vector<std::byte> sound = writer::WriteTable(table);
-        std::vector<std::byte> file = sound;
-        for (size_t position = 0; position < file.size(); ++position) {
-            for (const int value : {0x00, 0x7F, 0xFF}) {
-                SCOPED_TRACE(std::to_string(position) + " set to " + std::to_string(value));
-                file[position] = static_cast<std::byte>(value);
-                TryRun([&] { ReadAll(file); });
-            }
-            file[position] = sound[position];
+/// Reads a file again and again, each time with one byte changed.
+void Sweep(const std::vector<std::byte>& sound,
+           const std::function<void(const std::vector<std::byte>&)>& read) {
+    std::vector<std::byte> file = sound;
+    for (size_t position = 0; position < file.size(); ++position) {
+        for (const int value : {0x00, 0x7F, 0xFF}) {
+            SCOPED_TRACE(std::to_string(position) + " set to " + std::to_string(value));
+            file[position] = static_cast<std::byte>(value);
+            TryRun([&] { read(file); });
         }
+        file[position] = sound[position];
     }
+}
+
+TEST(Damage, NoByteOfATableCanDoHarm) {
+    const writer::Network town = writer::MakeGrid(4, 4, 1);
+    for (const writer::Table& table : {ConstantTable(), writer::MakeStreetTable(town, 7)})
+        Sweep(writer::WriteTable(table), ReadAll);
+}
+
+TEST(Damage, NoByteOfASpatialIndexCanDoHarm) {
+    const writer::Network town = writer::MakeGrid(4, 4, 1);
+    const writer::Table table = writer::MakeStreetTable(town, 7);
+    const std::vector<std::byte> streets = writer::WriteTable(table);
+    writer::SpatialFile indexes{
+        .indexes = {
+            {writer::FieldId(0), writer::BlockExtents(writer::StreetShapes(town), table.recordCounts)}}};
+    for (size_t block = 0; block < table.recordCounts.size(); ++block)
+        indexes.blockIds.push_back(writer::BlockId(block));
+    Sweep(writer::WriteSpatialFile(indexes), [&](const std::vector<std::byte>& file) {
+        const auto database =
+            OpenTable(streets, {.spatialStream = std::make_unique<CCompStream>(MakeMemorySource(file))});
+        const auto shapes = database->GetShapeInfo(0);
+        if (!shapes->index) return;
+        const auto found = shapes->index->Search({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX});
+        while (const auto block = found ? found->Next() : std::nullopt)
+            EXPECT_LT(block->blockId, table.recordCounts.size());
+    });
 }
 
 }  // namespace

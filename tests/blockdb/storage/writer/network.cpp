@@ -117,24 +117,30 @@ Network MakeGrid(int columns, int rows, uint32_t seed) {
     return network;
 }
 
-Table MakeStreetTable(const Network& network, uint32_t recordsPerBlock) {
+std::vector<Shape> StreetShapes(const Network& network) {
     std::vector<Shape> shapes;
-    std::vector<std::string> names;
-    std::vector<int32_t> classes;
-    std::vector<double> speeds;
     for (const Street& street : network.streets) {
         std::vector<Point> line{PointAt(network.junctions.at(static_cast<size_t>(street.from)))};
         for (const LonLat& place : street.via)
             line.push_back(PointAt(place));
         line.push_back(PointAt(network.junctions.at(static_cast<size_t>(street.to))));
         shapes.push_back({std::move(line)});
+    }
+    return shapes;
+}
+
+Table MakeStreetTable(const Network& network, uint32_t recordsPerBlock) {
+    std::vector<std::string> names;
+    std::vector<int32_t> classes;
+    std::vector<double> speeds;
+    for (const Street& street : network.streets) {
         names.push_back(street.name);
         classes.push_back(static_cast<int32_t>(street.roadClass));
         speeds.push_back(street.kmh);
     }
     Table table;
     table.SetBlocks(network.streets.size(), recordsPerBlock);
-    table.AddLines("SHAPE", shapes, kStreetScale);
+    table.AddLines("SHAPE", StreetShapes(network), kStreetScale);
     table.AddTexts("NAME", names);
     table.AddIntegers("CLASS", classes);
     table.AddDecimals("SPEED", speeds, 0);

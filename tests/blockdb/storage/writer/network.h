@@ -55,6 +55,8 @@ Network MakeGrid(int columns, int rows, uint32_t seed);
 /// Streets lie in units of 2^-20 degrees.
 inline constexpr double kStreetScale = 1.0 / (1 << 20);
 
+std::vector<Shape> StreetShapes(const Network& network);
+
 /// The table of a network's streets, in their order, with the fields SHAPE, NAME, CLASS and SPEED.
 Table MakeStreetTable(const Network& network, uint32_t recordsPerBlock);
 

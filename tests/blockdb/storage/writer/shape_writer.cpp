@@ -18,6 +18,14 @@ void WritePoint(BitWriter& bits, Point point) {
 
 }  // namespace
 
+void Extent::Include(const Shape& shape) {
+    for (const std::vector<Point>& part : shape)
+        for (const Point point : part) {
+            least = {std::min(least.x, point.x), std::min(least.y, point.y)};
+            most = {std::max(most.x, point.x), std::max(most.y, point.y)};
+        }
+}
+
 // Points
 
 PointWriter::PointWriter(const std::vector<std::optional<Point>>& points, ShapeRule rule) : rule_(rule) {
@@ -158,16 +166,11 @@ void WriteSeparated(BitWriter& bits, ColumnWriter& column, size_t records, Gener
     for (size_t record = 0; record < records; ++record) {
         bits.WriteU32(indexBytes + offsets[record]);
         if (shapes.empty()) continue;
-        Point least{INT32_MAX, INT32_MAX};
-        Point most{INT32_MIN, INT32_MIN};
-        for (const std::vector<Point>& part : shapes[record])
-            for (const Point point : part) {
-                least = {std::min(least.x, point.x), std::min(least.y, point.y)};
-                most = {std::max(most.x, point.x), std::max(most.y, point.y)};
-            }
-        WritePoint(bits, least);
+        Extent extent;
+        extent.Include(shapes[record]);
+        WritePoint(bits, extent.least);
         // The first generation stores the sides just outside.
-        WritePoint(bits, {most.x + isFirst, most.y + isFirst});
+        WritePoint(bits, {extent.most.x + isFirst, extent.most.y + isFirst});
     }
     if (isFirst) bits.WriteBytes(std::string(entryBytes, '\0'));
     bits.Append(data);

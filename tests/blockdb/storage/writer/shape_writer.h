@@ -20,6 +20,14 @@ struct Point {
 /// The parts of a shape; none: the record has no shape.
 using Shape = std::vector<std::vector<Point>>;
 
+struct Extent {
+    Point least{INT32_MAX, INT32_MAX};
+    Point most{INT32_MIN, INT32_MIN};
+
+    bool IsEmpty() const { return most.x < least.x; }
+    void Include(const Shape& shape);
+};
+
 struct ShapeRule {
     Generation generation = Generation::second;
     bool isBoundary = false;  ///< a rule of the first generation

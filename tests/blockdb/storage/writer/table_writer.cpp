@@ -1,7 +1,6 @@
 #include "blockdb/storage/writer/table_writer.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "blockdb/storage/writer/small_writers.h"
 
@@ -143,19 +142,14 @@ void Table::AddTexts(std::string name, const std::vector<std::string>& values) {
 void Table::AddLines(std::string name, const std::vector<Shape>& shapes, double scale) {
     constexpr uint32_t kHasKind = 1 << 4;
     constexpr uint32_t kLine = 50;
-    Point least{std::numeric_limits<int32_t>::max(), std::numeric_limits<int32_t>::max()};
-    Point most{std::numeric_limits<int32_t>::min(), std::numeric_limits<int32_t>::min()};
+    Extent extent;
     size_t mostParts = 1;
     size_t mostPoints = 1;
     for (const Shape& shape : shapes) {
         size_t points = 0;
-        for (const std::vector<Point>& part : shape) {
+        for (const std::vector<Point>& part : shape)
             points += part.size();
-            for (const Point point : part) {
-                least = {std::min(least.x, point.x), std::min(least.y, point.y)};
-                most = {std::max(most.x, point.x), std::max(most.y, point.y)};
-            }
-        }
+        extent.Include(shape);
         mostParts = std::max(mostParts, shape.size());
         mostPoints = std::max(mostPoints, points);
     }
@@ -167,7 +161,7 @@ void Table::AddLines(std::string name, const std::vector<Shape>& shapes, double 
     field.parameters.WriteVarUInt(mostPoints, 7);
     for (const double number : {1.0, scale, 0.0, 0.0})
         field.parameters.WriteDouble(number);
-    for (const int32_t side : {least.x, least.y, most.x, most.y})
+    for (const int32_t side : {extent.least.x, extent.least.y, extent.most.x, extent.most.y})
         field.parameters.WriteU32(static_cast<uint32_t>(side));
     fields.push_back(std::move(field));
     codings.push_back(CodeColumn<ShapeWriter>("0F5BEE0B-7929-4836-AE31-688FE185842C"_guid, 36, shapes));
