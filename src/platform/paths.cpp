@@ -6,11 +6,11 @@
 #include <mutex>
 
 #include <unicode/uchar.h>
-#include <unicode/unistr.h>
 #include <unicode/ustring.h>
 #include <unistd.h>
 
 #include "platform/last_error.h"
+#include "platform/utf8.h"
 
 namespace platform {
 namespace {
@@ -33,12 +33,6 @@ constexpr char16_t UpperLetter(char16_t letter) {
 
 constexpr bool IsSeparator(char16_t unit) {
     return unit == u'\\' || unit == u'/';
-}
-
-std::string ToUtf8(std::u16string_view text) {
-    std::string bytes;
-    icu::UnicodeString(false, text.data(), static_cast<int32_t>(text.size())).toUTF8String(bytes);
-    return bytes;
 }
 
 struct Start {
