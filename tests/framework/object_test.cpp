@@ -8,6 +8,7 @@
 #include "framework/object/counted.h"
 #include "framework/object/error.h"
 #include "framework/util/connect_source.h"
+#include "framework/util/ref_count_cache.h"
 
 namespace {
 
@@ -52,6 +53,21 @@ TEST(CountedReference, ThreadsMayShareObjectsMadeForIt) {
         thread.join();
     threads.clear();
     EXPECT_EQ(alive.use_count(), 1);
+}
+
+TEST(RefCountCache, HandsOutWhatNobodyElseHolds) {
+    CRefCountCache<Node> cache(2);
+    CMyUnkPtr<Node> first = MakeCounted<Node>(), second = MakeCounted<Node>(), third = MakeCounted<Node>();
+    for (const CMyUnkPtr<Node>& node : {first, second, third})
+        cache.Add(node);
+    EXPECT_FALSE(cache.TakeSpare());
+    third.Release();
+    EXPECT_FALSE(cache.TakeSpare()) << "the third was one too many";
+    const Node* expected = second.Get();
+    second.Release();
+    const CMyUnkPtr<Node> spare = cache.TakeSpare();
+    EXPECT_EQ(spare.Get(), expected);
+    EXPECT_FALSE(cache.TakeSpare()) << "it is in use again";
 }
 
 TEST(InterfaceObject, CountsBeyondSixteenBitsAndForItsOuterObject) {

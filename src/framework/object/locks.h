@@ -37,11 +37,18 @@ private:
     friend class CStCriticalSec;
 };
 
+#pragma GCC visibility push(default)
+
 /// For users of the library: holds a mutex of theirs for as long as it lives.
-class [[gnu::visibility("default")]] Mutex {
+class Mutex {
 public:
-    explicit Mutex(std::recursive_mutex * mutex) : lock_(*mutex) {}
+    explicit Mutex(std::recursive_mutex* mutex);
+    Mutex(const Mutex&) = delete;
+    Mutex& operator=(const Mutex&) = delete;
+    ~Mutex();
 
 private:
-    std::lock_guard<std::recursive_mutex> lock_;
+    std::recursive_mutex* mutex_;
 };
+
+#pragma GCC visibility pop

@@ -23,8 +23,8 @@ void CBitVector::Create(uint32_t bits) {
 
 void CBitVector::Resize(uint32_t bits) {
     const bool isSmaller = bits < size_;
-    size_ = bits;
     words_.resize((uint64_t{bits} + kWordBits - 1) / kWordBits);
+    size_ = bits;
     if (!isSmaller) return;
     ClearTail();
     count_ = CountBits(words_, 0, words_.size());
