@@ -84,11 +84,12 @@ RegistryKey CreateRegistryKey(const RegistryKey& parent, std::u16string_view pat
 
 bool DeleteRegistryTree(const RegistryKey& parent, std::u16string_view path) {
     const std::lock_guard lock(registryLock);
-    const size_t slash = path.rfind(u'\\');
-    const bool isDeep = slash != path.npos;
-    const RegistryKey owner = isDeep ? Walk(parent, path.substr(0, slash), Missing::fail) : parent;
-    const auto key = owner ? owner->keys.find(isDeep ? path.substr(slash + 1) : path) : parent->keys.end();
-    if (!owner || key == owner->keys.end()) return false;
+    const std::u16string_view name = path.substr(path.rfind(u'\\') + 1);
+    path.remove_suffix(name.size());
+    const RegistryKey owner = Walk(parent, path, Missing::fail);
+    if (!owner) return false;
+    const auto key = owner->keys.find(name);
+    if (key == owner->keys.end()) return false;
     owner->keys.erase(key);
     return true;
 }

@@ -21,6 +21,8 @@ TEST(PathFunctions, ReplaceTheExtensionOfTheNameAlone) {
     };
     for (const auto& [path, replaced] : cases)
         EXPECT_EQ(ReplaceExtension(path, u".prj"), replaced);
+    EXPECT_EQ(ReplaceExtension(u"C:\\a.b\\c.tar.gz", u".prj", Extension::fromLastDot), u"C:\\a.b\\c.tar.prj");
+    EXPECT_EQ(GetFileTitle(u"C:\\a.b\\readme", Extension::fromLastDot), u"readme");
 }
 
 TEST(PathFunctions, ReferencesClimbFromTheirFolder) {

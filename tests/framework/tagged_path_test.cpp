@@ -90,8 +90,15 @@ TEST(Moniker, MakesPathsThatLeadBack) {
         EXPECT_TRUE(StrEqualNoCase(*moniker->Resolve(tagged), path)) << testing::PrintToString(tagged);
     }
     EXPECT_EQ(moniker->MakeTaggedPath(u"C:/data/net/a.tgi"), u"FLDG:/KTDG:a.tgi");
+    EXPECT_EQ(moniker->MakeTaggedPath(u"net\\a.tgi"), std::nullopt) << "nobody could tell later where it lay";
     EXPECT_EQ(moniker->ResolveAny(u"l1/a.tgi"), u"C:\\data\\net\\l1\\a.tgi");
     EXPECT_EQ(moniker->ResolveAny(u"D:\\a.tgi"), u"D:\\a.tgi");
+}
+
+TEST(Moniker, FoldersMayEqualLongerOnesWhenCaseIsIgnored) {
+    CFMoniCntxImpl context;
+    context.Set(CFMoniCntxImpl::referringFolder, u"D:\\SS\\SS");
+    EXPECT_EQ(MakeCounted<CPath2MonkIm>(context)->MakeTaggedPath(u"D:\\ß\\ß\\a"), u"KTDG:D:\\ß\\ß\\a");
 }
 
 TEST(Moniker, DecodesPlainNamesAsTheyAre) {

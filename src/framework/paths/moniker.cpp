@@ -12,7 +12,7 @@ constexpr std::u16string_view kPlain = u"KTDG:";
 
 /// What is left of a folder behind a base that it begins with.
 std::optional<std::u16string_view> Behind(std::u16string_view folder, std::u16string_view base) {
-    if (!StrEqualNoCase(folder.substr(0, base.size()), base)) return std::nullopt;
+    if (!StrBeginsNoCase(folder, base)) return std::nullopt;
     return folder.substr(base.size());
 }
 
@@ -57,7 +57,7 @@ std::optional<std::u16string> CPath2MonkIm::MakeTaggedPath(std::u16string_view p
     const auto application = GetApplicationFolder();
     if (!application) return std::nullopt;
     if (const auto relative = RelativeTo(*application, path)) return tagged(kFromApplication, *relative);
-    return tagged(kPlain, path);
+    return GetPathRoot(path).empty() ? std::nullopt : std::optional(tagged(kPlain, path));
 }
 
 std::u16string CPath2MonkIm::ResolveAny(std::u16string_view path) const {

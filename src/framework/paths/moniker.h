@@ -51,7 +51,7 @@ public:
     const CFMoniCntxImpl& GetContext() const { return context_; }
 
     /// Relative to the referring folder where the file lies in it or beside it, else to the application's;
-    /// absolute when neither helps. None for a path that is too long.
+    /// absolute when neither helps. None for a path that is too long, and for a relative one elsewhere.
     std::optional<std::u16string> MakeTaggedPath(std::u16string_view path) const;
     std::optional<std::u16string> Resolve(std::u16string_view taggedPath) const {
         return ResolveTaggedPath(context_, taggedPath);

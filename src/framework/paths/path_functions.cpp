@@ -30,18 +30,18 @@ std::u16string_view GetFileName(std::u16string_view path) {
     return path;
 }
 
-std::u16string_view GetFileTitle(std::u16string_view path) {
+std::u16string_view GetFileTitle(std::u16string_view path, Extension old) {
     const std::u16string_view name = GetFileName(path);
-    return name.substr(0, name.find(u'.'));
+    return name.substr(0, old == Extension::fromFirstDot ? name.find(u'.') : name.rfind(u'.'));
 }
 
 std::u16string_view GetFolder(std::u16string_view path) {
     return path.substr(0, path.size() - GetFileName(path).size());
 }
 
-std::u16string ReplaceExtension(std::u16string_view path, std::u16string_view extension) {
+std::u16string ReplaceExtension(std::u16string_view path, std::u16string_view extension, Extension old) {
     std::u16string replaced(GetFolder(path));
-    return replaced.append(GetFileTitle(path)).append(extension);
+    return replaced.append(GetFileTitle(path, old)).append(extension);
 }
 
 std::u16string NormalizeSlashes(std::u16string_view path) {

@@ -6,19 +6,24 @@
 #include <string_view>
 
 // Paths are Windows text: `\` between names, a drive letter or `\\server\share` in front. Stored texts may
-// also have
-// `/`, which NormalizeSlashes turns. No path has more than kMostPathUnits.
+// also have `/`, which NormalizeSlashes turns. No path has more than kMostPathUnits.
 
 inline constexpr size_t kMostPathUnits = 260;
 
 /// What stands behind the last separator of a path. A separator at the end belongs to the name.
 std::u16string_view GetFileName(std::u16string_view path);
-/// The file name up to its first ".": companion files of "city.north.rni" are named after "city".
-std::u16string_view GetFileTitle(std::u16string_view path);
+
+/// Where the extension of a file name begins. The companion files of "city.north.rni" are named after "city",
+/// but its kind is "rni".
+enum class Extension { fromFirstDot, fromLastDot };
+
+/// The file name without its extension.
+std::u16string_view GetFileTitle(std::u16string_view path, Extension old = Extension::fromFirstDot);
 /// The path up to its file name, with the `\` at the end.
 std::u16string_view GetFolder(std::u16string_view path);
-/// The path with `extension` in place of everything from the first "." of the file name on.
-std::u16string ReplaceExtension(std::u16string_view path, std::u16string_view extension);
+/// The path with `extension`, which brings its own ".", in place of the old one.
+std::u16string ReplaceExtension(std::u16string_view path, std::u16string_view extension,
+                                Extension old = Extension::fromFirstDot);
 
 std::u16string NormalizeSlashes(std::u16string_view path);
 std::u16string_view WithoutTrailingBackslash(std::u16string_view path);

@@ -23,8 +23,7 @@ constexpr auto kRoots = std::to_array<Root>({
 
 /// Whether a path lies at or below a key.
 bool IsBelow(std::u16string_view path, std::u16string_view key) {
-    return StrEqualNoCase(path.substr(0, key.size()), key) &&
-           (path.size() == key.size() || path[key.size()] == u'\\');
+    return StrBeginsNoCase(path, key) && (path.size() == key.size() || path[key.size()] == u'\\');
 }
 
 /// Runs an operation on a path below a key, where the current installation has it. What fails for the machine
