@@ -69,7 +69,7 @@ TEST(CachedFile, BehavesLikePlainBytes) {
                     break;
                 }
                 case 6: {
-                    if (random() % 4) {
+                    if (random() % 8 == 0) {
                         file->Flush();
                     } else {
                         model.SetLength(upTo(2000));
