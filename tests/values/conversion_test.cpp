@@ -28,6 +28,7 @@ TEST(Conversion, WritesValuesAsTheLocaleDoes) {
         EXPECT_EQ(ValueToText(2.5), u"2,5");
         EXPECT_EQ(ValueToText(SDate{1942, 0, 0}), u"01.01.42");
     });
+    InLocale("th_TH", [] { EXPECT_EQ(ValueToText(SDate{1905, 0, 0}), u"1/1/48"); });  // 2448
     InLocale("sv_SE", [] { EXPECT_EQ(ValueToText(SDate{1905, 0, 0}), u"1905-01-01"); });
     EXPECT_EQ(ValueToText(SDate{4000, 0, 0}), std::nullopt);
 }
@@ -37,6 +38,7 @@ TEST(Conversion, ReadsNumbersAndDates) {
     EXPECT_EQ(ValueToDouble(SFixedPoint{125, 2}), 1.25);
     EXPECT_EQ(ValueToDouble(CRDataType(CRDataType::INT32)), 0.0);
     EXPECT_EQ(ValueToDouble(CMyString(u"5")), std::nullopt);
+    EXPECT_EQ(ReadAsNumber(CMyString(u"3,5")), 3.5);
 
     EXPECT_EQ(ParseDateValue(u"12/31/2024 10:30"), (SDate{2024, 11, 30}));
     EXPECT_EQ(ParseDateValue(u"soon"), std::nullopt);

@@ -271,8 +271,7 @@ TEST(Formula, TakesValuesOfRecordsLiterally) {
 TEST(Formula, SearchesOncePerAnswerUntilItIsReset) {
     for (const std::u16string_view formula :
          {u"Speeds.Value WHERE Speeds.Class = Streets.Class",
-          u"Speeds.Value WHERE Speeds.Class = Streets.Class OR Speeds.Limit = '-1'", u"Title WHERE x = 1"}) {
-        if (formula.starts_with(u"Title")) continue;
+          u"Speeds.Value WHERE Speeds.Class = Streets.Class OR Speeds.Limit = '-1'"}) {
         Town town;
         std::optional<CFormulaFieldI> field = town.Compile(Kind::text, formula);
         ASSERT_TRUE(field);

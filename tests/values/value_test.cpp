@@ -135,6 +135,7 @@ TEST(Value, CopiesStandOnTheirOwn) {
     EXPECT_FALSE(CopyValue(CRDataType(CRDataType::INT32))->IsNull()) << "a null number is copied as 0";
     for (const auto type : {CRDataType::Date, CRDataType::FixedPt, CRDataType::String, CRDataType::Shape32})
         EXPECT_TRUE(CopyValue(CRDataType(type))->IsNull());
+    EXPECT_TRUE(CopyValue(CMyUnkPtr<CShapeF64I>())->IsNull()) << "no shape is null, however it came in";
 }
 
 TEST(FieldList, FindsPositionsFromTheLastOneOn) {

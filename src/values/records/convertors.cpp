@@ -26,7 +26,6 @@ bool CShapeUnitsConvertor::Convert(const CRDataType& source, CRDataType& convert
     } else {
         return false;
     }
-    if (!result) converted.SetNull();
     return true;
 }
 

@@ -1,11 +1,11 @@
 #include "values/types/conversion.h"
 
+#include <algorithm>
 #include <ctime>
 
 #include <unicode/uloc.h>
 
 #include "framework/text/date_time.h"
-#include "framework/text/number_text.h"
 #include "framework/text/text_context.h"
 #include "framework/text/time_text.h"
 
@@ -15,9 +15,14 @@ std::u16string IntegerText(int64_t value) {
     return Int64ToText(static_cast<uint64_t>(value), value < 0);
 }
 
-void ReplaceAll(std::u16string& text, std::u16string_view what, std::u16string_view by) {
-    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size())
+/// False when there was nothing to replace.
+bool ReplaceAll(std::u16string& text, std::u16string_view what, std::u16string_view by) {
+    bool found = false;
+    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) {
         text.replace(at, what.size(), by);
+        found = true;
+    }
+    return found;
 }
 
 /// Years before 1970 are written through a later one with the same calendar. Where the locale writes two
@@ -40,15 +45,14 @@ std::optional<std::u16string> TimeToText(std::u16string_view format, const SDate
     fields.tm_sec = static_cast<int>(time.milliseconds / 1000);
     std::u16string text = FormatTimeLocale(format, fields);
     if (text.empty()) return std::nullopt;
+    if (year == realYear) return text;
 
-    if (year != realYear) {
-        const std::u16string written = IntegerText(year);
-        if (text.find(written) != text.npos)
-            ReplaceAll(text, written, IntegerText(realYear));
-        else
-            ReplaceAll(text, written.substr(2), IntegerText(realYear % 100));
-    }
-    return text;
+    const std::u16string written = IntegerText(year);
+    if (ReplaceAll(text, written, IntegerText(realYear)) ||
+        ReplaceAll(text, written.substr(2), IntegerText(realYear % 100)))
+        return text;
+    fields.tm_year = realYear - 1900;  // which the locale's own calendar counts differently
+    return FormatTimeLocale(format, fields);
 }
 
 }  // namespace
@@ -72,16 +76,6 @@ std::optional<std::u16string> ValueToText(const CRDataType& value) {
     });
 }
 
-std::optional<double> ValueToDouble(const CRDataType& value) {
-    switch (value.GetType()) {
-        case CRDataType::FLOAT64: return *value.Get<double>();
-        case CRDataType::INT32: return *value.Get<int32_t>();
-        case CRDataType::UINT32: return *value.Get<uint32_t>();
-        case CRDataType::FixedPt: return value.Get<SFixedPoint>()->ToDouble();
-        default: return std::nullopt;
-    }
-}
-
 std::optional<SDate> ParseDateValue(std::u16string_view text) {
     constexpr uint32_t kUsersLocale = 0x400;
     const SThreadTextContext* context = GetThreadLocaleContext();
@@ -92,4 +86,19 @@ std::optional<SDate> ParseDateValue(std::u16string_view text) {
     if (!fields) return std::nullopt;
     return SDate{fields->year, static_cast<uint32_t>(fields->month - 1),
                  static_cast<uint32_t>(fields->day - 1)};
+}
+
+std::optional<std::u16string> ReadAsText(const CRDataType& value) {
+    using Text = std::optional<std::u16string>;
+    constexpr int32_t kDecimals = 6;
+    return value.Visit(Overloaded{
+        [](double number) -> Text { return FormatFixed(number, kDecimals); },
+        [](int32_t number) -> Text { return IntegerText(number); },
+        [](uint32_t number) -> Text { return IntegerText(number); },
+        [](const SFixedPoint& number) -> Text {
+            return FormatFixed(number.ToDouble(), std::max(static_cast<int32_t>(number.decimals), 1));
+        },
+        [](const CMyString& text) -> Text { return std::u16string(text.View()); },
+        [](const auto&) -> Text { return std::nullopt; },
+    });
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "framework/text/number_text.h"
 #include "values/types/value.h"
 
 // Values as people of the thread's locale read and write them. A null value is an empty text and the number
@@ -13,7 +14,26 @@
 std::optional<std::u16string> ValueToText(const CRDataType& value);
 
 /// None for whatever is not a number.
-std::optional<double> ValueToDouble(const CRDataType& value);
+inline std::optional<double> ValueToDouble(const CRDataType& value) {
+    switch (value.GetType()) {
+        case CRDataType::FLOAT64: return *value.Get<double>();
+        case CRDataType::INT32: return *value.Get<int32_t>();
+        case CRDataType::UINT32: return *value.Get<uint32_t>();
+        case CRDataType::FixedPt: return value.Get<SFixedPoint>()->ToDouble();
+        default: return std::nullopt;
+    }
+}
 
 /// Reads a date; a time of day after it does not matter.
 std::optional<SDate> ParseDateValue(std::u16string_view text);
+
+// Numbers and texts in each other's place, as formulas allow them. None for other values.
+
+/// A text counts as the number that it holds, or as 0.
+inline std::optional<double> ReadAsNumber(const CRDataType& value) {
+    const CMyString* text = value.Get<CMyString>();
+    return text ? ParseDoubleAnySeparator(*text) : ValueToDouble(value);
+}
+
+/// Decimal numbers keep the zeros at their end: 12.50, 5.0 and 2.500000.
+std::optional<std::u16string> ReadAsText(const CRDataType& value);

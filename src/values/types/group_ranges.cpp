@@ -3,18 +3,11 @@
 #include <algorithm>
 
 #include "framework/text/compare.h"
-#include "framework/text/number_text.h"
 #include "framework/text/utf16.h"
 #include "platform/number.h"
+#include "values/types/conversion.h"
 
 namespace {
-
-std::optional<double> NumberOf(const CRDataType& value) {
-    return value.Visit(Overloaded{[](double number) { return std::optional(number); },
-                                  [](int32_t number) { return std::optional<double>(number); },
-                                  [](uint32_t number) { return std::optional<double>(number); },
-                                  [](const auto&) { return std::optional<double>(); }});
-}
 
 double ReadNumber(std::u16string_view text, CRDataType::Type type) {
     switch (type) {
@@ -54,8 +47,8 @@ std::optional<uint32_t> CGroupRanges::Find(const CRDataType& value) const {
         const auto range = std::ranges::find_if(ranges_, isIn);
         return range == ranges_.end() ? otherwise_ : std::optional(range->group);
     };
-    if (value.GetType() != type_) return std::nullopt;
-    if (const std::optional<double> number = NumberOf(value))
+    if (value.GetType() != type_ || type_ == CRDataType::FixedPt) return std::nullopt;
+    if (const std::optional<double> number = ValueToDouble(value))
         return groupOf([&](const Range& range) { return range.low <= *number && *number <= range.high; });
     const CMyString* text = value.Get<CMyString>();
     if (!text || value.IsNull()) return std::nullopt;

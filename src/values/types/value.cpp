@@ -19,6 +19,15 @@ CRDataType::Payload EmptyPayload(size_t type, std::index_sequence<Index...>) {
 CRDataType::CRDataType(Type type)
     : payload_(EmptyPayload(type, std::make_index_sequence<std::variant_size_v<Payload>>())) {}
 
+bool CRDataType::IsNull() const {
+    return null_ || Visit([](const auto& payload) {
+               if constexpr (requires { payload.GetCounter(); })
+                   return !payload;
+               else
+                   return false;
+           });
+}
+
 void CRDataType::SetNull() {
     null_ = true;
     std::visit(Overloaded{[](CMyString& text) { text.Assign(u""); }, [](auto& payload) { payload = {}; }},

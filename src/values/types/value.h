@@ -14,7 +14,7 @@
 #include "values/types/fixed_point.h"
 
 /// One value of a record's field, of an expression or of a named variable. It always has a type, and while it
-/// is null the payload of that type is empty: 0, no text, no shape.
+/// is null the payload of that type is empty: 0, no text, no shape. Without its shape a value is always null.
 ///
 /// Readers of records keep one value per field and refill it:
 ///     value.Fill<CMyString>().Assign(text);
@@ -35,7 +35,7 @@ public:
         : payload_(std::forward<T>(payload)), null_(false) {}
 
     Type GetType() const { return static_cast<Type>(payload_.index()); }
-    bool IsNull() const { return null_; }
+    bool IsNull() const;
     void SetNull();
 
     /// The payload, null or not, when it is of this type.
