@@ -25,50 +25,43 @@ void CSimpleDataTable::Clear() {
     bytes_.clear();
     ends_.clear();
     charWidth_ = 1;
-    maxEntryBytes_ = 0;
 }
 
-void CSimpleDataTable::Append(std::span<const std::byte> entry) {
-    AllocationSize(uint64_t{bytes_.size()} + entry.size());
-    bytes_.insert(bytes_.end(), entry.begin(), entry.end());
+std::span<std::byte> CSimpleDataTable::Append(uint64_t bytes) {
+    const size_t start = bytes_.size();
+    bytes_.resize(AllocationSize(start + bytes));
     ends_.push_back(static_cast<uint32_t>(bytes_.size()));
-    maxEntryBytes_ = std::max(maxEntryBytes_, static_cast<uint32_t>(entry.size()));
+    return std::span(bytes_).subspan(start);
 }
 
 void CSimpleDataTable::Read(CCompStream& stream) {
     const uint32_t count = stream.ReadVarUInt(5);
     const bool holdsNumbers = stream.ReadBit() == 1;
+    if (holdsNumbers) return ReadNumbers(stream, count);
+
     Clear();
     stream.ExpectItems(count, kLeastEntryBits);
-    if (holdsNumbers) {
-        for (uint32_t i = 0; i < count; ++i) {
-            const uint32_t number = stream.ReadVarUInt(5);
-            Append(std::as_bytes(std::span(&number, 1)));
-        }
-        return;
-    }
-
     const uint32_t totalBytes = stream.ReadVarUInt(5);
-    std::vector<std::byte> entry;
     int64_t bits = 0;
     for (uint32_t i = 0; i < count; ++i) {
         bits += ReadLengthChange(stream);
-        if (bits < 0 || bytes_.size() + static_cast<uint64_t>(bits + 7) / 8 > totalBytes)
-            ThrowNotSupportedException();
+        const uint64_t bytes = (static_cast<uint64_t>(bits) + 7) / 8;
+        if (bits < 0 || bytes_.size() + bytes > totalBytes) ThrowNotSupportedException();
         stream.ExpectItems(static_cast<uint64_t>(bits), 1);
-        entry.resize(static_cast<size_t>(bits + 7) / 8);
-        stream.ReadBytes(entry, static_cast<uint64_t>(bits));
-        Append(entry);
+        stream.ReadBytes(Append(bytes), static_cast<uint64_t>(bits));
     }
 }
 
 void CSimpleDataTable::ReadNumbers(CCompStream& stream) {
-    const uint32_t count = stream.ReadVarUInt(5);
+    ReadNumbers(stream, stream.ReadVarUInt(5));
+}
+
+void CSimpleDataTable::ReadNumbers(CCompStream& stream, uint32_t count) {
     Clear();
     stream.ExpectItems(count, kLeastEntryBits);
     for (uint32_t i = 0; i < count; ++i) {
         const uint32_t number = stream.ReadVarUInt(5);
-        Append(std::as_bytes(std::span(&number, 1)));
+        std::memcpy(Append(sizeof number).data(), &number, sizeof number);
     }
 }
 
@@ -76,21 +69,21 @@ void CSimpleDataTable::ReadCharacters(CCompStream& stream) {
     const uint32_t count = stream.ReadVarUInt(5);
     const uint32_t charWidth = stream.ReadVarUInt(5);
     const uint32_t totalChars = stream.ReadVarUInt(5);
-    Clear();
-    charWidth_ = charWidth;
     stream.ExpectItems(count, kLeastEntryBits);
-    std::vector<std::byte> entry;
+    stream.ExpectItems(totalChars, uint64_t{8} * charWidth);
+    charWidth_ = charWidth;
+    ends_.resize(count);
+    bytes_.resize(AllocationSize(uint64_t{totalChars} * charWidth));
     int64_t chars = 0;
     uint64_t charsRead = 0;
-    for (uint32_t i = 0; i < count; ++i) {
+    uint32_t bytesRead = 0;
+    for (uint32_t& end : ends_) {
         chars += ReadLengthChange(stream);
-        if (chars < 0 || charsRead + static_cast<uint64_t>(chars) > totalChars) ThrowMemoryException();
         charsRead += static_cast<uint64_t>(chars);
-        stream.ExpectItems(static_cast<uint64_t>(chars), uint64_t{8} * charWidth);
-        entry.resize(AllocationSize(static_cast<uint64_t>(chars), std::max(charWidth, 1u)));
-        if (charWidth == 0) entry.clear();
-        stream.ReadBytes(entry);
-        Append(entry);
+        if (chars < 0 || charsRead > totalChars) ThrowMemoryException();
+        end = static_cast<uint32_t>(charsRead * charWidth);
+        stream.ReadBytes(std::span(bytes_).subspan(bytesRead, end - bytesRead));
+        bytesRead = end;
     }
 }
 

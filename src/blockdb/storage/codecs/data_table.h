@@ -18,12 +18,12 @@ public:
     void ReadCharacters(CCompStream& stream);
 
     void Clear();
-    void Append(std::span<const std::byte> entry);
+    /// Answers the room for an entry's bytes, to be filled before the next call.
+    std::span<std::byte> Append(uint64_t bytes);
 
     uint32_t GetCount() const { return static_cast<uint32_t>(ends_.size()); }
     /// Bytes of a character, where the table holds characters.
     uint32_t GetCharWidth() const { return charWidth_; }
-    uint32_t GetMaxEntryBytes() const { return maxEntryBytes_; }
 
     /// CNotSupportedException for a symbol that stands for no entry.
     std::span<const std::byte> GetValue(uint32_t symbol) const {
@@ -36,12 +36,12 @@ public:
     uint32_t GetNumber(uint32_t symbol) const;
 
 private:
+    void ReadNumbers(CCompStream& stream, uint32_t count);
     [[noreturn]] static void ThrowNoEntry();
 
     std::vector<std::byte> bytes_;
     std::vector<uint32_t> ends_;
     uint32_t charWidth_ = 1;
-    uint32_t maxEntryBytes_ = 0;
 };
 
 /// The length of an entry, coded as the change from that of the entry before.

@@ -2,12 +2,12 @@
 
 #include <bit>
 
-#include "framework/object/error.h"
-
 void CSimpleDecodeTree::Read(CCompStream& stream, Generation generation) {
     const auto readSize = [&] {
         return generation == Generation::first ? stream.ReadU32() : stream.ReadVarUInt(5);
     };
+    children_.clear();
+    symbols_.clear();
     const uint64_t leafCount = readSize();
     const uint32_t symbolWidth = readSize();
     if (leafCount == 0 || symbolWidth > 32) ThrowStreamOverrun();
@@ -27,28 +27,13 @@ void CSimpleDecodeTree::Read(CCompStream& stream, Generation generation) {
     symbols_.resize(AllocationSize(leafCount, sizeof symbols_[0]) / sizeof symbols_[0]);
     for (uint32_t& symbol : symbols_)
         symbol = static_cast<uint32_t>(stream.ReadBits(symbolWidth));
-
-    innerCount_ = static_cast<uint32_t>(innerCount);
-    FillSteps();
 }
 
-void CSimpleDecodeTree::FillSteps() {
-    steps_[0] = {};
-    // Level by level: the steps known for `bits` bits give those for one more.
-    for (uint32_t bits = 0; bits < kStepBits; ++bits) {
-        const uint32_t known = 1u << bits;
-        for (uint32_t prefix = 0; prefix < known; ++prefix) {
-            const Step step = steps_[prefix];
-            const bool isLeaf = step.node >= innerCount_;
-            steps_[prefix] = isLeaf ? step : Step{children_[step.node][0], bits + 1};
-            steps_[prefix + known] = isLeaf ? step : Step{children_[step.node][1], bits + 1};
-        }
-    }
-}
-
-uint32_t CSimpleDecodeTree::Descend(CCompStream& stream, uint32_t node, uint32_t& bits) const {
-    uint64_t window = stream.Window() >> bits;
-    while (node < innerCount_) {
+uint32_t CSimpleDecodeTree::ReadLeaf(CCompStream& stream) const {
+    uint32_t node = 0;
+    uint64_t window = stream.Window();
+    uint32_t bits = 0;
+    while (!IsLeaf(node)) {
         if (bits == CCompStream::kWindowBits) {
             stream.Consume(bits);
             bits = 0;
@@ -58,5 +43,18 @@ uint32_t CSimpleDecodeTree::Descend(CCompStream& stream, uint32_t node, uint32_t
         window >>= 1;
         ++bits;
     }
-    return node;
+    stream.Consume(bits);
+    return ToLeaf(node);
+}
+
+void CSimpleDecodeTree::FindSteps(uint32_t bits, std::span<Step> steps) const {
+    steps[0] = {};
+    // Level by level: the steps known for some bits give those for one more.
+    for (uint32_t known = 1; known < 1u << bits; known *= 2)
+        for (uint32_t prefix = 0; prefix < known; ++prefix) {
+            const Step step = steps[prefix];
+            const bool isLeaf = IsLeaf(step.node);
+            steps[prefix] = isLeaf ? step : Step{children_[step.node][0], step.bits + 1};
+            steps[prefix + known] = isLeaf ? step : Step{children_[step.node][1], step.bits + 1};
+        }
 }

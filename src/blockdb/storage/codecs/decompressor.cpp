@@ -46,21 +46,59 @@ public:
 
     void DecodeFixed(CCompStream& stream, uint32_t width, std::span<std::byte> fields) override {
         if (width == 0) return;
-        for (size_t field = 0; field < fields.size(); field += width)
-            Copy(Next(stream, width), fields.data() + field);
+        if constexpr (requires { typename Codec::Value; }) {
+            DecodeNumbers(stream, width, fields);
+        } else {
+            for (size_t field = 0; field < fields.size(); field += width)
+                Copy(Next(stream, width), fields.data() + field);
+        }
     }
 
     void DecodeVariable(CCompStream& stream, uint32_t width, std::vector<std::byte>& values,
                         std::span<uint32_t> ends) override {
-        for (uint32_t& end : ends) {
-            const std::span<const std::byte> value = Next(stream, width);
-            AllocationSize(uint64_t{values.size()} + value.size());
-            values.insert(values.end(), value.begin(), value.end());
-            end = static_cast<uint32_t>(values.size());
-        }
+        size_t size = values.size();
+        uint32_t* end = ends.data();
+        const auto append = [&](std::span<const std::byte> value) {
+            if (value.size() > width) ThrowStreamOverrun();
+            if (value.size() > values.size() - size)
+                values.resize(AllocationSize(uint64_t{2} * size + value.size() + kLeastRoom));
+            Copy(value, values.data() + size);
+            size += value.size();
+            *end++ = static_cast<uint32_t>(size);
+        };
+        if constexpr (requires { codec_.ReadMany(stream, ends.size(), append); })
+            codec_.ReadMany(stream, ends.size(), append);
+        else
+            for (size_t i = 0; i < ends.size(); ++i) {
+                codec_.Read(stream);
+                append(codec_.GetBytes());
+            }
+        values.resize(size);
     }
 
 private:
+    static constexpr size_t kLeastRoom = 4096;
+
+    /// A chunk at a time, through the codec's way to read many values at once.
+    void DecodeNumbers(CCompStream& stream, uint32_t width, std::span<std::byte> fields) {
+        using Value = typename Codec::Value;
+        if (width < sizeof(Value)) ThrowStreamOverrun();
+        std::array<Value, 256> chunk;
+        for (size_t left = fields.size() / width; left > 0;) {
+            const std::span<Value> values = std::span(chunk).first(std::min(left, chunk.size()));
+            codec_.ReadMany(stream, values);
+            std::byte* field = fields.data() + fields.size() / width * width - left * width;
+            if (width == sizeof(Value))
+                std::memcpy(field, values.data(), values.size_bytes());
+            else
+                for (const Value& value : values) {
+                    std::memcpy(field, &value, sizeof value);
+                    field += width;
+                }
+            left -= values.size();
+        }
+    }
+
     std::span<const std::byte> Next(CCompStream& stream, uint32_t width) {
         codec_.Read(stream);
         const std::span<const std::byte> value = codec_.GetBytes();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <limits>
@@ -8,7 +9,6 @@
 
 #include "blockdb/storage/codecs/data_table.h"
 #include "blockdb/storage/codecs/decode_tree.h"
-#include "framework/object/error.h"
 
 /// How the numbers of a stream are to be read, as its head says.
 template <class Number>
@@ -18,7 +18,6 @@ struct SNumberRule {
     Number nullValue = 0;  ///< as delivered, that is, scaled
     bool fromBase = true;  ///< differences count from the base, else from the value before
     Number base = 0;
-    bool isScaled = false;
     Number scale = 1;
     bool isLiteral = true;  ///< the tree's symbols are the length codes, else positions in a table of them
 
@@ -28,7 +27,7 @@ struct SNumberRule {
         canRepeat = stream.ReadBit();
         if ((hasNull = stream.ReadBit())) nullValue = readNumber();
         if ((fromBase = stream.ReadBit())) base = readNumber();
-        if ((isScaled = stream.ReadBit())) scale = readNumber();
+        if (stream.ReadBit()) scale = readNumber();
         isLiteral = stream.ReadBit();
     }
 };
@@ -43,27 +42,57 @@ using SNLCompRule64 = SNumberRule<uint64_t>;
 template <class Number, Generation kGeneration>
 class NumberCodec {
 public:
+    using Value = Number;
     static_assert(std::is_unsigned_v<Number>);
 
     void Start(CCompStream& stream) {
         rule_.Read(stream);
-        tree_.Read(stream, kGeneration);
-        if (!rule_.isLiteral) {
+        codes_.ReadTree(stream, kGeneration);
+        if (rule_.isLiteral) {
+            codes_.SetCodes(CodeOf);
+        } else {
+            CSimpleDataTable table;
             if constexpr (kGeneration == Generation::first)
-                codes_.Read(stream);
+                table.Read(stream);
             else
-                codes_.ReadNumbers(stream);
+                table.ReadNumbers(stream);
+            codes_.SetCodes([&](uint32_t symbol) {
+                return symbol < table.GetCount() ? CodeOf(table.GetNumber(symbol)) : Code{};
+            });
         }
-        running_ = 0;
+        Restart();
     }
+    /// Forgets the values read so far, from which the next one may count.
+    void Restart() { running_ = 0; }
 
     /// The next value, scaled as it is delivered.
     Number Read(CCompStream& stream) {
         if (!rule_.canRepeat || stream.ReadBit() == 0) {
-            const Number difference = ReadDifference(stream);
-            running_ = (rule_.fromBase ? rule_.base : running_) + difference;
+            const auto [code, raw] = codes_.Read(stream);
+            running_ = (rule_.fromBase ? rule_.base : running_) + DifferenceOf(code, raw);
         }
-        return value_ = rule_.isScaled ? running_ * rule_.scale : running_;
+        return value_ = running_ * rule_.scale;
+    }
+
+    /// The next values, as many as there is room for.
+    void ReadMany(CCompStream& stream, std::span<Number> values) {
+        if (rule_.canRepeat) {
+            std::ranges::generate(values, [&] { return Read(stream); });
+            return;
+        }
+        if (values.empty()) return;
+        const Number kept = rule_.fromBase ? 0 : std::numeric_limits<Number>::max();
+        Number running = running_;
+        Number* next = values.data();
+        Number* const end = next + values.size();
+        codes_.ReadWhile(stream, values.size(),
+                         [&, base = rule_.base, scale = rule_.scale](const Code& code, uint64_t raw) {
+                             running = (running & kept) + base + DifferenceOf(code, raw);
+                             *next++ = running * scale;
+                             return next != end;
+                         });
+        running_ = running;
+        value_ = values.back();
     }
 
     // The value read last.
@@ -71,35 +100,33 @@ public:
     bool IsNull() const { return rule_.hasNull && value_ == rule_.nullValue; }
 
 private:
-    Number ReadDifference(CCompStream& stream) {
-        constexpr uint32_t kBits = std::numeric_limits<Number>::digits;
-        uint32_t code = tree_.ReadSymbol(stream);
-        if (!rule_.isLiteral) code = codes_.GetNumber(code);
-        const uint32_t length = code >> 2;
-        Number magnitude = 0;
-        if (length > 0) {
-            const uint32_t rawBits = length - 1;
-            if (rawBits > kBits) ThrowNotSupportedException();
-            magnitude = ReadRaw(stream, rawBits);
-            if (rawBits < kBits) magnitude += Number{1} << rawBits;
-        }
-        if (code & 2) magnitude = ~magnitude;
-        return magnitude << 1 | (code & 1);
-    }
+    /// The differences of one length code: start + factor * raw bits.
+    struct Code {
+        Number start = 0;
+        int8_t factor = 0;
+        uint8_t rawBits = kInvalidCode;
+        uint8_t codeBits = 0;
+        uint8_t allBits = 0;
+    };
 
-    static Number ReadRaw(CCompStream& stream, uint32_t bits) {
-        if constexpr (sizeof(Number) > sizeof(uint32_t)) {
-            if (bits > 32) {
-                const uint64_t low = stream.ReadBits(32);
-                return low | stream.ReadBits(bits - 32) << 32;
-            }
-        }
-        return static_cast<Number>(stream.ReadBits(bits));
+    static Code CodeOf(uint32_t lengthCode) {
+        constexpr uint32_t kMostRawBits = std::numeric_limits<Number>::digits;
+        const uint32_t length = lengthCode >> 2;
+        const uint32_t rawBits = length == 0 ? 0 : length - 1;
+        if (rawBits > kMostRawBits) return {};
+        // Lengths that no difference has keep only the raw bits.
+        Number magnitude = length == 0 || rawBits == kMostRawBits ? 0 : Number{1} << rawBits;
+        const bool isNegative = lengthCode & 2;
+        if (isNegative) magnitude = ~magnitude;
+        return {static_cast<Number>(magnitude << 1 | (lengthCode & 1)),
+                static_cast<int8_t>(isNegative ? -2 : 2), static_cast<uint8_t>(rawBits)};
+    }
+    static Number DifferenceOf(const Code& code, uint64_t raw) {
+        return code.start + static_cast<Number>(code.factor) * static_cast<Number>(raw);
     }
 
     SNumberRule<Number> rule_;
-    CSimpleDecodeTree tree_;
-    CSimpleDataTable codes_;
+    CodeReader<Code> codes_;
     Number running_ = 0;
     Number value_ = 0;
 };

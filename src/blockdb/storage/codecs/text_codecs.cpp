@@ -21,8 +21,8 @@ void Append(std::vector<std::byte>& text, std::span<const std::byte> bytes) {
 }
 
 /// A tree of one leaf takes no bits, so a text that has not ended yet never will.
-bool NeverEnds(const CSimpleDecodeTree& tree) {
-    return tree.GetSymbolCount() == 1;
+bool NeverEnds(const SymbolReader& tree) {
+    return tree.HasOneSymbol();
 }
 
 uint32_t CountOnes(CCompStream& stream) {
@@ -45,38 +45,58 @@ void STextRule::Read2(CCompStream& stream) {
 
 template <Generation kGeneration>
 void SymbolCodec<kGeneration>::Start(CCompStream& stream) {
+    bool isLiteral = false;  // the tree's symbols are the bytes of the text
+    CSimpleDataTable table;
     if constexpr (kGeneration == Generation::first) {
         canRepeat_ = stream.ReadBit();
-        isLiteral_ = stream.ReadBit();
+        isLiteral = stream.ReadBit();
         maxBytes_ = stream.ReadVarUInt(5);
-        tree_.Read(stream, kGeneration);
-        if (!isLiteral_) units_.Read(stream);
+        units_.ReadTree(stream, kGeneration);
+        if (!isLiteral) table.Read(stream);
     } else {
         STextRule rule;
         rule.Read2(stream);
         if (rule.charWidth == 0) ThrowNotSupportedException();
         canRepeat_ = rule.canRepeat;
-        tree_.Read(stream, kGeneration);
-        units_.ReadCharacters(stream);
-        maxBytes_ = static_cast<uint32_t>(
-            std::min<uint64_t>(uint64_t{rule.maxChars} * units_.GetCharWidth(), 0xFFFFFFFF));
+        units_.ReadTree(stream, kGeneration);
+        table.ReadCharacters(stream);
+        maxBytes_ = uint64_t{rule.maxChars} * table.GetCharWidth();
     }
-    text_.clear();
+    canEnd_ = false;
+    units_.SetCodes([&](uint32_t symbol) {
+        Unit unit{.rawBits = kInvalidCode};
+        if (isLiteral)
+            unit = {symbol & 0xFF, symbol != 0};
+        else if (symbol < table.GetCount())
+            unit = UnitOf(table.GetValue(symbol));
+        canEnd_ |= unit.size == 0;
+        return unit;
+    });
+    size_ = 0;
+}
+
+template <Generation kGeneration>
+auto SymbolCodec<kGeneration>::UnitOf(std::span<const std::byte> entry) -> Unit {
+    if (EndsText(entry)) return {};
+    if (entry.size() > kUnitBytes) return {.rawBits = kInvalidCode};
+    Unit unit{.size = static_cast<uint8_t>(entry.size())};
+    std::memcpy(&unit.bytes, entry.data(), entry.size());
+    return unit;
 }
 
 template <Generation kGeneration>
 void SymbolCodec<kGeneration>::Read(CCompStream& stream) {
     if (canRepeat_ && stream.ReadBit() == 1) return;
-    text_.clear();
-    for (;;) {
-        const uint32_t symbol = tree_.ReadSymbol(stream);
-        const auto literal = static_cast<std::byte>(symbol);
-        const auto unit = isLiteral_ ? std::span(&literal, 1) : units_.GetValue(symbol);
-        if (isLiteral_ ? symbol == 0 : EndsText(unit)) return;
-        if (unit.size() > kUnitBytes) ThrowNotSupportedException();
-        if (unit.size() > maxBytes_ - text_.size() || NeverEnds(tree_)) ThrowMemoryException();
-        Append(text_, unit);
-    }
+    if (!canEnd_) ThrowMemoryException();
+    size_t size = 0;
+    units_.ReadWhile(stream, 0, [&](const Unit& unit, uint64_t) {
+        if (unit.size > maxBytes_ - size) ThrowMemoryException();
+        if (text_.size() - size < kUnitBytes) text_.resize(AllocationSize(uint64_t{2} * size + 64));
+        std::memcpy(text_.data() + size, &unit.bytes, kUnitBytes);
+        size += unit.size;
+        return unit.size > 0;
+    });
+    size_ = size;
 }
 
 // Words
@@ -86,13 +106,13 @@ void WordCodec<kGeneration>::Start(CCompStream& stream) {
     if constexpr (kGeneration == Generation::first) {
         canRepeat_ = stream.ReadBit();
         stream.ReadVarUInt(5);  // the longest word, which the dictionary tells itself
-        tree_.Read(stream, kGeneration);
+        tree_.Start(stream, kGeneration);
         words_.Read(stream);
     } else {
         STextRule rule;
         rule.Read2(stream);
         canRepeat_ = rule.canRepeat;
-        tree_.Read(stream, kGeneration);
+        tree_.Start(stream, kGeneration);
         words_.ReadCharacters(stream);
     }
     word_ = {};
@@ -124,7 +144,7 @@ void FrequentWordCodec<kGeneration>::ReadRule(CCompStream& stream) {
 template <Generation kGeneration>
 void FrequentWordCodec<kGeneration>::Start(CCompStream& stream) {
     ReadRule(stream);
-    tree_.Read(stream, kGeneration);
+    tree_.Start(stream, kGeneration);
     ReadDictionary(stream);
     text_.clear();
 }
@@ -156,14 +176,14 @@ void FrequentWordCodec<kGeneration>::ReadDictionary(CCompStream& stream) {
             if (chars > 0 && NeverEnds(tree_)) ThrowNotSupportedException();
             stream.ExpectItems(chars, 1);
             for (uint64_t c = 0; c < chars; ++c) {
-                const std::span<const std::byte> character = entries_.GetValue(tree_.ReadSymbol(stream));
+                const std::span<const std::byte> character = entries_.GetValue(tree_.Read(stream));
                 if (character.size() < width) ThrowNotSupportedException();
                 Append(entry, character.first(width));
             }
         }
         bytesRead += entry.size();
         if (bytesRead > totalBytes) ThrowNotSupportedException();
-        entries_.Append(entry);
+        std::ranges::copy(entry, entries_.Append(entry.size()).begin());
     }
 }
 
@@ -171,7 +191,7 @@ template <Generation kGeneration>
 std::span<const std::byte> FrequentWordCodec<kGeneration>::ReadWord(CCompStream& stream) {
     const size_t start = text_.size();
     for (;;) {
-        const std::span<const std::byte> entry = entries_.GetValue(tree_.ReadSymbol(stream));
+        const std::span<const std::byte> entry = entries_.GetValue(tree_.Read(stream));
         if (EndsText(entry)) return entry;
         if (entry.size() > maxBytes_ - (text_.size() - start) || NeverEnds(tree_)) ThrowPlainException();
         Append(text_, entry);

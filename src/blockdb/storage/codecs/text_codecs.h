@@ -28,15 +28,25 @@ class SymbolCodec {
 public:
     void Start(CCompStream& stream);
     void Read(CCompStream& stream);
-    std::span<const std::byte> GetBytes() const { return text_; }
+    std::span<const std::byte> GetBytes() const { return std::span(text_).first(size_); }
 
 private:
+    /// A character of up to 4 bytes, none at the end of a text.
+    struct Unit {
+        uint32_t bytes = 0;
+        uint8_t size = 0;
+        uint8_t rawBits = 0;
+        uint8_t codeBits = 0;
+        uint8_t allBits = 0;
+    };
+    static Unit UnitOf(std::span<const std::byte> entry);
+
     bool canRepeat_ = false;
-    bool isLiteral_ = false;  ///< the tree's symbols are the bytes of the text
-    uint32_t maxBytes_ = 0;
-    CSimpleDecodeTree tree_;
-    CSimpleDataTable units_;
-    std::vector<std::byte> text_;  ///< the last value
+    bool canEnd_ = false;
+    uint64_t maxBytes_ = 0;
+    CodeReader<Unit> units_;
+    std::vector<std::byte> text_;  ///< the last value, with room behind it
+    size_t size_ = 0;
 };
 
 /// Whole values out of a dictionary.
@@ -45,13 +55,25 @@ class WordCodec {
 public:
     void Start(CCompStream& stream);
     void Read(CCompStream& stream) {
-        if (!canRepeat_ || stream.ReadBit() == 0) word_ = words_.GetValue(tree_.ReadSymbol(stream));
+        if (!canRepeat_ || stream.ReadBit() == 0) word_ = words_.GetValue(tree_.Read(stream));
+    }
+    /// Hands the next values to `take`.
+    template <class Take>
+    void ReadMany(CCompStream& stream, size_t count, Take take) {
+        if (canRepeat_) {
+            for (; count > 0; --count) {
+                Read(stream);
+                take(word_);
+            }
+            return;
+        }
+        tree_.ReadMany(stream, count, [&](uint32_t symbol) { take(word_ = words_.GetValue(symbol)); });
     }
     std::span<const std::byte> GetBytes() const { return word_; }
 
 private:
     bool canRepeat_ = false;
-    CSimpleDecodeTree tree_;
+    SymbolReader tree_;
     CSimpleDataTable words_;
     std::span<const std::byte> word_;  ///< the last value
 };
@@ -76,7 +98,7 @@ private:
     uint32_t charWidth_ = 1;
     uint32_t maxBytes_ = 0;
     std::array<std::byte, 4> separator_{};
-    CSimpleDecodeTree tree_;
+    SymbolReader tree_;
     CSimpleDataTable entries_;
     std::vector<std::byte> text_;  ///< the last value
 };

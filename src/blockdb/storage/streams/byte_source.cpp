@@ -1,6 +1,7 @@
 #include "blockdb/storage/streams/byte_source.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "platform/file.h"
 
@@ -34,7 +35,7 @@ public:
         if (position >= bytes_.size()) return 0;
         const auto rest = bytes_.subspan(static_cast<size_t>(position));
         const size_t count = std::min(rest.size(), bytes.size());
-        std::ranges::copy(rest.first(count), bytes.begin());
+        if (count > 0) std::memcpy(bytes.data(), rest.data(), count);
         return count;
     }
     uint64_t GetLength() const override { return bytes_.size(); }

@@ -36,11 +36,15 @@ double CCompStream::ReadDouble() {
 }
 
 void CCompStream::ReadBytes(std::span<std::byte> bytes, uint64_t bits) {
-    for (std::byte& byte : bytes) {
-        const auto count = static_cast<uint32_t>(std::min<uint64_t>(bits, 8));
-        byte = static_cast<std::byte>(ReadBits(count));
-        bits -= count;
+    constexpr uint32_t kPiece = kWindowBits / 8;
+    std::byte* next = bytes.data();
+    for (; bits >= 8 * kPiece; bits -= 8 * kPiece, next += kPiece) {
+        const uint64_t piece = ReadBits(8 * kPiece);
+        std::memcpy(next, &piece, kPiece);
     }
+    const uint64_t rest = ReadBits(static_cast<uint32_t>(bits));
+    for (uint32_t bit = 0; bit < bits; bit += 8)
+        *next++ = static_cast<std::byte>(rest >> bit);
 }
 
 void CCompStream::SkipBits(uint64_t count) {
@@ -56,13 +60,14 @@ void CCompStream::SkipBits(uint64_t count) {
     lastBuffer_ = false;
 }
 
-uint64_t CCompStream::ReadVarUInt64(uint32_t groupBits) {
-    uint64_t value = 0;
-    for (uint32_t shift = 0;; shift += groupBits) {
-        const uint64_t group = ReadBits(groupBits);
-        if (shift < 64) value |= group << shift;
-        if (ReadBit() == 0) return value;
+uint64_t CCompStream::ReadFurtherGroups(uint64_t group, uint32_t groupBits) {
+    const uint64_t goesOn = uint64_t{1} << groupBits;
+    uint64_t value = group ^ goesOn;
+    for (uint64_t shift = groupBits; group & goesOn; shift += groupBits) {
+        group = ReadBits(groupBits + 1);
+        if (shift < 64) value |= (group & (goesOn - 1)) << shift;
     }
+    return value;
 }
 
 GUID CCompStream::ReadGuid() {
@@ -86,7 +91,7 @@ void CCompStream::Seek(uint32_t byteOffset) {
     lastBuffer_ = false;
 }
 
-void CCompStream::ExpectItems(uint64_t count, uint64_t bitsEach) const {
+void CCompStream::ExpectManyItems(uint64_t count, uint64_t bitsEach) const {
     const uint64_t length = 8 * GetPaddedLength();
     const uint64_t position = 8 * bufferStart_ + bit_;
     const uint64_t rest = length > position ? length - position : 0;

@@ -48,7 +48,11 @@ public:
     /// A number in groups of `groupBits`, the lowest first, each followed by a bit that says whether another
     /// group follows. What goes beyond the number's width is dropped.
     uint32_t ReadVarUInt(uint32_t groupBits) { return static_cast<uint32_t>(ReadVarUInt64(groupBits)); }
-    uint64_t ReadVarUInt64(uint32_t groupBits);
+    uint64_t ReadVarUInt64(uint32_t groupBits) {
+        const uint64_t group = ReadBits(groupBits + 1);
+        const bool goesOn = group >> groupBits != 0;
+        return goesOn ? ReadFurtherGroups(group, groupBits) : group;
+    }
     GUID ReadGuid();
 
     /// Goes to a byte of the file. The file is read only when the buffer does not hold that byte.
@@ -58,7 +62,11 @@ public:
     bool IsByteAligned() const { return bit_ % 8 == 0; }
 
     /// Refuses a count from the file that the rest of the file cannot hold, as reading on would.
-    void ExpectItems(uint64_t count, uint64_t bitsEach) const;
+    void ExpectItems(uint64_t count, uint64_t bitsEach) const {
+        constexpr uint64_t kFew = 1 << 16;
+        if (count < kFew && bitsEach < kFew && bit_ + count * bitsEach <= endBit_) return;
+        ExpectManyItems(count, bitsEach);
+    }
     std::u16string_view GetPath() const { return source_->GetPath(); }
 
     // For decoders that look at the coming bits before they know how many belong to them: at least 57 bits of
@@ -79,6 +87,8 @@ public:
 
 private:
     void Fill();
+    uint64_t ReadFurtherGroups(uint64_t group, uint32_t groupBits);
+    void ExpectManyItems(uint64_t count, uint64_t bitsEach) const;
     [[noreturn]] void ThrowEndOfFile() const;
     uint64_t GetPaddedLength() const { return (source_->GetLength() + 3) / 4 * 4; }
 
