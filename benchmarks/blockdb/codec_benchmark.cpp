@@ -1,6 +1,8 @@
 #include <cmath>
 #include <cstring>
-#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <random>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -10,9 +12,9 @@
 
 #include "blockdb/storage/codecs/decompressor.h"
 #include "blockdb/storage/codecs/shape_codecs.h"
+#include "blockdb/storage/writer/network.h"
+#include "blockdb/storage/writer/run_writer.h"
 #include "blockdb/storage/writer/shape_writer.h"
-#include "blockdb/storage/writer/street_network.h"
-#include "blockdb/storage/writer/text_writer.h"
 
 // Decodes the columns of a street table, block after block. Each column stands beside zlib inflating the same
 // values in their plain form: 32-bit numbers, texts behind each other, or coordinates.
@@ -25,6 +27,20 @@ namespace {
 constexpr size_t kRecordsPerBlock = 1000;
 
 writer::Network network;
+
+/// A made-up town whose streets are not all alike.
+writer::Network MakeTown() {
+    writer::Network town = writer::MakeGrid(100, 100, 1);
+    std::mt19937 random(1);
+    const auto shift = [&](writer::LonLat& place) {
+        place.lon += static_cast<double>(random() % 1000) * 1e-6;
+        place.lat += static_cast<double>(random() % 1000) * 1e-6;
+    };
+    std::ranges::for_each(town.junctions, shift);
+    for (writer::Street& street : town.streets)
+        std::ranges::for_each(street.via, shift);
+    return town;
+}
 
 /// The blocks of one column, coded and deflated.
 struct Column {
@@ -63,14 +79,14 @@ void AppendPlain(std::string& plain, const Value& value) {
     plain.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
-template <class Of>
+template <class Numbers, class Of>
 Column NumberColumn(Of numberOf, writer::NumberRule rule = {}) {
     Column column;
     for (const std::vector<uint64_t>& block : SplitIntoBlocks<uint64_t>(numberOf)) {
         std::string plain;
         for (const uint64_t number : block)
             AppendPlain(plain, static_cast<uint32_t>(number));
-        writer::NumberWriter numbers(block, rule);
+        Numbers numbers(block, rule);
         column.AddBlock(numbers, block.size(), plain);
     }
     return column;
@@ -90,10 +106,14 @@ Column TextColumn(Of textOf) {
 }
 
 std::vector<writer::Point> StoredPoints(const writer::Street& street) {
-    const auto stored = [](double degrees) { return static_cast<int32_t>(std::lround(degrees * (1 << 20))); };
     std::vector<writer::Point> points;
-    for (const writer::LonLat& point : network.PointsOf(street))
-        points.push_back({stored(point.longitude), stored(point.latitude)});
+    const auto add = [&](const writer::LonLat& place) {
+        points.push_back({static_cast<int32_t>(std::lround(place.lon / writer::kStreetScale)),
+                          static_cast<int32_t>(std::lround(place.lat / writer::kStreetScale))});
+    };
+    add(network.junctions.at(static_cast<size_t>(street.from)));
+    std::ranges::for_each(street.via, add);
+    add(network.junctions.at(static_cast<size_t>(street.to)));
     return points;
 }
 
@@ -197,15 +217,16 @@ void RegisterColumns() {
         return static_cast<uint64_t>(sum);
     };
     const auto speed = [](const writer::Street& street) { return static_cast<uint64_t>(street.kmh); };
-    const auto junction = [](const writer::Street& street) { return uint64_t{street.from}; };
+    const auto junction = [](const writer::Street& street) { return static_cast<uint64_t>(street.from); };
     const auto name = [](const writer::Street& street) { return street.name; };
     // Texts that are all different, which is what spelling them out is for.
     const auto address = [&](const writer::Street& street) {
         return street.name + ' ' + std::to_string(&street - network.streets.data());
     };
-    Register("speeds", NumberColumn(speed), DecodeNumbers, rules::kNumbers);
-    Register("junctions", NumberColumn(junction, {.base = {}}), DecodeNumbers, rules::kNumbers);
-    Register("lengths", NumberColumn(length), DecodeNumbers, rules::kNumbers);
+    Register("speeds", NumberColumn<writer::RunWriter>(speed), DecodeNumbers, rules::kNumberRuns);
+    Register("junctions", NumberColumn<writer::NumberWriter>(junction, {.base = {}}), DecodeNumbers,
+             rules::kNumbers);
+    Register("lengths", NumberColumn<writer::NumberWriter>(length), DecodeNumbers, rules::kNumbers);
     Register("names", TextColumn<writer::WordWriter>(name), DecodeTexts, rules::kWords);
     Register("addresses", TextColumn<writer::SymbolWriter>(address), DecodeTexts, rules::kSymbols);
     Register("polylines", ShapeColumn(), DecodeShapes);
@@ -215,9 +236,9 @@ void RegisterColumns() {
 
 int main(int argc, char** argv) {
     benchmark::Initialize(&argc, argv);
-    const std::filesystem::path file = argc > 1 ? argv[1] : "liechtenstein.net";
-    network =
-        argc > 1 || std::filesystem::exists(file) ? writer::ReadNetwork(file) : writer::MakeTown(100, 100, 1);
+    std::ifstream file(argc > 1 ? argv[1] : "liechtenstein.net");
+    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    network = text.empty() ? MakeTown() : writer::ReadNetwork(text);
     RegisterColumns();
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -77,6 +77,8 @@ public:
     }
 
     bool HasOneLeaf() const { return leaves_.size() == 1; }
+    /// The fewest bits that a value takes.
+    uint32_t GetLeastBits() const { return HasOneLeaf() ? leaves_[0].rawBits : 1; }
 
     Value Read(CCompStream& stream) {
         const uint64_t window = stream.Window();
@@ -98,7 +100,8 @@ public:
             bool goesOn = true;
             for (; goesOn && taken < codesPerWindow_; ++taken) {
                 const Code& code = shortCodes_[window & shortMask_];
-                if (code.allBits == kInvalidCode) break;
+                if (usedBits + code.allBits > CCompStream::kWindowBits) [[unlikely]]
+                    break;
                 goesOn = take(code, RawBits(window, code));
                 window >>= code.allBits;
                 usedBits += code.allBits;
@@ -145,7 +148,7 @@ private:
         const std::span steps = std::span(room).first(size_t{1} << bits);
         tree_.FindSteps(bits, steps);
         shortCodes_.resize(steps.size());
-        uint32_t longest = 1;
+        size_t sumOfBits = 0;
         for (size_t i = 0; i < steps.size(); ++i) {
             Code& code = shortCodes_[i];
             const bool isLeaf = tree_.IsLeaf(steps[i].node);
@@ -156,9 +159,11 @@ private:
             }
             code.codeBits = static_cast<uint8_t>(steps[i].bits);
             code.allBits = static_cast<uint8_t>(code.codeBits + code.rawBits);
-            longest = std::max<uint32_t>(longest, code.allBits);
+            sumOfBits += code.allBits;
         }
-        codesPerWindow_ = CCompStream::kWindowBits / longest;
+        // As many as mostly fit: each code fills as much of the table as it is likely. A count that does not
+        // change spares the processor wrong guesses.
+        codesPerWindow_ = CCompStream::kWindowBits * steps.size() / (sumOfBits + steps.size());
         shortMask_ = shortCodes_.size() - 1;
     }
 

@@ -160,7 +160,7 @@ constexpr auto kSecondRules = std::to_array<SecondRule>({
     {rules::kFloats, Make<FloatCodec<kSecond>>},
     {rules::kFrequentWords, Make<FrequentWordCodec<kSecond>>},
     {rules::kNumberRuns, Make<NumberRunCodec<kSecond>>},
-    {rules::kNumberRuns64, Make<RunLengthCodec<NumberCodec<uint64_t, kSecond>, kSecond, RunRule::numbers>>},
+    {rules::kNumberRuns64, Make<NumberRunCodec<kSecond, uint64_t>>},
     {rules::kSymbolRuns, MakeRuns<SymbolCodec, kSecond, RunRule::symbols>},
     {rules::kWordRuns, MakeRuns<WordCodec, kSecond, RunRule::words>},
     {rules::kFrequentWordRuns, MakeRuns<FrequentWordCodec, kSecond, RunRule::frequentWords>},

@@ -65,6 +65,9 @@ public:
     /// Forgets the values read so far, from which the next one may count.
     void Restart() { running_ = 0; }
 
+    /// The fewest bits that a value takes; none in a column of equal values.
+    uint32_t GetLeastBits() const { return rule_.canRepeat ? 1 : codes_.GetLeastBits(); }
+
     /// The next value, scaled as it is delivered.
     Number Read(CCompStream& stream) {
         if (!rule_.canRepeat || stream.ReadBit() == 0) {
@@ -96,6 +99,7 @@ public:
     }
 
     // The value read last.
+    Number GetValue() const { return value_; }
     std::span<const std::byte> GetBytes() const { return std::as_bytes(std::span(&value_, 1)); }
     bool IsNull() const { return rule_.hasNull && value_ == rule_.nullValue; }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -35,11 +36,25 @@ public:
     bool IsNull() const requires requires(const ValueCodec& codec) { codec.IsNull(); }
     { return values_.IsNull(); }
 
-private:
+protected:
     NumberCodec<uint32_t, kGeneration> runs_;
     ValueCodec values_;
     uint32_t repetitions_ = 0;  ///< of the value read last
 };
 
-template <Generation kGeneration>
-using NumberRunCodec = RunLengthCodec<NumberCodec<uint32_t, kGeneration>, kGeneration, RunRule::numbers>;
+template <Generation kGeneration, class Number = uint32_t>
+class NumberRunCodec
+    : public RunLengthCodec<NumberCodec<Number, kGeneration>, kGeneration, RunRule::numbers> {
+public:
+    using Value = Number;
+
+    void ReadMany(CCompStream& stream, std::span<Number> values) {
+        for (auto next = values.begin(); next != values.end();) {
+            this->Read(stream);
+            *next++ = this->values_.GetValue();
+            const auto run = std::min<ptrdiff_t>(this->repetitions_, values.end() - next);
+            next = std::fill_n(next, run, this->values_.GetValue());
+            this->repetitions_ -= static_cast<uint32_t>(run);
+        }
+    }
+};

@@ -8,15 +8,9 @@
 namespace {
 
 /// Coordinates wrap, as their differences may.
-int32_t Add(int32_t coordinate, uint32_t difference) {
-    return static_cast<int32_t>(static_cast<uint32_t>(coordinate) + difference);
-}
-
-template <class Numbers>
-SPoint32 ReadStep(CCompStream& stream, Numbers& differences, SPoint32 from) {
-    const uint32_t dx = differences.Read(stream);
-    const uint32_t dy = differences.Read(stream);
-    return {Add(from.x, dx), Add(from.y, dy)};
+SPoint32 Moved(SPoint32 point, uint32_t dx, uint32_t dy) {
+    return {static_cast<int32_t>(static_cast<uint32_t>(point.x) + dx),
+            static_cast<int32_t>(static_cast<uint32_t>(point.y) + dy)};
 }
 
 SPoint32 ReadPoint(CCompStream& stream) {
@@ -26,16 +20,13 @@ SPoint32 ReadPoint(CCompStream& stream) {
 }
 
 SExtent32 ExtentOf(std::span<const SPoint32> points) {
-    SExtent32 extent{points[0].x, points[0].y, points[0].x, points[0].y};
+    SPoint32 least = points[0];
+    SPoint32 most = points[0];
     for (const SPoint32 point : points) {
-        extent.minX = std::min<int64_t>(extent.minX, point.x);
-        extent.minY = std::min<int64_t>(extent.minY, point.y);
-        extent.endX = std::max<int64_t>(extent.endX, point.x);
-        extent.endY = std::max<int64_t>(extent.endY, point.y);
+        least = {std::min(least.x, point.x), std::min(least.y, point.y)};
+        most = {std::max(most.x, point.x), std::max(most.y, point.y)};
     }
-    ++extent.endX;
-    ++extent.endY;
-    return extent;
+    return {least.x, least.y, int64_t{most.x} + 1, int64_t{most.y} + 1};
 }
 
 template <Generation kGeneration>
@@ -90,21 +81,33 @@ public:
     }
 
     const SShapeColumn& GetColumn() const override { return column_; }
-    void Restart() override { from_ = start_; }
+    void Restart() override {
+        from_ = start_;
+        steps_.Restart();
+        partCounts_.Restart();
+        pointCounts_.Restart();
+    }
 
     SShapeValue Decode(CCompStream& stream) override {
         if (column_.hasNulls && stream.ReadBit() == 1) return {.null = true};
-        const uint64_t pointCount = ReadPartSizes(stream);
-
-        points_.clear();
-        SPoint32 point = from_;
+        const size_t pointCount = ReadPartSizes(stream);
         const bool repeatsFirst = canRepeatFirst_ && stream.ReadBit() == 1;
-        if (!repeatsFirst) point = ReadStep(stream, steps_, point);
-        points_.push_back(point);
-        while (points_.size() < pointCount)
-            points_.push_back(point = ReadStep(stream, steps_, point));
+        if (points_.size() < pointCount) {
+            points_.resize(pointCount);
+            differences_.resize(2 * pointCount);
+        }
+        differences_[0] = differences_[1] = 0;
+        steps_.ReadMany(stream, std::span(differences_).first(2 * pointCount).subspan(repeatsFirst ? 2 : 0));
+
+        const std::span points = std::span(points_).first(pointCount);
+        SPoint32 point = from_;
+        const uint32_t* difference = differences_.data();
+        for (SPoint32& next : points) {
+            next = point = Moved(point, difference[0], difference[1]);
+            difference += 2;
+        }
         if (!startsAnew_) from_ = point;
-        return {false, ExtentOf(points_), partSizes_, points_};
+        return {false, ExtentOf(points), partSizes_, points};
     }
 
 private:
@@ -128,20 +131,20 @@ private:
         if (stream.ReadBit() == 1) stream.ReadVarUInt(5);
     }
 
-    uint64_t ReadPartSizes(CCompStream& stream) {
+    /// Answers the points of all parts.
+    size_t ReadPartSizes(CCompStream& stream) {
         const uint32_t partCount = column_.isSinglePart ? 1 : partCounts_.Read(stream);
         if (partCount > column_.maxParts) ThrowStreamOverrun();
-        AllocationSize(partCount, sizeof partSizes_[0]);
-        partSizes_.clear();
+        stream.ExpectItems(partCount, pointCounts_.GetLeastBits());
+        partSizes_.resize(AllocationSize(partCount, sizeof partSizes_[0]) / sizeof partSizes_[0]);
+        for (uint32_t& size : partSizes_)
+            size = pointCounts_.Read(stream);
         uint64_t pointCount = 0;
-        for (uint32_t part = 0; part < partCount; ++part) {
-            partSizes_.push_back(pointCounts_.Read(stream));
-            pointCount += partSizes_.back();
-            if (pointCount > column_.maxPoints) ThrowStreamOverrun();
-        }
-        if (pointCount == 0) ThrowStreamOverrun();
-        AllocationSize(pointCount, sizeof points_[0]);
-        return pointCount;
+        for (const uint32_t size : partSizes_)
+            pointCount += size;
+        if (pointCount == 0 || pointCount > column_.maxPoints) ThrowStreamOverrun();
+        stream.ExpectItems(pointCount - 1, 2 * steps_.GetLeastBits());
+        return AllocationSize(pointCount, sizeof points_[0]) / sizeof points_[0];
     }
 
     SShapeColumn column_;
@@ -154,6 +157,7 @@ private:
     NumberCodec<uint32_t, kGeneration> partCounts_;
     NumberCodec<uint32_t, kGeneration> pointCounts_;
     std::vector<uint32_t> partSizes_;
+    std::vector<uint32_t> differences_;  ///< of x and y, point after point
     std::vector<SPoint32> points_;
 };
 
@@ -178,7 +182,9 @@ template <Generation kGeneration>
 void PointCodec<kGeneration>::Read(CCompStream& stream) {
     record_ = {isAllNull_ || (hasNulls_ && stream.ReadBit() == 1), {}};
     if (record_.null) return;
-    record_.point = ReadStep(stream, differences_, from_);
+    std::array<uint32_t, 2> difference;
+    differences_.ReadMany(stream, difference);
+    record_.point = Moved(from_, difference[0], difference[1]);
     if (!fromBase_) from_ = record_.point;
 }
 

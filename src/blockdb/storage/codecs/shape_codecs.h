@@ -110,7 +110,10 @@ public:
     SPoint32 GetPoint() const { return record_.point; }
     /// The null word, x and y.
     std::span<const std::byte> GetBytes() const { return std::as_bytes(std::span(&record_, 1)); }
-    void Restart() { from_ = start_; }
+    void Restart() {
+        from_ = start_;
+        differences_.Restart();
+    }
 
 private:
     struct Record {

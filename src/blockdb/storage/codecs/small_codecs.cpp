@@ -1,7 +1,9 @@
 #include "blockdb/storage/codecs/small_codecs.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "framework/text/number_text.h"
-#include "framework/util/truncate.h"
 
 template <Generation kGeneration>
 void FloatCodec<kGeneration>::Start(CCompStream& stream) {
@@ -11,17 +13,31 @@ void FloatCodec<kGeneration>::Start(CCompStream& stream) {
     fromBase_ = stream.ReadBit();
     base_ = fromBase_ ? stream.ReadDouble() : 0.0;
     numbers_.Start(stream);
-    step_ = PowInt(-decimals, 10.0);
+    step_ = PowInt(static_cast<int32_t>(0 - static_cast<uint32_t>(decimals)), 10.0);
     scale_ = PowInt(decimals, 10.0);
     value_ = 0.0;
 }
 
 template <Generation kGeneration>
-void FloatCodec<kGeneration>::Read(CCompStream& stream) {
-    const uint32_t difference = numbers_.Read(stream);
-    const auto from =
-        static_cast<uint32_t>(TruncateTo<int64_t>(RoundHalfAway(scale_ * (fromBase_ ? base_ : value_))));
-    value_ = static_cast<int32_t>(from + difference) * step_;
+uint32_t FloatCodec<kGeneration>::Unscaled(double value) const {
+    constexpr double kTooLarge = 9223372036854775808.0;  // 2^63
+    const double scaled = RoundHalfAway(scale_ * value);
+    return std::abs(scaled) < kTooLarge ? static_cast<uint32_t>(static_cast<int64_t>(scaled)) : 0;
+}
+
+template <Generation kGeneration>
+void FloatCodec<kGeneration>::ReadMany(CCompStream& stream, std::span<double> values) {
+    std::array<uint32_t, 256> chunk;
+    while (!values.empty()) {
+        const std::span<uint32_t> numbers = std::span(chunk).first(std::min(values.size(), chunk.size()));
+        numbers_.ReadMany(stream, numbers);
+        uint32_t from = fromBase_ ? Unscaled(base_) : 0;
+        for (size_t i = 0; i < numbers.size(); ++i) {
+            if (!fromBase_) from = Unscaled(value_);
+            value_ = values[i] = static_cast<int32_t>(from + numbers[i]) * step_;
+        }
+        values = values.subspan(numbers.size());
+    }
 }
 
 void TwoStreamNumberCodec::Start(CCompStream& stream) {

@@ -3,7 +3,6 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
-#include <cstring>
 #include <span>
 
 #include "blockdb/storage/codecs/number_codec.h"
@@ -14,12 +13,18 @@
 template <Generation kGeneration>
 class FloatCodec {
 public:
+    using Value = double;
+
     void Start(CCompStream& stream);
-    void Read(CCompStream& stream);
+    void Read(CCompStream& stream) { ReadMany(stream, {&value_, 1}); }
+    void ReadMany(CCompStream& stream, std::span<double> values);
     std::span<const std::byte> GetBytes() const { return std::as_bytes(std::span(&value_, 1)); }
     bool IsNull() const { return hasNull_ && value_ == nullValue_; }
 
 private:
+    /// The integer that a value is, from which the next one counts; 0 for what no integer holds.
+    uint32_t Unscaled(double value) const;
+
     bool hasNull_ = false;
     double nullValue_ = 0.0;
     bool fromBase_ = true;
@@ -76,12 +81,7 @@ template <Generation kGeneration>
 class NumberPairCodec {
 public:
     void Start(CCompStream& stream) { numbers_.Start(stream); }
-    void Read(CCompStream& stream) {
-        for (uint32_t& number : pair_) {
-            numbers_.Read(stream);
-            std::memcpy(&number, numbers_.GetBytes().data(), sizeof number);
-        }
-    }
+    void Read(CCompStream& stream) { numbers_.ReadMany(stream, pair_); }
     std::span<const std::byte> GetBytes() const { return std::as_bytes(std::span(pair_)); }
 
 private:
