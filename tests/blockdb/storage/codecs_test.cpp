@@ -257,19 +257,40 @@ void CheckColumn(const Column& column) {
     EXPECT_THROW(decoder->DecodeVariable(stream, widthBytes - 1, values, ends), CArchiveException);
 }
 
-TEST(Codecs, DecodeNumbers) {
-    for (const Column& column : NumberColumns())
+std::vector<Column> AllColumns() {
+    std::vector<Column> columns = NumberColumns();
+    for (const auto& more : {TextColumns(), SmallColumns()})
+        columns.insert(columns.end(), more.begin(), more.end());
+    return columns;
+}
+
+TEST(Codecs, DecodeWhatWasWritten) {
+    for (const Column& column : AllColumns())
         CheckColumn(column);
 }
 
-TEST(Codecs, DecodeTexts) {
-    for (const Column& column : TextColumns())
-        CheckColumn(column);
-}
-
-TEST(Codecs, DecodeSmallKinds) {
-    for (const Column& column : SmallColumns())
-        CheckColumn(column);
+// Whatever a byte is changed to, decoding ends in values or in an exception.
+TEST(Codecs, SurviveDamage) {
+    for (const Column& column : AllColumns()) {
+        BitWriter bits;
+        WriteColumn(bits, *column.writer, column.values.size());
+        std::vector<std::byte> bytes = bits.GetBytes();
+        const std::unique_ptr<CDecompDispatcher> decoder = DecoderOf(column.rule);
+        for (std::byte& byte : bytes) {
+            const std::byte sound = byte;
+            for (const int damage : {0x00, 0x7F, 0xFF}) {
+                SCOPED_TRACE(std::string(column.name) + ", byte " + std::to_string(&byte - bytes.data()));
+                byte = static_cast<std::byte>(damage);
+                CCompStream stream(MakeMemorySource(bytes));
+                TryRun([&] {
+                    decoder->Start(stream);
+                    for (size_t i = 0; i < column.values.size(); ++i)
+                        decoder->Decode(stream);
+                });
+            }
+            byte = sound;
+        }
+    }
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/streams/code_page_text.h"
+#include "blockdb/storage/writer/bit_writer.h"
 #include "framework/object/error.h"
 
 namespace {
@@ -90,7 +91,7 @@ TEST(CodePageText, DecodesEveryForm) {
         {CCodePageConv::kUtf8, Bytes({0xC3, 0xA9, 0xF0, 0x9D, 0x84, 0x9E}), u"é𝄞"},
         {CCodePageConv::kUtf8, Bytes({0xC3, 'A'}), u"??"},
         {CCodePageConv::kUtf16, Bytes({0xE9, 0, 'A', 0, 'x'}), u"éA"},
-        {CCodePageConv::Windows(1200), Bytes({0xE9, 0}), u"é"},
+        {CCodePageConv::Windows(1200), Bytes({0xE9, 0, 0, 0xD8}), u"é\xD800"},
         {CCodePageConv::kUtf16BigEndian, Bytes({0, 0xE9}), u"é"},
         {CCodePageConv::kUtf32BigEndian, Bytes({0, 1, 0xD1, 0x1E}), u"𝄞"},
     };
@@ -110,6 +111,16 @@ TEST(CodePageText, ReadsTextsAfterTheirLength) {
     EXPECT_EQ(ReadCodePageString(CCodePageConv::kUtf8, stream), u"ab");
     EXPECT_EQ(ReadCodePageString(CCodePageConv::kUtf8, stream), std::nullopt);
     EXPECT_THROW(ReadCodePageString(CCodePageConv::kUtf8, stream), CXJExceptionEx);
+
+    writer::BitWriter record;
+    record.WriteVarUInt(200, 5);
+    record.WriteBytes(std::string(200, '\xE9'));
+    for (const uint32_t number : {7, 0, 100})
+        record.WriteVarUInt(number, 5);
+    CCompStream records(MakeMemorySource(record.GetBytes()));
+    const SNamedTriple triple = ReadNamedTriple(records);
+    EXPECT_EQ(triple.name, std::u16string(128, u'é'));
+    EXPECT_EQ(triple.numbers, (std::array<uint32_t, 3>{7, 0, 100}));
 }
 
 }  // namespace

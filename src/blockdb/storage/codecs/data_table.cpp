@@ -72,18 +72,19 @@ void CSimpleDataTable::ReadCharacters(CCompStream& stream) {
     stream.ExpectItems(count, kLeastEntryBits);
     stream.ExpectItems(totalChars, uint64_t{8} * charWidth);
     charWidth_ = charWidth;
-    ends_.resize(count);
+    ends_.clear();
+    ends_.reserve(count);
     bytes_.resize(AllocationSize(uint64_t{totalChars} * charWidth));
     int64_t chars = 0;
     uint64_t charsRead = 0;
     uint32_t bytesRead = 0;
-    for (uint32_t& end : ends_) {
+    while (ends_.size() < count) {
         chars += ReadLengthChange(stream);
         charsRead += static_cast<uint64_t>(chars);
         if (chars < 0 || charsRead > totalChars) ThrowMemoryException();
-        end = static_cast<uint32_t>(charsRead * charWidth);
+        const auto end = static_cast<uint32_t>(charsRead * charWidth);
         stream.ReadBytes(std::span(bytes_).subspan(bytesRead, end - bytesRead));
-        bytesRead = end;
+        ends_.push_back(bytesRead = end);
     }
 }
 

@@ -103,6 +103,7 @@ void SymbolCodec<kGeneration>::Read(CCompStream& stream) {
 
 template <Generation kGeneration>
 void WordCodec<kGeneration>::Start(CCompStream& stream) {
+    word_ = {};
     if constexpr (kGeneration == Generation::first) {
         canRepeat_ = stream.ReadBit();
         stream.ReadVarUInt(5);  // the longest word, which the dictionary tells itself
@@ -115,7 +116,6 @@ void WordCodec<kGeneration>::Start(CCompStream& stream) {
         tree_.Start(stream, kGeneration);
         words_.ReadCharacters(stream);
     }
-    word_ = {};
 }
 
 // Frequent words
@@ -125,7 +125,7 @@ void FrequentWordCodec<kGeneration>::ReadRule(CCompStream& stream) {
     separator_ = {std::byte{' '}};
     charWidth_ = 1;
     if constexpr (kGeneration == Generation::first) {
-        maxBytes_ = stream.ReadVarUInt(5);
+        maxBytes_ = static_cast<uint32_t>(AllocationSize(stream.ReadVarUInt(5)));
         stream.ReadVarUInt(5);
         hasWords_ = stream.ReadBit();
     } else {
@@ -212,7 +212,9 @@ void FrequentWordCodec<kGeneration>::Read(CCompStream& stream) {
         if (length > 0) Append(text_, std::span(separator_).first(charWidth_));
         const size_t start = text_.size();
         ReadWord(stream);
-        if (text_.size() == start) {
+        const bool isZero =
+            kGeneration == Generation::first && text_.size() > start && text_[start] == std::byte{0};
+        if (text_.size() == start || isZero) {
             text_.resize(length);
             return;
         }

@@ -11,7 +11,8 @@ class FileSource final : public ByteSource {
 public:
     explicit FileSource(std::u16string_view path) {
         CFileException error;
-        if (!file_.Open(path, CFile::readOnly | CFile::denyWrite, &error)) throw error;
+        if (!file_.Open(path, CFile::readOnly | CFile::denyWrite, &error))
+            throw CFileException(error.cause, -1, std::u16string(path));
         length_ = file_.GetLength();
     }
 

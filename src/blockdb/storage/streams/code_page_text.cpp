@@ -51,6 +51,7 @@ std::vector<Unit> UnitsOf(std::span<const std::byte> bytes, bool bigEndian) {
 
 bool CCodePageConv::SetCodePage(uint32_t id) {
     constexpr uint32_t kUnicodeMark = 0xFF;
+    if (id == Windows(1200)) id = kUtf16;  // taken as it stands, unpaired surrogates included
     bigEndian_ = id == kUtf16BigEndian || id == kUtf32BigEndian;
     unitWidth_ = 1;
     isAscii_ = id == kUtf8 || IsWindowsAnsi(id >> 16);
@@ -112,4 +113,18 @@ std::optional<std::u16string> ReadCodePageString(uint32_t codePage, CCompStream&
     std::vector<std::byte> bytes(AllocationSize(length));
     stream.ReadBytes(bytes);
     return converter.ToUtf16(bytes);
+}
+
+SNamedTriple ReadNamedTriple(CCompStream& stream) {
+    constexpr size_t kLongestName = 128;
+    const uint32_t length = stream.ReadVarUInt(5);
+    stream.ExpectItems(length, 8);
+    std::vector<std::byte> bytes(AllocationSize(length));
+    stream.ReadBytes(bytes);
+    CCodePageConv converter;
+    converter.SetCodePage(CCodePageConv::Windows(1252));
+    SNamedTriple triple{converter.ToUtf16(bytes).substr(0, kLongestName)};
+    for (uint32_t& number : triple.numbers)
+        number = stream.ReadVarUInt(5);
+    return triple;
 }

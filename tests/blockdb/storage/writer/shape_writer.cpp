@@ -170,7 +170,8 @@ void WriteSeparated(BitWriter& bits, ColumnWriter& column, size_t records, Gener
         extent.Include(shapes[record]);
         WritePoint(bits, extent.least);
         // The first generation stores the sides just outside.
-        WritePoint(bits, {extent.most.x + isFirst, extent.most.y + isFirst});
+        for (const int32_t side : {extent.most.x, extent.most.y})
+            bits.WriteU32(static_cast<uint32_t>(side) + isFirst);
     }
     if (isFirst) bits.WriteBytes(std::string(entryBytes, '\0'));
     bits.Append(data);
