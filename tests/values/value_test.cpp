@@ -83,6 +83,10 @@ TEST(FixedPoint, ReadsTexts) {
     };
     for (const auto& [text, decimals, syntax, number] : cases)
         EXPECT_EQ(ParseFixed(text, decimals, syntax), number) << testing::PrintToString(std::u16string(text));
+
+    EXPECT_EQ(ParseFixedRounded(u"1.239", 2), (SFixedPoint{124, 2}));
+    EXPECT_EQ(ParseFixedRounded(u"12a", 2), std::nullopt);
+    EXPECT_EQ(ParseFixedRounded(u"12a", 2, true), (SFixedPoint{1200, 2}));
 }
 
 TEST(FixedPoint, WritesTheLocalesSeparator) {

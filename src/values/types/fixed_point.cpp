@@ -175,3 +175,9 @@ std::optional<SFixedPoint> ParseFixed(std::u16string_view text, uint32_t decimal
     if (rescale && !SetFixedDecimals(*number, decimals)) return std::nullopt;
     return number;
 }
+
+std::optional<SFixedPoint> ParseFixedRounded(std::u16string_view text, uint32_t decimals, bool lenient) {
+    std::optional<SFixedPoint> number = ParseFixed(text, decimals, {true, true, lenient});
+    if (number && !SetFixedDecimals(*number, decimals)) return std::nullopt;
+    return number;
+}

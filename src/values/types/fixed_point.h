@@ -38,3 +38,6 @@ struct SFixedSyntax {
 std::optional<SFixedPoint> ParseFixedDigits(std::u16string_view text, uint32_t decimals, SFixedSyntax syntax);
 /// The same with an optional exponent.
 std::optional<SFixedPoint> ParseFixed(std::u16string_view text, uint32_t decimals, SFixedSyntax syntax);
+/// The same, rounded to exactly `decimals`, as fields hold their numbers.
+std::optional<SFixedPoint> ParseFixedRounded(std::u16string_view text, uint32_t decimals,
+                                             bool lenient = false);

@@ -161,10 +161,9 @@ public:
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
         if (!Read(bytes)) return false;
         const bool isNullMark = bytes.size() == 1 && bytes[0] == std::byte{1};
-        constexpr SFixedSyntax kKeepAll{.keepFewer = true, .keepMore = true};
-        std::optional<SFixedPoint> number =
-            isNullMark || text_.empty() ? std::nullopt : ParseFixed(text_, decimals_, kKeepAll);
-        if (number && SetFixedDecimals(*number, decimals_) && number->ToDouble() != nullValue_)
+        const std::optional<SFixedPoint> number =
+            isNullMark || text_.empty() ? std::nullopt : ParseFixedRounded(text_, decimals_);
+        if (number && number->ToDouble() != nullValue_)
             value.Fill<SFixedPoint>() = *number;
         else
             value.SetNull();
