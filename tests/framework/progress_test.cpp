@@ -106,6 +106,18 @@ TEST_F(Progress, AnIndicatorMayOutliveItsCollection) {
     EXPECT_TRUE(shown_.positions.empty());
 }
 
+TEST_F(Progress, NewPartsForgetTheIndicatorOfTheOldOne) {
+    auto old = whole_.CreatePartIndicator(0, {}, 0, 10, 1);
+    ASSERT_TRUE(whole_.SetParts(kWeights));
+    const auto first = whole_.CreatePartIndicator(0, {}, 0, 10, 1);
+    ASSERT_NE(first, nullptr);
+    shown_.positions.clear();
+    old->SetPos(10);
+    EXPECT_TRUE(shown_.positions.empty());
+    old.reset();
+    EXPECT_EQ(whole_.CreatePartIndicator(0, {}, 0, 10, 1), nullptr) << "the new part is still in use";
+}
+
 TEST_F(Progress, StepsOfAnOperationShareTheCallersProgress) {
     class Context final : public CW32UICntxNull {
     public:

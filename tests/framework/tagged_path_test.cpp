@@ -95,6 +95,15 @@ TEST(Moniker, MakesPathsThatLeadBack) {
     EXPECT_EQ(moniker->ResolveAny(u"D:\\a.tgi"), u"D:\\a.tgi");
 }
 
+TEST(Moniker, TakesTheApplicationFolderOfItsContext) {
+    CFMoniCntxImpl context;
+    context.Set(CFMoniCntxImpl::applicationFolder, u"D:/maps");
+    const auto moniker = MakeCounted<CPath2MonkIm>(context);
+    EXPECT_EQ(moniker->MakeTaggedPath(u"D:\\maps\\a\\x.prj"), u"APDG:/KTDG:a\\x.prj");
+    const std::u16string beside = *GetApplicationFolder() + u"x.prj";
+    EXPECT_EQ(moniker->Resolve(*moniker->MakeTaggedPath(beside)), beside);
+}
+
 TEST(Moniker, FoldersMayEqualLongerOnesWhenCaseIsIgnored) {
     CFMoniCntxImpl context;
     context.Set(CFMoniCntxImpl::referringFolder, u"D:\\SS\\SS");

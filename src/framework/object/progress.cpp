@@ -138,6 +138,7 @@ bool COneProgressCollIm::SetParts(std::span<const uint32_t> weights) {
         sum = end;
     }
     if (parts.empty()) return false;
+    Attach(whole_->host);  // an indicator of the old part reports to nobody from now on
     whole_->parts = std::move(parts);
     if (whole_->host) whole_->host->SetRange(0, static_cast<uint32_t>(sum - 1));
     return true;

@@ -25,7 +25,7 @@ std::optional<std::u16string_view> ParentOf(std::u16string_view folder) {
 
 /// The path as seen from a folder: in it, in one below it, or in a folder beside it.
 std::optional<std::u16string> RelativeTo(std::u16string_view base, std::u16string_view path) {
-    const std::u16string baseFolder = WithTrailingBackslash(base);
+    const std::u16string baseFolder = WithTrailingBackslash(NormalizeSlashes(base));
     const std::u16string_view folder = GetFolder(path);
     if (const auto below = Behind(folder, baseFolder))
         return std::u16string(path.substr(folder.size() - below->size()));
@@ -45,6 +45,11 @@ std::optional<std::u16string> CFMoniCntxImpl::Lookup(uint32_t key) const {
     return parent_ ? parent_->Lookup(key) : std::nullopt;
 }
 
+std::optional<std::u16string> CFMoniCntxImpl::FindApplicationFolder() const {
+    std::optional<std::u16string> folder = Lookup(applicationFolder);
+    return folder ? folder : GetApplicationFolder();
+}
+
 std::optional<std::u16string> CPath2MonkIm::MakeTaggedPath(std::u16string_view plainPath) const {
     const std::u16string path = NormalizeSlashes(plainPath);
     if (path.size() > kMostPathUnits) return std::nullopt;
@@ -52,9 +57,8 @@ std::optional<std::u16string> CPath2MonkIm::MakeTaggedPath(std::u16string_view p
         return std::u16string(tags).append(rest);
     };
     if (const auto folder = context_.Lookup(CFMoniCntxImpl::referringFolder))
-        if (const auto relative = RelativeTo(NormalizeSlashes(*folder), path))
-            return tagged(kFromReferrer, *relative);
-    const auto application = GetApplicationFolder();
+        if (const auto relative = RelativeTo(*folder, path)) return tagged(kFromReferrer, *relative);
+    const auto application = context_.FindApplicationFolder();
     if (!application) return std::nullopt;
     if (const auto relative = RelativeTo(*application, path)) return tagged(kFromApplication, *relative);
     return GetPathRoot(path).empty() ? std::nullopt : std::optional(tagged(kPlain, path));
@@ -62,7 +66,7 @@ std::optional<std::u16string> CPath2MonkIm::MakeTaggedPath(std::u16string_view p
 
 std::u16string CPath2MonkIm::ResolveAny(std::u16string_view path) const {
     if (const auto resolved = Resolve(path)) return *resolved;
-    const std::u16string plain = NormalizeSlashes(path);
+    std::u16string plain = NormalizeSlashes(path);
     const auto folder = context_.Lookup(CFMoniCntxImpl::referringFolder);
     if (!folder || !GetPathRoot(plain).empty()) return plain;
     return CombineRelativePath(WithoutTrailingBackslash(NormalizeSlashes(*folder)), plain).value_or(plain);

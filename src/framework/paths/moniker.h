@@ -34,6 +34,7 @@ public:
 
     void Set(uint32_t key, std::u16string text) { texts_[key] = std::move(text); }
     std::optional<std::u16string> Lookup(uint32_t key) const;
+    std::optional<std::u16string> FindApplicationFolder() const;
 
 private:
     std::map<uint32_t, std::u16string> texts_;

@@ -35,7 +35,7 @@ auto WithRedirect(const platform::RegistryKey& parent, std::u16string_view path,
     const std::optional<std::u16string> redirected = RedirectKeyPath(path);
     if (!redirected) return operation(parent, path);
     if (redirected->size() > kMostKeyUnits) return Result{};
-    const Result result = operation(parent, *redirected);
+    Result result = operation(parent, *redirected);
     if (result || parent != platform::GetRegistryRoot(platform::RegistryRoot::localMachine)) return result;
     return operation(platform::GetRegistryRoot(platform::RegistryRoot::currentUser), *redirected);
 }

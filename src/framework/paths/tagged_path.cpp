@@ -38,8 +38,7 @@ Result ResolveReferrer(const CFMoniCntxImpl& context, Text, Text previous) {
 }
 
 Result ResolveApplication(const CFMoniCntxImpl& context, Text, Text previous) {
-    const Result folder = context.Lookup(CFMoniCntxImpl::applicationFolder);
-    return ResolveFolder(folder ? folder : GetApplicationFolder(), previous);
+    return ResolveFolder(context.FindApplicationFolder(), previous);
 }
 
 Result ResolveRegistryValue(const CFMoniCntxImpl& context, Text body, Text previous) {
@@ -73,7 +72,7 @@ Result FollowMap(const CNxRegKeyIm& map, std::u16string entry, Text valueName, s
         } else if (to) {
             entry = *to;
         } else {
-            const Result folder = key->GetString(valueName);
+            Result folder = key->GetString(valueName);
             if (!folder || file.empty()) return folder;
             return CombinePath(*folder, file);
         }
