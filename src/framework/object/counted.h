@@ -63,7 +63,7 @@ public:
     void Release() {
         object_ = nullptr;
         if (CMyUnknownI* counter = std::exchange(counter_, nullptr)) counter->Release();
-    }
+    }  // NOLINT(clang-analyzer-cplusplus.NewDeleteLeaks): the counter deletes its object
 
     T* Get() const { return object_; }
     T* operator->() const { return object_; }
@@ -89,6 +89,7 @@ public:
     explicit CMyUnkWrap(Args&&... args) : T(std::forward<Args>(args)...) {}
 
     // Overrides T's operation of this name where T is a counted interface.
+    // NOLINTNEXTLINE(modernize-use-override)
     CMyUnknownI* GetUnknown() { return &counter_; }
 
 private:
