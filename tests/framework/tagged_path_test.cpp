@@ -164,6 +164,14 @@ TEST_F(Registry, EachInstallationHasSettingsOfItsOwn) {
                                 u"SOFTWARE\\KELU\\Maps7\\Data");
     CNxRegKeyIm key;
     EXPECT_TRUE(key.OpenKeyPath(u"HKEY_LOCAL_MACHINE\\SOFTWARE\\KELU\\Data")) << "the user's settings serve";
+
+    const auto machine = platform::GetRegistryRoot(platform::RegistryRoot::localMachine);
+    platform::CreateRegistryKey(machine, u"SOFTWARE\\KELU\\Data");
+    platform::CreateRegistryKey(machine, u"SOFTWARE\\KELU\\Maps7\\Data");
+    ASSERT_TRUE(key.OpenKeyPath(u"HKEY_LOCAL_MACHINE\\"));
+    EXPECT_TRUE(key.DeleteSubKey(u"SOFTWARE\\KELU\\Data"));
+    EXPECT_TRUE(platform::OpenRegistryKey(machine, u"SOFTWARE\\KELU\\Data")) << "of no installation";
+    EXPECT_FALSE(platform::OpenRegistryKey(machine, u"SOFTWARE\\KELU\\Maps7\\Data"));
 }
 
 }  // namespace
