@@ -92,7 +92,7 @@ TEST(CodePageText, DecodesEveryForm) {
         {CCodePageConv::kUtf8, Bytes({0xC3, 'A'}), u"??"},
         {CCodePageConv::kUtf16, Bytes({0xE9, 0, 'A', 0, 'x'}), u"éA"},
         {CCodePageConv::Windows(1200), Bytes({0xE9, 0, 0, 0xD8}), u"é\xD800"},
-        {CCodePageConv::kUtf16BigEndian, Bytes({0, 0xE9}), u"é"},
+        {CCodePageConv::kUtf16BigEndian, Bytes({0, 0xE9, 0, 0, 0, 'A'}), u"é"},
         {CCodePageConv::kUtf32BigEndian, Bytes({0, 1, 0xD1, 0x1E}), u"𝄞"},
     };
     for (const Case& c : cases) {

@@ -39,7 +39,11 @@ std::string Convert(const GUID& type, uint32_t flags, const Parameters& paramete
     const SFieldFormatDesc field = ReadFieldFormat2(stream, type, writer::kUtf8);
     EXPECT_EQ(stream.GetBytePosition(), bits.GetByteCount());
     CRDataType value;
-    return field.format->Convert(std::as_bytes(std::span(bytes)), value) ? Show(&value) : "refused";
+    try {
+        return field.format->Convert(std::as_bytes(std::span(bytes)), value) ? Show(&value) : "refused";
+    } catch (const CMemoryException&) {
+        return "out of memory";
+    }
 }
 
 TEST(FieldFormat, ConvertsNumbersAndDates) {
@@ -126,6 +130,7 @@ TEST(FieldFormat, ShapesTexts) {
         {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "7", "007"},
         {kPadRight, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "7", "7xx"},
         {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "4321", "432"},
+        {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 0x7FFFFFFFu}, "7", "out of memory"},
         {kPadLeft | kHasCodePage, {kUtf16, 0x20ACu, 0u, 3u}, "7\0"s, "€€7"},
 
         {kHasNull, {uint32_t{'-'}, 10u}, "-", "null"},

@@ -123,7 +123,7 @@ protected:
     bool Read(std::span<const std::byte> bytes) {
         if (!isKnown_) return false;
         converter_.ToUtf16(bytes, buffer_);
-        text_ = StrTrim(std::u16string_view(buffer_.c_str()).substr(0, length_));
+        text_ = StrTrim(std::u16string_view(buffer_).substr(0, length_));
         return true;
     }
     std::u16string_view text_;

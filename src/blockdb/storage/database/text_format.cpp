@@ -60,15 +60,13 @@ private:
         std::array<std::byte, 8> bytes{};
         std::memcpy(bytes.data(), &unit, sizeof unit);
         const size_t width = params_.unitWidth.value_or(converter_.GetUnitWidth());
-        const std::u16string text = converter_.ToUtf16(std::span(bytes).first(std::min(width, bytes.size())));
-        return text.c_str();
+        return converter_.ToUtf16(std::span(bytes).first(std::min(width, bytes.size())));
     }
 
     /// Puts the stored text into `text_`. False for a null.
     bool Decode(std::span<const std::byte> bytes) {
         if (!params_.isNumberCoded) {
             converter_.ToUtf16(bytes, text_);
-            text_.resize(std::char_traits<char16_t>::length(text_.c_str()));  // zeros fill up fixed widths
             return !params_.nullMarker || text_ != nullText_;
         }
         uint32_t stored = 0;
@@ -91,6 +89,7 @@ private:
     void Pad() {
         const uint32_t chars = CharCount(text_);
         if (chars >= params_.length) return;
+        AllocationSize(params_.length, 8 * sizeof(char16_t));  // a damaged length must not fill the memory
         std::u16string pads;
         for (uint32_t i = chars; i < params_.length; ++i)
             pads += pad_;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "framework/object/error.h"
+#include "framework/text/utf16.h"
 
 namespace {
 
@@ -79,15 +80,23 @@ bool CCodePageConv::SetCodePage(uint32_t id) {
 
 void CCodePageConv::ToUtf16(std::span<const std::byte> bytes, std::u16string& text) const {
     const auto isAscii = [](std::byte byte) { return byte < std::byte{128}; };
-    if (!isAscii_ || !std::ranges::all_of(bytes, isAscii)) {
-        text = ToUtf16(bytes);
-        return;
+    if (isAscii_ && std::ranges::all_of(bytes, isAscii)) {
+        text.resize(bytes.size());
+        std::ranges::transform(bytes, text.begin(),
+                               [](std::byte byte) { return static_cast<char16_t>(byte); });
+    } else {
+        text = Decode(bytes);
     }
-    text.resize(bytes.size());
-    std::ranges::transform(bytes, text.begin(), [](std::byte byte) { return static_cast<char16_t>(byte); });
+    text.resize(StrLen(text.c_str()));
 }
 
 std::u16string CCodePageConv::ToUtf16(std::span<const std::byte> bytes) const {
+    std::u16string text;
+    ToUtf16(bytes, text);
+    return text;
+}
+
+std::u16string CCodePageConv::Decode(std::span<const std::byte> bytes) const {
     const std::string_view narrow(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     switch (form_) {
         case Form::codePage: return converter_.ToUnicode(narrow);

@@ -29,13 +29,15 @@ public:
     uint32_t GetUnitWidth() const { return unitWidth_; }
 
     /// Bytes that form no text become "?", one for each unit. A unit that is cut off at the end does not
-    /// count.
+    /// count. The text ends at its first zero, as zeros fill up fixed widths.
     std::u16string ToUtf16(std::span<const std::byte> bytes) const;
     /// The same into a text that keeps its room from call to call.
     void ToUtf16(std::span<const std::byte> bytes, std::u16string& text) const;
 
 private:
     enum class Form { codePage, utf8, utf16, utf32 };
+
+    std::u16string Decode(std::span<const std::byte> bytes) const;
 
     Form form_ = Form::utf8;
     bool isAscii_ = true;  ///< bytes below 128 stand for themselves
