@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <deque>
 #include <string_view>
 #include <unordered_map>
 
@@ -99,8 +98,9 @@ void CSpatialFile::MapBlocks(const CKtTagAddressIm& tags, uint32_t entryCount,
         return;
     }
 
-    std::unordered_map<GUID, std::deque<uint32_t>, GuidHash> blocks;
-    for (uint32_t block = 0; block < blockCount; ++block)
+    // Blocks that share an id take the entries of that id in their order.
+    std::unordered_map<GUID, std::vector<uint32_t>, GuidHash> blocks;
+    for (uint32_t block = blockCount; block-- > 0;)
         blocks[blockIds[block]].push_back(block);
     uint32_t mapped = 0;
     stream_->ExpectItems(entryCount, 128);
@@ -108,8 +108,8 @@ void CSpatialFile::MapBlocks(const CKtTagAddressIm& tags, uint32_t entryCount,
         const auto named = blocks.find(stream_->ReadGuid());
         if (named == blocks.end()) continue;
         if (named->second.empty()) ThrowNotSupportedException();
-        entryOfBlock_[named->second.front()] = entry;
-        named->second.pop_front();
+        entryOfBlock_[named->second.back()] = entry;
+        named->second.pop_back();
         ++mapped;
     }
     if (mapped != blockCount) ThrowNotSupportedException();
