@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/codecs/decompressor.h"
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/writer/table_writer.h"
 
@@ -45,6 +46,75 @@ TEST(Block, RefillsTheRecordsThatNobodyHolds) {
     EXPECT_EQ(Show(third->GetValue(0)), "text 2");
     EXPECT_EQ(Show(third->GetValue(1)), "null");
     EXPECT_EQ(line->GetPart(0)[1], (SPoint32{0, 5}));
+}
+
+// Whatever a record lacks has the type of its field.
+TEST(Block, GivesNullValuesTheirType) {
+    writer::Table table;
+    table.SetBlocks(1, 1);
+    table.AddIntegers("number", {-1});
+    table.fields[0].flags = 1 << 2;
+    table.fields[0].parameters = {};
+    table.fields[0].parameters.WriteU32(0xFFFFFFFF);  // the null value
+    table.fields[0].parameters.WriteVarUInt(10, 7);
+    table.AddLines("line", {{}}, 1.0);
+    const std::vector<std::byte> file = writer::WriteTable(table);
+    const auto record =
+        OpenTable(file)->GetBlockSet(1)->GetBlock(0)->CreateRecordSet(std::vector{0u, 1u})->GetRecord(0);
+    EXPECT_EQ(Show(record->GetValue(0)), "null");
+    EXPECT_EQ(record->GetValue(0)->GetType(), CRDataType::INT32);
+    EXPECT_EQ(Show(record->GetValue(1)), "null");
+    EXPECT_EQ(record->GetValue(1)->GetType(), CRDataType::Shape32);
+}
+
+/// A column with an index of its records, as `WriteSeparated` writes it.
+writer::Coding CodeSeparated(const GUID& rule, const std::vector<writer::Shape>& shapes) {
+    return {rule, 36, [=](size_t first, size_t count) {
+                const auto begin = shapes.begin() + static_cast<std::ptrdiff_t>(first);
+                const std::vector<writer::Shape> part(begin, begin + static_cast<std::ptrdiff_t>(count));
+                writer::BitWriter bits;
+                writer::ShapeWriter column(part);
+                WriteSeparated(bits, column, count, writer::Generation::second,
+                               rule == rules::kSeparatedPolygonsWithExtents
+                                   ? std::span(part)
+                                   : std::span<const writer::Shape>());
+                return bits;
+            }};
+}
+
+TEST(Block, ReadsSeparatedShapes) {
+    const std::vector<writer::Shape> lines{
+        {{{1, 1}, {5, 5}}}, {}, {{{2, 2}, {3, 9}}, {{0, 0}, {7, 7}}}, {{{4, 4}}}};
+    for (const GUID& rule : {rules::kSeparatedPolygons, rules::kSeparatedPolygonsWithExtents}) {
+        writer::Table table;
+        table.SetBlocks(lines.size(), 4);
+        table.AddLines("line", lines, 1.0);
+        table.codings[0] = CodeSeparated(rule, lines);
+        // The same column as shapes of any kind, which have no shape block to read them.
+        writer::Field untyped = table.fields[0];
+        untyped.flags = 0;
+        untyped.parameters = {};
+        untyped.parameters.WriteVarUInt(1, 7);
+        untyped.parameters.WriteVarUInt(2, 7);
+        for (int i = 0; i < 4; ++i)
+            untyped.parameters.WriteDouble(1.0);
+        for (int i = 0; i < 4; ++i)
+            untyped.parameters.WriteU32(0);
+        table.fields.push_back(untyped);
+
+        const std::vector<std::byte> file = writer::WriteTable(table);
+        const auto block = OpenTable(file)->GetBlockSet(1)->GetBlock(0);
+        EXPECT_EQ(ShowRecord(*block, 2), "2,2 3,9 | 0,0 7,7; null");
+        EXPECT_EQ(ShowRecord(*block, 1), "null; null");
+        EXPECT_EQ(ShowRecord(*block, 0), "1,1 5,5; null");
+
+        const auto records = block->CreateRecordSet(std::vector{0u});
+        const auto cut = records->GetRecord(3);
+        const CMyUnkPtr<CShape32I> point = *cut->GetValue(0)->Get<CMyUnkPtr<CShape32I>>();
+        EXPECT_EQ(point->GetPartCount(), 0u) << "a line of one point";
+        SExtent32 extent;
+        EXPECT_EQ(point->GetExtent(extent), rule == rules::kSeparatedPolygonsWithExtents);
+    }
 }
 
 TEST(Block, AnswersOnlyWhatThereIs) {

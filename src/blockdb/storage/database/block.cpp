@@ -57,10 +57,11 @@ private:
 class CKTRecSetI::Record : public XJ::CSTRecordI {
 public:
     Record(CMyUnkPtr<CKTBlockI> block, std::shared_ptr<const std::vector<uint32_t>> fields)
-        : block_(std::move(block)),
-          fields_(std::move(fields)),
-          values_(fields_->size()),
-          shapes_(fields_->size()) {}
+        : block_(std::move(block)), fields_(std::move(fields)), shapes_(fields_->size()) {
+        values_.reserve(fields_->size());
+        for (const uint32_t field : *fields_)
+            values_.emplace_back(block_->GetHeader().GetFields()[field].format.type.GetValueType());
+    }
 
     uint32_t GetIndex() const { return index_; }
     void SetIndex(uint32_t index) { index_ = index; }
@@ -87,17 +88,18 @@ private:
 
     bool ReadShape(const SFieldDefRec& field, uint32_t position) {
         CRDataType& value = values_[position];
-        CBlockShape32I& shapes = block_->GetColumns().GetShapes(field);
-        auto& shape = value.Fill<CMyUnkPtr<CShape32I>>();
-        if (shapes.IsNull(index_)) {
+        const std::optional<ShapeKind> kind = field.format.type.shapeKind;
+        CBlockShape32I* shapes = kind ? &block_->GetColumns().GetShapes(field) : nullptr;
+        if (!shapes || shapes->IsNull(index_)) {
             value.SetNull();
             return true;
         }
+        auto& shape = value.Fill<CMyUnkPtr<CShape32I>>();
         // The shape is used again unless somebody has kept it.
         CMyUnkPtr<BlockShape>& own = shapes_[position];
         shape.Release();
         if (!own || own.GetCounter()->GetRefCount() > 1) own = MakeCounted<BlockShape>(block_);
-        own->Bind(shapes, *field.format.type.shapeKind, index_);
+        own->Bind(*shapes, *kind, index_);
         shape = own;
         return true;
     }

@@ -22,7 +22,7 @@ public:
     /// The bytes of a field that is no shape. Shorter than the field's width, or none, where the column's
     /// value ends earlier. Failures are thrown.
     std::span<const std::byte> GetValue(const SFieldDefRec& field, uint32_t record);
-    /// The shapes of a shape field.
+    /// The shapes of a shape field that says of which kind they are.
     CBlockShape32I& GetShapes(const SFieldDefRec& field);
 
 private:

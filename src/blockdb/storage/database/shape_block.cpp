@@ -14,14 +14,6 @@ void AppendPartEnds(std::vector<uint32_t>& ends, std::span<const uint32_t> sizes
         ends.push_back(end += size);
 }
 
-/// Shapes of an untyped field.
-class NoShapes final : public CBlockShape32I {
-public:
-    bool IsNull(uint32_t) override { return true; }
-    SExtent32 GetExtent(uint32_t) override { return {}; }
-    SShapeGeometry GetGeometry(uint32_t, Decoded&) override { return {}; }
-};
-
 /// A column decoded in one pass into flat arrays.
 class PlainShapes final : public CBlockShape32I {
 public:
@@ -30,7 +22,7 @@ public:
         const SShapeColumn& column = decoder.GetColumn();
         if (column.isAllNull) return;
         if (column.totalPoints == 0 || column.maxPoints == 0) ThrowStreamOverrun();
-        shapes_.reserve(AllocationSize(records, sizeof shapes_[0]) / sizeof shapes_[0]);
+        AllocationSize(records, sizeof shapes_[0]);
         for (uint32_t record = 0; record < records; ++record) {
             const SShapeValue shape = decoder.Decode(stream);
             if (shape.null) {
@@ -84,16 +76,16 @@ public:
 
     bool IsNull(uint32_t record) override {
         const SShapeColumn& column = decoder_->GetColumn();
-        return column.isAllNull || (column.hasNulls && decoder_->DecodeAt(stream_, record).null);
+        return column.isAllNull || (column.hasNulls && Decode(record).null);
     }
 
     SExtent32 GetExtent(uint32_t record) override {
         const std::optional<SExtent32> stored = decoder_->GetStoredExtent(record);
-        return stored ? *stored : Decode(record).extent;
+        return stored ? *stored : DecodeWhole(record).extent;
     }
 
     SShapeGeometry GetGeometry(uint32_t record, Decoded& decoded) override {
-        const SShapeValue shape = Decode(record);
+        const SShapeValue& shape = DecodeWhole(record);
         decoded.points.assign(shape.points.begin(), shape.points.end());
         decoded.partEnds.clear();
         AppendPartEnds(decoded.partEnds, shape.partSizes);
@@ -101,9 +93,20 @@ public:
     }
 
 private:
-    SShapeValue Decode(uint32_t record) {
+    /// The shape decoded last stays, as several questions about a record follow each other.
+    const SShapeValue& Decode(uint32_t record) {
+        if (lastRecord_ != record) {
+            lastRecord_.reset();
+            lastShape_ = decoder_->DecodeAt(stream_, record);
+            lastRecord_ = record;
+        }
+        return lastShape_;
+    }
+
+    /// Refuses a shape with fewer points than its kind needs.
+    const SShapeValue& DecodeWhole(uint32_t record) {
         const size_t leastPoints = kind_ == ShapeKind::area ? 3 : kind_ == ShapeKind::line ? 2 : 1;
-        const SShapeValue shape = decoder_->DecodeAt(stream_, record);
+        const SShapeValue& shape = Decode(record);
         if (shape.points.size() < leastPoints) ThrowStreamOverrun();
         return shape;
     }
@@ -111,13 +114,14 @@ private:
     CCompStream& stream_;
     std::unique_ptr<CSepShapeDecompDispatcher> decoder_;
     ShapeKind kind_;
+    std::optional<uint32_t> lastRecord_;
+    SShapeValue lastShape_;
 };
 
 }  // namespace
 
 std::unique_ptr<CBlockShape32I> ReadShapeBlock(CCompStream& stream, const SFieldFormatRec& coding,
                                                const SFieldDefRec& field, uint32_t records) {
-    if (!field.format.type.shapeKind) return std::make_unique<NoShapes>();
     auto separated =
         std::visit(Overloaded{[](uint32_t number) { return CreateSeparatedShapeDispatcher(number); },
                               [](const GUID& ruleId) { return CreateSeparatedShapeDispatcher2(ruleId); }},
