@@ -85,6 +85,17 @@ TEST(CachedFile, BehavesLikePlainBytes) {
     }
 }
 
+TEST(CachedFile, ReadsOnAfterAFailure) {
+    const TemporaryFolder disk;
+    const auto file = MakeCounted<CMyStdCachedFile>();
+    file->Open(disk.Write("x", "abcd"), CFile::readOnly);
+    char byte = 0;
+    file->Read(&byte, 1);
+    EXPECT_THROW(file->SetLength(2), CFileException);
+    file->Read(&byte, 1);
+    EXPECT_EQ(byte, 'b');
+}
+
 TEST(StdFile, AFailedCreationDeletesOnlyANewFile) {
     const TemporaryFolder disk;
     disk.Write("old", "content");

@@ -114,7 +114,7 @@ void CMyStdCachedFile::Close() {
 }
 
 void CMyStdCachedFile::SetLength(uint32_t length) {
-    readAhead_ = {};
+    DropReadAhead();
     CMyStdFile::SetLength(length);
 }
 
