@@ -96,6 +96,7 @@ TEST(Program, PutsOperatorsAfterTheirOperands) {
              Case{u"CONCAT(ABS(x), 1)", "x ABS/1 1 CONCAT/2"},
              Case{u"CONCAT(1, ABS())", "1 ABS/0 CONCAT/2"},
              Case{u"isValid", ""},
+             Case{u"IsEqualUncertain(a, 'b', 700)", "a b 700 IsEqualUncertain/3"},
          })
         EXPECT_EQ(Program(text), program) << Narrow(text);
 }
@@ -148,6 +149,7 @@ TEST(FormulaParser, Calculates) {
              Case{u"date '2024-02-30' = date ' 2024 - 3 - 1 '", 1},
              Case{u"date '1960-01-01' < date '1959-12-31'", 0},
              Case{u"CURRENT_DATE > date '2024-01-01'", 1},
+             Case{u"CURRENT_DATE < date '9999-12-31'", 1},
              Case{u"date '2024-01-01' = 1", std::nullopt},
          })
         EXPECT_EQ(Evaluate(text), result) << Narrow(text);

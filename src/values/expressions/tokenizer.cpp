@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <ctime>
+#include <limits>
 #include <map>
 
 #include "framework/text/compare.h"
@@ -186,13 +186,13 @@ public:
         rest_.remove_prefix(1);
         return true;
     }
-    bool TakeNumber(uint32_t& value, uint32_t least, uint32_t most) {
+    bool TakeNumber(uint32_t& value, uint32_t most = std::numeric_limits<uint32_t>::max()) {
         rest_ = StrTrimLeft(rest_);
         if (rest_.empty() || !IsDigit(rest_.front())) return false;
         size_t units = 0;
         value = platform::ParseUInt32(rest_, &units);
         rest_.remove_prefix(units);
-        return value >= least && value <= most;
+        return value <= most;
     }
     std::u16string_view Rest() const { return rest_; }
 
@@ -225,9 +225,10 @@ private:
     // The matchers answer how many units the token takes up, 0 when it is something else.
 
     size_t Match(CToken& token) {
+        // Functions before operators, else nobody could call IsEqualUncertain: it begins with IS.
         for (const auto matcher :
-             {&Tokenizer::MatchOperator, &Tokenizer::ParseNumber, &Tokenizer::ParseStringConstant,
-              &Tokenizer::ParseDateLiteral, &Tokenizer::ParseFunctionName, &Tokenizer::ParseOperandName})
+             {&Tokenizer::ParseFunctionName, &Tokenizer::MatchOperator, &Tokenizer::ParseNumber,
+              &Tokenizer::ParseStringConstant, &Tokenizer::ParseDateLiteral, &Tokenizer::ParseOperandName})
             if (const size_t units = (this->*matcher)(token)) return units;
         return 0;
     }
@@ -288,19 +289,18 @@ private:
         if (!StrBeginsNoCase(rest_, kKeyword)) return 0;
         DateReader reader(rest_.substr(kKeyword.size()));
         uint32_t year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
-        if (!reader.Take(u'\'') || !reader.TakeNumber(year, 1900, 3000) || !reader.Take(u'-') ||
-            !reader.TakeNumber(month, 0, 12) || !reader.Take(u'-') || !reader.TakeNumber(day, 0, 31))
+        if (!reader.Take(u'\'') || !reader.TakeNumber(year) || year < 1900 || !reader.Take(u'-') ||
+            !reader.TakeNumber(month, 12) || !reader.Take(u'-') || !reader.TakeNumber(day, 31))
             return 0;
         if (!reader.Take(u'\'') &&
-            !(reader.TakeNumber(hour, 0, 23) && reader.Take(u':') && reader.TakeNumber(minute, 0, 59) &&
-              reader.Take(u':') && reader.TakeNumber(second, 0, 59) && reader.Take(u'\'')))
+            !(reader.TakeNumber(hour, 23) && reader.Take(u':') && reader.TakeNumber(minute, 59) &&
+              reader.Take(u':') && reader.TakeNumber(second, 59) && reader.Take(u'\'')))
             return 0;
         const size_t units = rest_.size() - reader.Rest().size();
         token.op = Op::constant;
         token.text = rest_.substr(0, units);
         token.value = {.type = ValueType::date,
-                       .integer = DateSeconds(static_cast<int32_t>(year), month, day) + hour * 3600 +
-                                  minute * 60 + second};
+                       .integer = DateSeconds(year, month, day) + hour * 3600 + minute * 60 + second};
         return units;
     }
 
