@@ -118,7 +118,7 @@ public:
 private:
     static constexpr uint32_t kLeastShortBits = 6;
     static constexpr uint32_t kMostShortBits = 10;
-    static constexpr size_t kWorthATable = 48;
+    static constexpr size_t kWorthATable = 24;
 
     static uint64_t RawBits(uint64_t window, const Code& code) {
         return window >> code.codeBits & ((uint64_t{1} << code.rawBits) - 1);

@@ -84,18 +84,14 @@ private:
         using Value = typename Codec::Value;
         if (width < sizeof(Value)) ThrowStreamOverrun();
         std::array<Value, 256> chunk;
-        for (size_t left = fields.size() / width; left > 0;) {
-            const std::span<Value> values = std::span(chunk).first(std::min(left, chunk.size()));
+        while (!fields.empty()) {
+            const std::span<Value> values =
+                std::span(chunk).first(std::min(fields.size() / width, chunk.size()));
             codec_.ReadMany(stream, values);
-            std::byte* field = fields.data() + fields.size() / width * width - left * width;
-            if (width == sizeof(Value))
-                std::memcpy(field, values.data(), values.size_bytes());
-            else
-                for (const Value& value : values) {
-                    std::memcpy(field, &value, sizeof value);
-                    field += width;
-                }
-            left -= values.size();
+            for (const Value& value : values) {
+                std::memcpy(fields.data(), &value, sizeof value);
+                fields = fields.subspan(width);
+            }
         }
     }
 

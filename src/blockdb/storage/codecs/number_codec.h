@@ -84,6 +84,10 @@ public:
             return;
         }
         if (values.empty()) return;
+        if (rule_.fromBase && GetLeastBits() == 0) {
+            std::ranges::fill(values, Read(stream));
+            return;
+        }
         const Number kept = rule_.fromBase ? 0 : std::numeric_limits<Number>::max();
         Number running = running_;
         Number* next = values.data();

@@ -48,12 +48,16 @@ class NumberRunCodec
 public:
     using Value = Number;
 
+    Number Read(CCompStream& stream) {
+        NumberRunCodec::RunLengthCodec::Read(stream);
+        return this->values_.GetValue();
+    }
+
     void ReadMany(CCompStream& stream, std::span<Number> values) {
         for (auto next = values.begin(); next != values.end();) {
-            this->Read(stream);
-            *next++ = this->values_.GetValue();
+            const Number value = *next++ = Read(stream);
             const auto run = std::min<ptrdiff_t>(this->repetitions_, values.end() - next);
-            next = std::fill_n(next, run, this->values_.GetValue());
+            next = std::fill_n(next, run, value);
             this->repetitions_ -= static_cast<uint32_t>(run);
         }
     }
