@@ -9,16 +9,17 @@ namespace {
 
 constexpr uint64_t kLeastEntryBits = 6;  ///< a var-int of one group
 
-}  // namespace
-
-void CSimpleDataTable::ThrowNoEntry() {
-    ThrowNotSupportedException();
-}
-
+/// The length of an entry, coded as the change from that of the entry before.
 int64_t ReadLengthChange(CCompStream& stream) {
     const bool shorter = stream.ReadBit() == 1;
     const int64_t change = stream.ReadVarUInt(5);
     return shorter ? -change : change;
+}
+
+}  // namespace
+
+void CSimpleDataTable::ThrowNoEntry() {
+    ThrowNotSupportedException();
 }
 
 void CSimpleDataTable::Clear() {

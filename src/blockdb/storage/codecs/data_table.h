@@ -43,6 +43,3 @@ private:
     std::vector<uint32_t> ends_;
     uint32_t charWidth_ = 1;
 };
-
-/// The length of an entry, coded as the change from that of the entry before.
-int64_t ReadLengthChange(CCompStream& stream);

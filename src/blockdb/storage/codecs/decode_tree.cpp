@@ -15,7 +15,7 @@ void CSimpleDecodeTree::Read(CCompStream& stream, Generation generation) {
     const uint64_t innerCount = leafCount - 1;
     const auto referenceWidth = leafCount == 1 ? 1u : static_cast<uint32_t>(std::bit_width(2 * innerCount));
     if (referenceWidth > 32) ThrowStreamOverrun();
-    stream.ExpectItems(innerCount, 2 * referenceWidth);
+    stream.ExpectItems(innerCount, uint64_t{2} * referenceWidth);
     children_.resize(AllocationSize(innerCount, sizeof children_[0]) / sizeof children_[0]);
     for (uint64_t node = 0; node < innerCount; ++node)
         for (uint32_t& child : children_[node]) {

@@ -87,7 +87,7 @@ auto SymbolCodec<kGeneration>::UnitOf(std::span<const std::byte> entry) -> Unit 
 template <Generation kGeneration>
 void SymbolCodec<kGeneration>::Read(CCompStream& stream) {
     if (canRepeat_ && stream.ReadBit() == 1) return;
-    if (!canEnd_) ThrowMemoryException();
+    if (!canEnd_) ThrowMemoryException();  // it would outgrow any limit
     size_t size = 0;
     units_.ReadWhile(stream, 0, [&](const Unit& unit, uint64_t) {
         if (unit.size > maxBytes_ - size) ThrowMemoryException();

@@ -36,11 +36,12 @@ double CCompStream::ReadDouble() {
 }
 
 void CCompStream::ReadBytes(std::span<std::byte> bytes, uint64_t bits) {
-    constexpr uint32_t kPiece = kWindowBits / 8;
+    constexpr uint32_t kPieceBytes = kWindowBits / 8;
+    constexpr uint32_t kPieceBits = 8 * kPieceBytes;
     std::byte* next = bytes.data();
-    for (; bits >= 8 * kPiece; bits -= 8 * kPiece, next += kPiece) {
-        const uint64_t piece = ReadBits(8 * kPiece);
-        std::memcpy(next, &piece, kPiece);
+    for (; bits >= kPieceBits; bits -= kPieceBits, next += kPieceBytes) {
+        const uint64_t piece = ReadBits(kPieceBits);
+        std::memcpy(next, &piece, kPieceBytes);
     }
     const uint64_t rest = ReadBits(static_cast<uint32_t>(bits));
     for (uint32_t bit = 0; bit < bits; bit += 8)
