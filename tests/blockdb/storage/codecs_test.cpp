@@ -269,6 +269,22 @@ TEST(Codecs, DecodeWhatWasWritten) {
         CheckColumn(column);
 }
 
+TEST(Codecs, DecodeSeparatedTexts) {
+    const std::vector<std::string> texts{"Low Street", "", "Mid Street"};
+    for (const Generation generation : {kFirst, kSecond}) {
+        BitWriter bits;
+        writer::SymbolWriter column(texts, {.generation = generation});
+        WriteSeparated(bits, column, texts.size(), generation);
+        CCompStream stream(MakeMemorySource(bits.GetBytes()));
+        const auto decoder =
+            DecoderOf(generation == kFirst ? std::variant<uint32_t, GUID>(202u) : rules::kSeparatedSymbols);
+        decoder->Start(stream);
+        for (const std::string& text : texts)
+            EXPECT_EQ(Text(decoder->Decode(stream).bytes), text);
+        EXPECT_THROW(decoder->Decode(stream), CException);
+    }
+}
+
 // Whatever a byte is changed to, decoding ends in values or in an exception.
 TEST(Codecs, SurviveDamage) {
     for (const Column& column : AllColumns()) {

@@ -9,6 +9,7 @@
 #include "blockdb/storage/streams/code_page_text.h"
 #include "blockdb/storage/writer/bit_writer.h"
 #include "framework/object/error.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
@@ -69,6 +70,24 @@ TEST(CompStream, SeeksInsideTheBufferWithoutReading) {
     std::vector<std::byte> all(bytes.size());
     stream.ReadBytes(all);
     EXPECT_EQ(all, bytes);
+}
+
+TEST(CompStream, OpensFiles) {
+    const TemporaryFolder folder;
+    CCompStream stream(folder.Write("streets.tgx", "abcdefgh"));
+    stream.Seek(6);
+    EXPECT_EQ(stream.ReadBits(8), 'g');
+
+    const std::u16string missing = folder.Path("missing.tgx");
+    try {
+        CCompStream{missing};
+        FAIL() << "opened a missing file";
+    } catch (const CFileException& error) {
+        EXPECT_EQ(error.cause, CFileException::fileNotFound);
+        EXPECT_EQ(error.systemError, -1);
+        EXPECT_EQ(error.fileName, missing);
+    }
+    EXPECT_THROW(CCompStream(MakeMemorySource({}), 0), CMemoryException);
 }
 
 TEST(CompStream, RefusesCountsThatTheFileCannotHold) {
