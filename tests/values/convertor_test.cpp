@@ -21,6 +21,9 @@ TEST(Convertors, MakeLengths) {
     CLengthConvertor convertor(Width, 0.5, {10, 20}, 2.0);
     const CRDataType noText = CMyString(u"5");
     const CRDataType noLine(CRDataType::Shape32);
+    const CRDataType damagedLine =
+        CMyUnkPtr<CShape32I>(MakeCounted<CShape32Im1>(ShapeKind::line, std::span<const uint32_t>(),
+                                                      std::span<const SPoint32>()));  // has no parts
     struct Case {
         const char* what;
         CRDataType value;
@@ -32,6 +35,7 @@ TEST(Convertors, MakeLengths) {
              Case{"a text", noText, std::nullopt},
              Case{"a line without points", Line({}), 0.0},
              Case{"no line", noLine, std::nullopt},
+             Case{"a line that cannot be read", damagedLine, std::nullopt},
              Case{"a number", 1.5, 3.0},
              Case{"a large number", uint32_t{4'294'967'295}, 8'589'934'590.0},
              Case{"a fixed-point number", SFixedPoint{5, 0}, std::nullopt},

@@ -220,6 +220,11 @@ TEST(Formula, ShowsShapesInDoubleCoordinates) {
         EXPECT_EQ(points[0], (SGeoPoint{103, 204}));
         EXPECT_EQ(points[1], (SGeoPoint{103, 200}));
     }
+    const auto* shape = record.GetValue(9)->Get<CMyUnkPtr<CShape32I>>();
+    const int32_t held = shape->GetCounter()->GetRefCount();
+    room.SetNull();
+    field->Reset();
+    EXPECT_EQ(shape->GetCounter()->GetRefCount(), held - 1) << "nor any block that the shape belongs to";
     for (const std::u16string_view other : {u"Shape", u"Roads.Shape", u"Streets.Name", u"Streets.Shape + 1"})
         EXPECT_FALSE(town.Compile(Kind::geometry, other)) << Narrow(other);
 }
@@ -232,6 +237,7 @@ TEST(Formula, SearchesOtherTables) {
               // The first such record, whatever stands in the names of classes.
               {u"Speeds.Value WHERE ( Speeds.Class = Streets.Class )", "12.50"},
               {u"speeds.value where Streets.Class=Speeds.Class", "12.50"},
+              {u"Speeds.Value WHERE(Speeds.Class = Streets.Class)", "12.50"},
               {u"Speeds.Value WHERE Speeds.Class = 'A-B'", "12.50"},
               {u"Speeds.Value WHERE (Speeds.Class = Streets.Class AND Speeds.Value < '5')", "3.0"},
               {u"Speeds.Value WHERE Speeds.Limit < Kmh", "10.0"},
@@ -291,6 +297,8 @@ TEST(Formula, SearchesOncePerAnswerUntilItIsReset) {
         EXPECT_EQ(town.Run(*field), "7.0");
         town.street[1] = CMyString(u"other");
         EXPECT_EQ(town.Run(*field), "fails");
+        town.speeds->damagedBlock.reset();
+        EXPECT_EQ(town.Run(*field), "99.0") << "a failure is not remembered";
     }
 }
 
@@ -323,6 +331,7 @@ TEST(Formula, TellsTruths) {
               {u"True WHERE A = '30' AND Title BEGIN 'main'", "1"},
               {u"True WHERE Streets.Class = 'Streets.Class'", "0"},
               {u"True WHERE (Streets.Speed = '60') * 5", "5"},
+              {u"5*True WHERE(Streets.Speed = '60')", "5"},
               {u"True WHERE Streets.Opened > '1/1/2024'", "1"},
               {u"True WHERE", "refused"},
               {u"True IF Streets.Speed > '50'", "refused"},
@@ -343,6 +352,7 @@ TEST(Formula, UsesAttributes) {
         {u"Hen", Kind::text, u"Egg"},
         {u"Broken", Kind::number, u"Streets.Height"},
         {u"Place", Kind::geometry, u"Streets.Shape"},
+        {u"Rate", Kind::number, u"Streets.Rate"},
     };
     Check(town, Kind::number,
           {
@@ -354,6 +364,7 @@ TEST(Formula, UsesAttributes) {
               {u"Egg", "refused"},
               {u"Broken", "refused"},
               {u"Place", "refused"},
+              {u"Rate", "null"},
           });
 }
 
@@ -389,6 +400,7 @@ TEST(Formula, FindsItsFieldsInOtherRecords) {
     CRDataType room;
     EXPECT_EQ(*field->Evaluate(inOrder, room)->Get<double>(), 42.0);
     EXPECT_FALSE(field->MapFields(CID2Pos({field->GetFields()[1]})));
+    EXPECT_EQ(field->Evaluate(inOrder, room), nullptr);
     EXPECT_TRUE(field->MapFields(CID2Pos({1, field->GetFields()[1], field->GetFields()[0]})));
     Row other({int32_t{0}, 8.0, int32_t{50}});
     EXPECT_EQ(*field->Evaluate(other, room)->Get<double>(), 42.0);

@@ -65,9 +65,12 @@ std::u16string_view TakeOperand(std::u16string_view& rest) {
     return StrTrim(TakeUnits(rest, end));
 }
 
+/// A parenthesis may follow a word without a blank.
 std::u16string_view TakeWord(std::u16string_view& rest) {
     rest = StrTrim(rest);
-    return TakeUnits(rest, static_cast<size_t>(std::ranges::find_if(rest, IsWhiteSpace) - rest.begin()));
+    const auto end =
+        std::ranges::find_if(rest, [](char16_t unit) { return unit == u'(' || IsWhiteSpace(unit); });
+    return TakeUnits(rest, static_cast<size_t>(end - rest.begin()));
 }
 
 struct SQualifiedName {
@@ -215,7 +218,7 @@ private:
         Open(attribute);
         AddExpression(program, attribute.formula);
         openAttributes_.pop_back();
-        program.passesValue_ = false;
+        if (program.type_.type == CDFieldType::String) program.passesValue_ = false;  // but its number
     }
     CProgram CompileAttribute(const SNetAttribute& attribute) {
         Open(attribute);
@@ -351,10 +354,12 @@ std::optional<CFormulaFieldI> CFormulaFieldFactory::GetValue(FormulaKind kind,
 }
 
 bool CFormulaFieldI::MapFields(const CID2Pos& positions) {
+    constexpr uint32_t kNowhere = 0xFFFFFFFF;  // where no record has a field
+    bool areAllFound = true;
     for (size_t i = 0; i < fields_.size(); ++i) {
         const std::optional<uint32_t> position = positions.Find(fields_[i]);
-        if (!position) return false;
-        positions_[i] = *position;
+        positions_[i] = position.value_or(kNowhere);
+        areAllFound &= position.has_value();
     }
-    return true;
+    return areAllFound;
 }

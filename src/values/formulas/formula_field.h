@@ -44,7 +44,7 @@ public:
     /// The numbers of the table's fields that the formula reads, each once. A record has them at these
     /// positions, unless MapFields says otherwise.
     const std::vector<uint32_t>& GetFields() const { return fields_; }
-    /// Tells where the records have the fields. False when one is missing.
+    /// Tells where the records have the fields. False when one is missing, which then cannot be read.
     bool MapFields(const CID2Pos& positions);
 
     /// The value is one of the record's own or lies in `room`. Null when it cannot be computed.

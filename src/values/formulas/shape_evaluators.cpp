@@ -73,9 +73,13 @@ public:
         : field_(field), convertor_(std::move(convertor)) {}
 
     const CRDataType* Evaluate(SFormulaInput input, CRDataType& room) override {
+        // A record fills its last shape again when nobody holds it.
+        room.SetNull();
+        convertor_->ReleaseCaches();
         const CRDataType* value = input.GetValue(field_);
         return value && convertor_->Convert(*value, room) ? &room : nullptr;
     }
+    void Reset() override { convertor_->ReleaseCaches(); }
 
 private:
     uint32_t field_;

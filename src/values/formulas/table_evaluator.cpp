@@ -23,14 +23,19 @@ const CRDataType* CSecTableEvaluator::Evaluate(SFormulaInput input, CRDataType& 
 }
 
 const CSecTableEvaluator::Answer& CSecTableEvaluator::Find() {
-    const bool hasIndex = condition_.IsLookup();
-    if (hasIndex && !isIndexed_) BuildIndex();
     condition_.GetParameterKey(key_);
     const auto known = answers_.find(key_);
     if (known != answers_.end()) return known->second;
-    if (hasIndex) return otherwise_;
+    if (condition_.IsLookup()) {
+        if (isIndexed_) return otherwise_;
+        BuildIndex();
+        const auto indexed = answers_.find(key_);
+        return indexed == answers_.end() ? otherwise_ : indexed->second;
+    }
+    otherwise_ = Search();
     if (answers_.size() >= kMostAnswers) answers_.clear();
-    return answers_.emplace(key_, Search()).first->second;
+    if (otherwise_) answers_.emplace(key_, otherwise_);  // a failure may pass
+    return otherwise_;
 }
 
 template <class Visit>
@@ -68,7 +73,7 @@ void CSecTableEvaluator::BuildIndex() {
         return false;
     });
     otherwise_ = isReadable ? Read(last.Get()) : std::nullopt;
-    isIndexed_ = true;
+    isIndexed_ = isReadable;
 }
 
 CSecTableEvaluator::Answer CSecTableEvaluator::Read(XJ::CSTRecordI* record) const {

@@ -48,7 +48,7 @@ private:
     /// all records at once; for others, searches are remembered.
     std::unordered_map<std::u16string, Answer> answers_;
     bool isIndexed_ = false;
-    Answer otherwise_;  ///< of the index, for parameters that no record meets
+    Answer otherwise_;  ///< for parameters that no record of the index meets; else of the last search
 };
 
 }  // namespace QFormulaParser

@@ -16,8 +16,7 @@ bool CShapeUnitsConvertor::Convert(const CRDataType& source, CRDataType& convert
     result.Release();
     if (const auto* shape = source.Get<CMyUnkPtr<CShape32I>>()) {
         if (*shape) {
-            if (!view_ || view_.GetCounter()->GetRefCount() > 1)
-                view_ = MakeCounted<CShape32I2ShapeF64I>(scale_, origin_);
+            if (!IsViewFree()) view_ = MakeCounted<CShape32I2ShapeF64I>(scale_, origin_);
             view_->SetSource(*shape);
             result = view_;
         }
@@ -27,6 +26,10 @@ bool CShapeUnitsConvertor::Convert(const CRDataType& source, CRDataType& convert
         return false;
     }
     return true;
+}
+
+void CShapeUnitsConvertor::ReleaseCaches() {
+    if (IsViewFree()) view_->SetSource({});
 }
 
 bool CLengthConvertor::Convert(const CRDataType& source, CRDataType& converted) {
@@ -45,7 +48,7 @@ bool CLengthConvertor::Convert(const CRDataType& source, CRDataType& converted) 
 bool ReadFirstPart(const CRDataType& value, double scale, SGeoPoint origin, std::vector<SGeoPoint>& points) {
     points.clear();
     if (const auto* shape = value.Get<CMyUnkPtr<CShape32I>>()) {
-        if (!*shape) return false;
+        if (!*shape || (*shape)->GetPartCount() == 0) return false;
         for (const SPoint32 point : (*shape)->GetPart(0))
             points.push_back({static_cast<double>(point.x), static_cast<double>(point.y)});
     } else {

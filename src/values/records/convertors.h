@@ -18,6 +18,8 @@ public:
     virtual const CDFieldType& GetFieldType() const = 0;
     /// False for a value that cannot be converted.
     virtual bool Convert(const CRDataType& source, CRDataType& converted) = 0;
+    /// Lets go of what the last value was made from, unless somebody has kept that value.
+    virtual void ReleaseCaches() {}
 };
 
 /// Makes shapes of double coordinates that lie where they belong.
@@ -29,8 +31,11 @@ public:
     const CDFieldType& GetFieldType() const override { return type_; }
     /// Shapes of integer coordinates are not copied: the result holds them.
     bool Convert(const CRDataType& source, CRDataType& converted) override;
+    void ReleaseCaches() override;
 
 private:
+    bool IsViewFree() const { return view_ && view_.GetCounter()->GetRefCount() == 1; }
+
     CDFieldType type_;
     double scale_;
     SGeoPoint origin_;

@@ -10,8 +10,7 @@
 #include "values/types/value.h"
 
 /// Sorts values into groups. Each group has a text that lists its values and ranges, such as "1..10,15" or
-/// "A..C";
-/// "*" as the last group takes all others.
+/// "A..C"; "*" as the last group takes all others.
 class CGroupRanges {
 public:
     /// Reads the groups for values of one type: numbers but for decimal ones, and texts. No other value has a
