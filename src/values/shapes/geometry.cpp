@@ -4,7 +4,7 @@
 #include <cmath>
 #include <vector>
 
-#include "values/shapes/shape.h"
+#include "values/shapes/stored_shape.h"
 
 namespace {
 
@@ -88,37 +88,16 @@ struct Interval {
     double to;
 };
 
-struct Area {
-    std::vector<SGeoPoint> points;
-    std::vector<uint32_t> partSizes;
-};
-
-std::optional<Area> ReadArea(const CShapeF64I& shape) {
-    Area area;
-    area.points.resize(shape.GetPointCount());
-    if (area.points.empty() || shape.ReadPoints(0, area.points) != area.points.size()) return std::nullopt;
-    area.partSizes.resize(shape.GetPartCount());
-    size_t total = 0;
-    for (uint32_t part = 0; part < area.partSizes.size(); ++part) {
-        if (!shape.GetPartSize(part, area.partSizes[part])) return std::nullopt;
-        total += area.partSizes[part];
-    }
-    return total <= area.points.size() ? std::optional(std::move(area)) : std::nullopt;
-}
-
 /// The stretches inside an area of the line just above or below a horizontal one, from left to right.
-std::vector<Interval> IntervalsBeside(const Area& area, double y, bool lineAbove) {
+std::vector<Interval> IntervalsBeside(const SShapePoints& area, double y, bool lineAbove) {
     constexpr uint32_t kLeastRing = 4;
     struct Crossing {
         double x;
         int direction;
     };
     std::vector<Crossing> crossings;
-    size_t start = 0;
-    for (const uint32_t size : area.partSizes) {
-        const Points ring = Points(area.points).subspan(start, size);
-        start += size;
-        if (size < kLeastRing) continue;
+    for (const Points ring : area.GetParts()) {
+        if (ring.size() < kLeastRing) continue;
         AnyEdge(ring, [&](SGeoPoint a, SGeoPoint b) {
             if (const int direction = PassingDirection(a, b, y, lineAbove))
                 crossings.push_back({CrossingX(a, b, y), direction});
@@ -142,7 +121,7 @@ std::vector<Interval> IntervalsBeside(const Area& area, double y, bool lineAbove
 
 /// The stretches of a horizontal line that lie inside an area, from left to right. Where the line runs along
 /// an edge, only one of its sides is inside.
-std::vector<Interval> InsideIntervals(const Area& area, double y) {
+std::vector<Interval> InsideIntervals(const SShapePoints& area, double y) {
     const std::vector<Interval> above = IntervalsBeside(area, y, true);
     const std::vector<Interval> below = IntervalsBeside(area, y, false);
     std::vector<Interval> inside;
@@ -268,35 +247,37 @@ bool RingsOverlap(RingMode mode, Points a, Points b) {
 std::optional<SGeoPoint> FindInteriorPoint(const CShapeF64I& shape) {
     constexpr int kLines = 50;
     SGeoExtent extent;
-    const std::optional<Area> area = ReadArea(shape);
+    const std::optional<SShapePoints> area = ReadShape(shape);
     if (!area || !shape.GetExtent(extent)) return std::nullopt;
-    Area turned = *area;
+    SShapePoints turned = *area;
     for (SGeoPoint& point : turned.points)
         std::swap(point.x, point.y);
 
-    struct Horizontal {
+    struct Row {
         double y;
-        Interval x;
+        std::vector<Interval> inside;
     };
-    std::vector<Horizontal> horizontals;
+    std::vector<Row> rows;
     Candidate best;
     Candidate longest{area->points[0], 0.0};  // for areas too thin for a crossing
     const double rowHeight = (extent.top - extent.bottom) / kLines;
     const double columnWidth = (extent.right - extent.left) / kLines;
     for (int row = 0; row < kLines; ++row) {
         const double y = extent.bottom + rowHeight / 2 + row * rowHeight;
-        for (const Interval x : InsideIntervals(*area, y)) {
-            horizontals.push_back({y, x});
+        rows.push_back({y, InsideIntervals(*area, y)});
+        for (const Interval x : rows.back().inside)
             if (x.to - x.from > longest.clearance) longest = {{(x.from + x.to) / 2, y}, x.to - x.from};
-        }
     }
     for (int column = 0; column < kLines; ++column) {
         const double x = extent.left + columnWidth / 2 + column * columnWidth;
         for (const Interval y : InsideIntervals(turned, x)) {
             if (y.to - y.from > longest.clearance) longest = {{x, (y.from + y.to) / 2}, y.to - y.from};
-            for (const Horizontal& line : horizontals) {
+            for (const Row& line : rows) {
+                const auto after = std::ranges::upper_bound(line.inside, x, {}, &Interval::from);
+                if (after == line.inside.begin()) continue;
+                const Interval around = *std::prev(after);
                 const double clearance =
-                    std::min({x - line.x.from, line.x.to - x, line.y - y.from, y.to - line.y});
+                    std::min({x - around.from, around.to - x, line.y - y.from, y.to - line.y});
                 if (clearance > best.clearance) best = {{x, line.y}, clearance};
             }
         }

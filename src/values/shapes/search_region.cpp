@@ -4,6 +4,7 @@
 #include <array>
 
 #include "values/shapes/geometry.h"
+#include "values/shapes/stored_shape.h"
 
 namespace {
 
@@ -26,17 +27,9 @@ bool IsInside(const SGeoExtent& inner, const SGeoExtent& outer) {
 /// Calls `visit` with the points of each part until it answers true. None when the shape cannot be read.
 template <class Visit>
 std::optional<bool> AnyPart(const CShapeF64I& shape, Visit visit) {
-    std::vector<SGeoPoint> points;
-    uint32_t start = 0;
-    for (uint32_t part = 0; part < shape.GetPartCount(); ++part) {
-        uint32_t size = 0;
-        if (!shape.GetPartSize(part, size)) return std::nullopt;
-        points.resize(size);
-        if (size > 0 && shape.ReadPoints(start, points) != size) return std::nullopt;
-        if (visit(Points(points))) return true;
-        start += size;
-    }
-    return false;
+    const std::optional<SShapePoints> read = ReadShape(shape);
+    if (!read) return std::nullopt;
+    return std::ranges::any_of(read->GetParts(), visit);
 }
 
 template <class Visit>
@@ -138,7 +131,8 @@ bool CPolygonSearchRegion::IsPointInside(SGeoPoint point) const {
 }
 
 bool CPolygonSearchRegion::IntersectsSegment(SGeoPoint a, SGeoPoint b) const {
-    return RingsOverlap({}, ring_, std::array{a, b});
+    const std::array segment{a, b};
+    return ExtentsOverlap(extent_, ExtentOf(segment)) && RingsOverlap({}, ring_, segment);
 }
 
 bool CPolygonSearchRegion::ContainsSegment(SGeoPoint a, SGeoPoint b) const {

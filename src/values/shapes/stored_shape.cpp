@@ -118,20 +118,38 @@ uint32_t CStShpF64Im::ReadPoints(uint32_t start, std::span<SGeoPoint> points) co
     return static_cast<uint32_t>(count);
 }
 
-CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape, double scale) {
-    const auto copy = MakeCounted<CStShpF64Im>();
-    copy->SetKind(shape.GetKind());
-    std::vector<SGeoPoint> points(shape.GetPointCount());
-    if (!points.empty() && shape.ReadPoints(0, points) != points.size()) return {};
-    for (SGeoPoint& point : points)
-        point = {point.x * scale, point.y * scale};
+std::vector<std::span<const SGeoPoint>> SShapePoints::GetParts() const {
+    std::vector<std::span<const SGeoPoint>> parts;
     std::span<const SGeoPoint> rest = points;
-    for (uint32_t part = 0; part < shape.GetPartCount(); ++part) {
-        uint32_t size = 0;
-        if (!shape.GetPartSize(part, size) || size > rest.size()) return {};
-        copy->AddPart(rest.first(size));
+    for (const uint32_t size : partSizes) {
+        parts.push_back(rest.first(size));
         rest = rest.subspan(size);
     }
+    return parts;
+}
+
+std::optional<SShapePoints> ReadShape(const CShapeF64I& shape) {
+    SShapePoints read;
+    read.points.resize(shape.GetPointCount());
+    if (read.points.empty() || shape.ReadPoints(0, read.points) != read.points.size()) return std::nullopt;
+    read.partSizes.resize(shape.GetPartCount());
+    size_t total = 0;
+    for (uint32_t part = 0; part < read.partSizes.size(); ++part) {
+        if (!shape.GetPartSize(part, read.partSizes[part])) return std::nullopt;
+        total += read.partSizes[part];
+    }
+    return total <= read.points.size() ? std::optional(std::move(read)) : std::nullopt;
+}
+
+CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape, double scale) {
+    std::optional<SShapePoints> source = ReadShape(shape);
+    if (!source) return {};
+    for (SGeoPoint& point : source->points)
+        point = {point.x * scale, point.y * scale};
+    const auto copy = MakeCounted<CStShpF64Im>();
+    copy->SetKind(shape.GetKind());
+    for (const std::span<const SGeoPoint> part : source->GetParts())
+        copy->AddPart(part);
     return copy;
 }
 

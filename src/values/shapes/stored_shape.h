@@ -55,6 +55,16 @@ private:
     mutable std::optional<SGeoPoint> labelPoint_;  ///< likewise
 };
 
+/// The points of a shape, read at once.
+struct SShapePoints {
+    std::vector<SGeoPoint> points;
+    std::vector<uint32_t> partSizes;
+
+    std::vector<std::span<const SGeoPoint>> GetParts() const;
+};
+/// None when the shape cannot be read or has no points.
+std::optional<SShapePoints> ReadShape(const CShapeF64I& shape);
+
 /// Empty when the shape cannot be read.
 CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape, double scale = 1.0);
 
