@@ -82,6 +82,8 @@ std::u16string_view StrTrimLeft(std::u16string_view text) {
 }
 
 std::u16string_view StrTrim(std::u16string_view text) {
+    const auto isPlain = [](char16_t unit) { return unit > u' ' && unit < 0x80; };
+    if (!text.empty() && isPlain(text.front()) && isPlain(text.back())) return text;  // as most are
     text = StrTrimLeft(text);
     while (!text.empty() && IsWhiteSpace(text.back()))
         text.remove_suffix(1);
