@@ -52,28 +52,26 @@ void CMyString::SetLength(size_t units) {
     buffer_->Text()[units] = u'\0';
 }
 
+CMyString CMyString::Copy(std::u16string_view text, size_t units) {
+    CMyString copy;
+    copy.buffer_ = Buffer::Make(std::max(units, text.size()));
+    std::ranges::copy(text, copy.buffer_->Text());
+    copy.SetLength(text.size());
+    return copy;
+}
+
 void CMyString::MakeRoom(size_t units) {
-    if (HasOwnRoom(units)) return;
-    const std::u16string_view text = View();
-    CMyString own;
-    own.buffer_ = Buffer::Make(std::max(units, text.size()));
-    std::ranges::copy(text, own.buffer_->Text());
-    own.SetLength(text.size());
-    std::swap(buffer_, own.buffer_);
+    if (!HasOwnRoom(units)) *this = Copy(View(), units);
 }
 
 void CMyString::Assign(std::u16string_view text) {
     if (HasOwnRoom(text.size())) {
         std::char_traits<char16_t>::move(buffer_->Text(), text.data(), text.size());
         SetLength(text.size());
-        return;
+    } else {
+        // The present buffer, in which the text may lie, is released only after the copy.
+        *this = text.empty() ? CMyString() : Copy(text, text.size());
     }
-    CMyString old;  // keeps the present buffer until the text, which may lie in it, is copied
-    std::swap(buffer_, old.buffer_);
-    if (text.empty()) return;
-    buffer_ = Buffer::Make(text.size());
-    std::ranges::copy(text, buffer_->Text());
-    SetLength(text.size());
 }
 
 void CMyString::Assign(std::u16string_view text, uint32_t count) {

@@ -125,6 +125,8 @@ private:
         return buffer_ && buffer_->shares.load(std::memory_order_acquire) == 1 && buffer_->capacity > units;
     }
     void ReleaseShare();
+    /// A buffer of its own with the text and room for `units`.
+    static CMyString Copy(std::u16string_view text, size_t units);
     /// Makes the buffer this string's own, with room for `units` and the present text in it.
     void MakeRoom(size_t units);
     CMyString Part(size_t unit, size_t units) const;
