@@ -244,8 +244,9 @@ TEST(Query, ListsItsFieldsOnceInOrder) {
         CompileQuery(uR"(ALIAS = NAME AND (SPEED > "5" OR ALIAS = "A"))", kFields);
     ASSERT_TRUE(query);
     EXPECT_EQ(query->GetFields(), (std::vector<uint32_t>{15, 10, 11}));
-    EXPECT_FALSE(query->Bind(CID2Pos({15, 10})));
     // Without Bind the records hold just these fields.
-    Row row({CMyString(u"A"), CMyString(u"B"), 1.0});
+    Row row({CMyString(u"B"), CMyString(u"B"), 6.0});
+    EXPECT_TRUE(query->Test(row));
+    EXPECT_FALSE(query->Bind(CID2Pos({15, 10})));
     EXPECT_FALSE(query->Test(row));
 }

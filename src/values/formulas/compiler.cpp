@@ -354,11 +354,10 @@ std::optional<CFormulaFieldI> CFormulaFieldFactory::GetValue(FormulaKind kind,
 }
 
 bool CFormulaFieldI::MapFields(const CID2Pos& positions) {
-    constexpr uint32_t kNowhere = 0xFFFFFFFF;  // where no record has a field
     bool areAllFound = true;
     for (size_t i = 0; i < fields_.size(); ++i) {
         const std::optional<uint32_t> position = positions.Find(fields_[i]);
-        positions_[i] = position.value_or(kNowhere);
+        positions_[i] = position.value_or(CID2Pos::kNowhere);
         areAllFound &= position.has_value();
     }
     return areAllFound;

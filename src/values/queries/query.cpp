@@ -75,12 +75,13 @@ void AppendKey(double value, std::u16string_view text, std::u16string& key) {
 }  // namespace
 
 bool CQueryOperI::Bind(const CID2Pos& positions) {
+    bool areAllFound = true;
     for (SField& field : fields_) {
         const std::optional<uint32_t> position = positions.Find(fieldNumbers_[field.index]);
-        if (!position) return false;
-        field.position = *position;
+        field.position = position.value_or(CID2Pos::kNowhere);
+        areAllFound &= position.has_value();
     }
-    return true;
+    return areAllFound;
 }
 
 bool CQueryOperI::SetValue(SComparison& comparison, std::u16string_view text) const {

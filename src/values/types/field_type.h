@@ -53,6 +53,9 @@ struct CAttField {
 /// each.
 class CID2Pos {
 public:
+    /// A position where no record has a field.
+    static constexpr uint32_t kNowhere = 0xFFFFFFFF;
+
     CID2Pos() = default;
     explicit CID2Pos(std::vector<uint32_t> numbers) : numbers_(std::move(numbers)) {}
 
