@@ -25,10 +25,10 @@ uint32_t CodeOf(int error, const char* path) {
         case ENOTDIR: return kErrorPathNotFound;
         case EMFILE:
         case ENFILE: return kErrorTooManyOpenFiles;
+        case EBADF:  // the file is open, but not for this
         case EACCES:
         case EPERM:
         case EISDIR: return kErrorAccessDenied;
-        case EBADF: return kErrorInvalidHandle;
         case EROFS: return kErrorWriteProtect;
         case EIO: return kErrorReadFault;
         case ETXTBSY: return kErrorSharingViolation;

@@ -18,7 +18,6 @@ enum SystemError : uint32_t {
     kErrorPathNotFound = 3,
     kErrorTooManyOpenFiles = 4,
     kErrorAccessDenied = 5,
-    kErrorInvalidHandle = 6,
     kErrorWriteProtect = 19,
     kErrorReadFault = 23,
     kErrorGeneralFailure = 31,

@@ -90,6 +90,7 @@ TEST(File, FailuresAreThrownWithCauseAndPath) {
     EXPECT_EQ(causeOf([&] { file.Read(&byte, 1); }), std::pair(CFileException::badPath, std::u16string()));
     ASSERT_TRUE(file.Open(path, CFile::readOnly));
     EXPECT_EQ(causeOf([&] { file.Seek(-1, SeekFrom::begin); }), std::pair(CFileException::badSeek, path));
+    EXPECT_EQ(causeOf([&] { file.Write("x", 1); }), std::pair(CFileException::accessDenied, path));
     CFile full;
     ASSERT_TRUE(full.Open(u"C:\\dev\\full", CFile::writeOnly));
     EXPECT_EQ(causeOf([&] { full.Write("x", 1); }).first, CFileException::diskFull);
