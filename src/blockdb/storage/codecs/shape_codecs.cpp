@@ -71,7 +71,7 @@ public:
         column_.totalPoints = stream.ReadVarUInt(5);
         column_.maxPoints = stream.ReadVarUInt(5);
         if (!column_.isSinglePart) {
-            stream.ReadVarUInt(5);  // the parts of all records
+            column_.totalParts = stream.ReadVarUInt(5);
             column_.maxParts = stream.ReadVarUInt(5);
         }
         steps_.Start(stream);

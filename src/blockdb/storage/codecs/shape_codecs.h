@@ -23,8 +23,11 @@ struct SShapeColumn {
     bool hasNulls = false;
     bool isAllNull = false;  ///< nothing follows the head then
     bool isSinglePart = true;
-    uint32_t totalPoints = 0xFFFFFFFF;  ///< of all records; a column of points does not tell
-    uint32_t maxPoints = 1;             ///< of one record
+    // Of all records. Columns of points do not tell, nor those of single parts how many these are.
+    uint32_t totalPoints = 0xFFFFFFFF;
+    uint32_t totalParts = 0xFFFFFFFF;
+    // Of one record.
+    uint32_t maxPoints = 1;
     uint32_t maxParts = 1;
 };
 

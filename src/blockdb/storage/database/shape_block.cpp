@@ -30,7 +30,8 @@ public:
                 continue;
             }
             const uint64_t total = uint64_t{points_.size()} + shape.points.size();
-            if (total > column.totalPoints) ThrowStreamOverrun();
+            const uint64_t totalParts = uint64_t{partEnds_.size()} + shape.partSizes.size();
+            if (total > column.totalPoints || totalParts > column.totalParts) ThrowStreamOverrun();
             AllocationSize(total, sizeof points_[0]);
             shapes_.push_back({shape.extent, static_cast<uint32_t>(points_.size()),
                                static_cast<uint32_t>(shape.points.size()),
