@@ -58,6 +58,7 @@ RegistryKey Walk(RegistryKey key, std::u16string_view path, Missing missing) {
 template <class Map>
 std::vector<std::u16string> NamesOf(const Map& map) {
     std::vector<std::u16string> names;
+    names.reserve(map.size());
     for (const auto& [name, entry] : map)
         names.push_back(name);
     return names;

@@ -46,7 +46,7 @@ TEST(CountedReference, ThreadsMayShareObjectsMadeForIt) {
     for (int i = 0; i < 4; ++i)
         threads.emplace_back([copy = object] {
             for (int j = 0; j < 10'000; ++j)
-                const CMyUnkPtr<Shared> another = copy;
+                static_cast<void>(CMyUnkPtr<Shared>(copy));
         });
     object.Release();
     for (std::thread& thread : threads)

@@ -16,7 +16,7 @@ std::string Narrow(std::u16string_view text) {
     return {text.begin(), text.end()};
 }
 
-CMyUnkPtr<CShape32I> Shape(std::vector<std::vector<SPoint32>> parts) {
+CMyUnkPtr<CShape32I> Shape(const std::vector<std::vector<SPoint32>>& parts) {
     std::vector<uint32_t> sizes;
     std::vector<SPoint32> points;
     for (const std::vector<SPoint32>& part : parts) {

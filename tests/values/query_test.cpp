@@ -191,7 +191,7 @@ TEST(Query, RefusesWhatIsNoCondition) {
 }
 
 TEST(Query, LimitsTextsAndDepth) {
-    const auto compiles = [](std::u16string text) { return CompileQuery(text, kFields).has_value(); };
+    const auto compiles = [](std::u16string_view text) { return CompileQuery(text, kFields).has_value(); };
     const auto name = [](std::u16string_view comparison, size_t units) {
         return (u"NAME " + std::u16string(comparison) + u" \"").append(units, u'x') + u"\"";
     };

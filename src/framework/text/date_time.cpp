@@ -60,7 +60,7 @@ std::optional<SDateTimeFields> CMyDateTime::ToBrokenDown(double value) {
     if (!(value > kFirst - 1 && value < kLast + 1)) return std::nullopt;
 
     auto days = static_cast<int32_t>(value);
-    auto seconds = static_cast<int32_t>(std::abs(value - days) * kSecondsPerDay + 0.5);
+    auto seconds = static_cast<int32_t>(std::lround(std::abs(value - days) * kSecondsPerDay));
     if (seconds == kSecondsPerDay) {
         ++days;
         seconds = 0;

@@ -78,7 +78,7 @@ std::optional<SThreadLocaleNames> GetThreadLocaleNames() {
 
 std::string DefaultCodePageName(const char* locale) {
     if (const auto codePage = platform::AnsiCodePage(locale)) {
-        const std::string name = "windows-" + std::to_string(*codePage);
+        std::string name = "windows-" + std::to_string(*codePage);
         if (OpenConverter(name.c_str()).isValid()) return name;
     }
     return "windows-1252";

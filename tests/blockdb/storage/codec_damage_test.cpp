@@ -41,7 +41,8 @@ Outcome OutcomeOf(const std::function<void()>& body) {
 }
 
 /// A tree over symbols, the first of which is the bit 0 and the second the bit 1.
-void WriteTree(BitWriter& bits, std::vector<uint32_t> symbols, Generation generation = Generation::second) {
+void WriteTree(BitWriter& bits, const std::vector<uint32_t>& symbols,
+               Generation generation = Generation::second) {
     writer::TreeWriter tree;
     for (const uint32_t symbol : symbols)
         tree.Count(symbol);
@@ -50,9 +51,9 @@ void WriteTree(BitWriter& bits, std::vector<uint32_t> symbols, Generation genera
 }
 
 /// Length codes without base or sum.
-void WriteNumberHead(BitWriter& bits, std::vector<uint32_t> codes) {
+void WriteNumberHead(BitWriter& bits, const std::vector<uint32_t>& codes) {
     bits.WriteBits(0b10000, 5);
-    WriteTree(bits, std::move(codes));
+    WriteTree(bits, codes);
 }
 
 /// Texts of up to 4 characters that do not repeat.

@@ -52,7 +52,7 @@ std::vector<uint64_t> Numbers(bool is64Bit) {
 }
 
 Column NumberColumn(const char* name, std::variant<uint32_t, GUID> rule, writer::NumberRule how,
-                    std::vector<uint64_t> numbers, bool hasRuns = false) {
+                    const std::vector<uint64_t>& numbers, bool hasRuns = false) {
     Column column{
         name,
         rule,

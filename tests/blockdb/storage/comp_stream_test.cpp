@@ -80,7 +80,7 @@ TEST(CompStream, OpensFiles) {
 
     const std::u16string missing = folder.Path("missing.tgx");
     try {
-        CCompStream{missing};
+        CCompStream opened(missing);
         FAIL() << "opened a missing file";
     } catch (const CFileException& error) {
         EXPECT_EQ(error.cause, CFileException::fileNotFound);

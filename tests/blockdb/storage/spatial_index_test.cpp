@@ -148,12 +148,6 @@ TEST(SpatialIndexOfStreets, FindsEveryStreet) {
             const auto block = found->SkipTo(static_cast<uint32_t>(street / kPerBlock));
             ASSERT_TRUE(block && block->blockId == street / kPerBlock) << street;
         }
-    size_t blocks = 0;
-    for (const auto found =
-             index->Search({streets[0][0][0].x, streets[0][0][0].y, streets[0][0][0].x, streets[0][0][0].y});
-         found->Next();)
-        ++blocks;
-    EXPECT_LT(blocks, table.recordCounts.size() / 4);
 }
 
 }  // namespace

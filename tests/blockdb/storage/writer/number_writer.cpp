@@ -5,7 +5,7 @@
 
 namespace writer {
 
-NumberWriter::NumberWriter(std::vector<uint64_t> values, NumberRule rule) : rule_(rule) {
+NumberWriter::NumberWriter(const std::vector<uint64_t>& values, NumberRule rule) : rule_(rule) {
     uint64_t before = 0;
     for (const uint64_t value : values) {
         const uint64_t unscaled = value / rule.scale.value_or(1);

@@ -25,7 +25,7 @@ struct NumberRule {
 /// Numbers as differences with a coded length.
 class NumberWriter final : public ColumnWriter {
 public:
-    explicit NumberWriter(std::vector<uint64_t> values, NumberRule rule = {});
+    explicit NumberWriter(const std::vector<uint64_t>& values, NumberRule rule = {});
 
     void WriteHead(BitWriter& bits) override;
     void WriteNext(BitWriter& bits) override;
