@@ -4,6 +4,8 @@
 #include <span>
 #include <vector>
 
+#include <benchmark/benchmark.h>
+
 #include "values/records/record.h"
 #include "values/types/value.h"
 
@@ -28,8 +30,10 @@ public:
     /// Calls `visit` with each record.
     template <class Visit>
     void ForEach(Visit visit) {
+        XJ::CSTRecordI* record = this;
+        benchmark::DoNotOptimize(record);  // as with tables, nobody knows what kind of record it is
         for (record_ = values_.data(); record_ != values_.data() + values_.size(); record_ += kFieldCount)
-            visit(static_cast<XJ::CSTRecordI&>(*this));
+            visit(*record);
     }
 
     uint32_t GetFieldCount() const override { return kFieldCount; }

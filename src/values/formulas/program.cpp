@@ -21,15 +21,17 @@ inline const CRDataType* CProgram::Read(const SStep& step, SFormulaInput input, 
 }
 
 const CRDataType* CProgram::Evaluate(SFormulaInput input, CRDataType& room) {
+    const bool givesText = type_.type == CDFieldType::String;
     const CRDataType* value = &room;
     if (passesValue_) {
         value = Read(steps_.front(), input, room);
+        if (!value || value->GetType() == type_.GetValueType()) return value;
     } else {
         if (!Run(input, room.Fill<double>())) return nullptr;
+        if (!givesText) return &room;
     }
-    if (!value || value->GetType() == type_.GetValueType()) return value;
 
-    if (type_.type == CDFieldType::String) {
+    if (givesText) {
         const std::optional<std::u16string> text = ReadAsText(*value);
         if (!text) return nullptr;
         room.Fill<CMyString>().Assign(*text);

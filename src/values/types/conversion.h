@@ -15,13 +15,11 @@ std::optional<std::u16string> ValueToText(const CRDataType& value);
 
 /// None for whatever is not a number.
 inline std::optional<double> ValueToDouble(const CRDataType& value) {
-    switch (value.GetType()) {
-        case CRDataType::FLOAT64: return *value.Get<double>();
-        case CRDataType::INT32: return *value.Get<int32_t>();
-        case CRDataType::UINT32: return *value.Get<uint32_t>();
-        case CRDataType::FixedPt: return value.Get<SFixedPoint>()->ToDouble();
-        default: return std::nullopt;
-    }
+    if (const auto* number = value.Get<double>()) return *number;
+    if (const auto* number = value.Get<int32_t>()) return *number;
+    if (const auto* number = value.Get<uint32_t>()) return *number;
+    if (const auto* number = value.Get<SFixedPoint>()) return number->ToDouble();
+    return std::nullopt;
 }
 
 /// Reads a date; a time of day after it does not matter.
