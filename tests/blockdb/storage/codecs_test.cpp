@@ -99,6 +99,9 @@ std::vector<Column> TextColumns() {
     for (std::string& text : wide)
         for (size_t i = 1; i <= text.size(); i += 2)
             text.insert(i, 1, '\0');
+    std::vector<std::string> many;  // enough to be read several characters at a time
+    for (size_t i = 0; i < 300; ++i)
+        many.push_back(texts[i * i % texts.size()] + std::string(i % 3, static_cast<char>('a' + i % 26)));
     const writer::TextRule first{.generation = kFirst};
     const writer::TextRule firstRepeating{.generation = kFirst, .repeats = true};
     const writer::TextRule repeating{.repeats = true};
@@ -119,6 +122,9 @@ std::vector<Column> TextColumns() {
         {"repeated symbols", rules::kSymbols, Share(Symbols(texts, repeating)), texts},
         {"first symbols", 2u, Share(Symbols(texts, firstRepeating)), texts},
         {"literal symbols", 2u, Share(Symbols(texts, first, true)), texts},
+        {"many symbols", rules::kSymbols, Share(Symbols(many)), many},
+        {"many symbols, deep tree", rules::kSymbols, Share(Symbols(many, {.tree = TreeShape::comb})), many},
+        {"many literal symbols", 2u, Share(Symbols(many, first, true)), many},
         {"symbol runs", rules::kSymbolRuns, Share(Runs::Of<Symbols>(texts)), texts},
         {"first symbol runs", 12u, Share(Runs::Of<Symbols>(texts, first)), texts},
 

@@ -56,6 +56,8 @@ public:
 
     void DecodeVariable(CCompStream& stream, uint32_t width, std::vector<std::byte>& values,
                         std::span<uint32_t> ends) override {
+        if constexpr (requires { codec_.ReadMany(stream, width, values, ends); })
+            if (codec_.ReadMany(stream, width, values, ends)) return;
         size_t size = values.size();
         uint32_t* end = ends.data();
         const auto append = [&](std::span<const std::byte> value) {

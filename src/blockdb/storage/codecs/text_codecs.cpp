@@ -99,6 +99,81 @@ void SymbolCodec<kGeneration>::Read(CCompStream& stream) {
     size_ = size;
 }
 
+template <Generation kGeneration>
+void SymbolCodec<kGeneration>::FillPieces() {
+    const std::span<const Unit> units = units_.GetShortCodes();
+    pieces_.resize(units.size());
+    for (size_t bits = 0; bits < units.size(); ++bits) {
+        Piece piece;
+        for (;;) {
+            const Unit& unit = units[bits >> piece.bits];
+            const bool isEnd = unit.size == 0;
+            if (piece.bits + unit.allBits > kPieceBits || piece.size + unit.size > kUnitBytes ||
+                piece.ends + isEnd > 1)
+                break;
+            if (isEnd)
+                piece.endAt = piece.size;
+            else
+                piece.bytes |= unit.bytes << 8 * piece.size;
+            piece.ends += isEnd;
+            piece.size += unit.size;
+            piece.bits += unit.allBits;
+        }
+        pieces_[bits] = piece;
+    }
+}
+
+template <Generation kGeneration>
+bool SymbolCodec<kGeneration>::ReadMany(CCompStream& stream, uint32_t width, std::vector<std::byte>& values,
+                                        std::span<uint32_t> ends) {
+    constexpr size_t kWorthATable = 250;
+    constexpr size_t kPiecesAtOnce = CCompStream::kWindowBits / kPieceBits;
+    constexpr size_t kRoom = (kPiecesAtOnce + 1) * kUnitBytes;
+    if (canRepeat_ || !canEnd_ || units_.HasOneLeaf() || ends.size() < kWorthATable) return false;
+    FillPieces();
+
+    const Piece* const pieces = pieces_.data();
+    const size_t first = values.size();
+    const uint64_t mostBytes = first + std::min<uint64_t>(maxBytes_, UINT32_MAX) * ends.size();
+    size_t size = first;
+    uint32_t* end = ends.data();
+    uint32_t* const last = end + ends.size();
+    while (end != last) {
+        if (size > mostBytes) ThrowMemoryException();
+        if (values.size() - size < kRoom) values.resize(AllocationSize(uint64_t{2} * size + 4096));
+        std::byte* const text = values.data();
+        uint32_t usedBits = 0;
+        if (static_cast<size_t>(last - end) > kPiecesAtOnce) {
+            uint64_t window = stream.Window();
+            for (size_t i = 0; i < kPiecesAtOnce; ++i) {
+                const Piece piece = pieces[window & ((1 << kPieceBits) - 1)];
+                std::memcpy(text + size, &piece.bytes, kUnitBytes);
+                *end = static_cast<uint32_t>(size) + piece.endAt;
+                end += piece.ends;
+                size += piece.size;
+                window >>= piece.bits;
+                usedBits += piece.bits;
+            }
+            stream.Consume(usedBits);
+        }
+        if (usedBits == 0) {  // a long code, or the last texts, behind which other things follow
+            const Unit unit = units_.Read(stream).code;
+            std::memcpy(text + size, &unit.bytes, kUnitBytes);
+            size += unit.size;
+            if (unit.size == 0) *end++ = static_cast<uint32_t>(size);
+        }
+    }
+    values.resize(size);
+
+    auto start = static_cast<uint32_t>(first);
+    for (const uint32_t textEnd : ends) {
+        if (textEnd - start > maxBytes_) ThrowMemoryException();
+        if (textEnd - start > width) ThrowStreamOverrun();
+        start = textEnd;
+    }
+    return true;
+}
+
 // Words
 
 template <Generation kGeneration>
