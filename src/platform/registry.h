@@ -16,6 +16,18 @@ namespace platform {
 
 enum class RegistryRoot { classesRoot, currentUser, localMachine, users, currentConfig };
 
+struct NamedRegistryRoot {
+    std::u16string_view name;
+    RegistryRoot root;
+};
+inline constexpr NamedRegistryRoot kRegistryRoots[] = {
+    {u"HKEY_CLASSES_ROOT", RegistryRoot::classesRoot},
+    {u"HKEY_CURRENT_CONFIG", RegistryRoot::currentConfig},
+    {u"HKEY_CURRENT_USER", RegistryRoot::currentUser},
+    {u"HKEY_LOCAL_MACHINE", RegistryRoot::localMachine},
+    {u"HKEY_USERS", RegistryRoot::users},
+};
+
 using RegistryValue = std::variant<std::u16string, std::vector<std::byte>, uint32_t>;
 
 struct RegistryNode;

@@ -1,25 +1,11 @@
 #include "framework/paths/registry_key.h"
 
-#include <array>
-
 #include "framework/text/compare.h"
 #include "platform/installation.h"
 
 namespace {
 
 constexpr size_t kMostKeyUnits = 255;
-
-struct Root {
-    std::u16string_view name;
-    platform::RegistryRoot root;
-};
-constexpr auto kRoots = std::to_array<Root>({
-    {u"HKEY_CLASSES_ROOT", platform::RegistryRoot::classesRoot},
-    {u"HKEY_CURRENT_CONFIG", platform::RegistryRoot::currentConfig},
-    {u"HKEY_CURRENT_USER", platform::RegistryRoot::currentUser},
-    {u"HKEY_LOCAL_MACHINE", platform::RegistryRoot::localMachine},
-    {u"HKEY_USERS", platform::RegistryRoot::users},
-});
 
 /// Whether a path lies at or below a key.
 bool IsBelow(std::u16string_view path, std::u16string_view key) {
@@ -69,9 +55,9 @@ bool CNxRegKeyIm::OpenKeyPath(std::u16string_view path) {
     key_ = nullptr;
     const size_t slash = path.find(u'\\');
     if (slash == path.npos) return false;
-    for (const Root& root : kRoots)
-        if (StrEqualNoCase(path.substr(0, slash), root.name))
-            key_ = WithRedirect(platform::GetRegistryRoot(root.root), path.substr(slash + 1),
+    for (const auto& [name, root] : platform::kRegistryRoots)
+        if (StrEqualNoCase(path.substr(0, slash), name))
+            key_ = WithRedirect(platform::GetRegistryRoot(root), path.substr(slash + 1),
                                 platform::OpenRegistryKey);
     return IsOpen();
 }

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string_view>
+
+namespace platform {
+
+// Keeps the registry between processes, for hosts and tests: the engine itself never asks for it. Failures to
+// read or write are thrown as CFileException.
+
+/// Writes all keys and values to a text file.
+void SaveRegistry(std::u16string_view path);
+/// Adds the keys and values of such a file. One that is malformed changes nothing: CArchiveException.
+void LoadRegistry(std::u16string_view path);
+
+}  // namespace platform
