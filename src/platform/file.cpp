@@ -52,6 +52,11 @@ int64_t DoAll(size_t count, Call call) {
 
 }  // namespace
 
+CFile::CFile(std::u16string_view path, uint32_t flags) {
+    CFileException error;
+    if (!Open(path, flags, &error)) throw error;
+}
+
 CFile::CFile(CFile&& other) noexcept
     : descriptor_(std::exchange(other.descriptor_, -1)),
       isNew_(other.isNew_),

@@ -26,6 +26,8 @@ public:
     };
 
     CFile() = default;
+    /// Opens a file; throws on failure.
+    CFile(std::u16string_view path, uint32_t flags);
     CFile(CFile&& other) noexcept;
     CFile& operator=(CFile&& other) noexcept;
     ~CFile() { Abort(); }

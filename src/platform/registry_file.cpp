@@ -1,5 +1,6 @@
 #include "platform/registry_file.h"
 
+#include <algorithm>
 #include <charconv>
 #include <optional>
 #include <string>
@@ -91,10 +92,10 @@ private:
     Entry ReadKey() {
         const std::u16string path = ReadQuoted();
         const size_t nameUnits = std::min(path.find(u'\\'), path.size());
-        for (const auto& [name, root] : kRegistryRoots)
-            if (name == path.substr(0, nameUnits)) return {root, path.substr(nameUnits), std::nullopt};
-        Check(false);
-        return {};
+        const auto* root =
+            std::ranges::find(kRegistryRoots, path.substr(0, nameUnits), &NamedRegistryRoot::name);
+        Check(root != std::end(kRegistryRoots));
+        return {root->root, path.substr(nameUnits), std::nullopt};
     }
     std::pair<std::u16string, RegistryValue> ReadValue() {
         const bool isText = Take("text ");
@@ -142,17 +143,13 @@ void SaveRegistry(std::u16string_view path) {
     std::string text;
     for (const auto& [name, root] : kRegistryRoots)
         AppendKey(text, GetRegistryRoot(root), std::u16string(name));
-    CFile file;
-    CFileException error;
-    if (!file.Open(path, CFile::writeOnly | CFile::create, &error)) throw error;
+    CFile file(path, CFile::writeOnly | CFile::create);
     file.Write(text.data(), text.size());
     file.Close();
 }
 
 void LoadRegistry(std::u16string_view path) {
-    CFile file;
-    CFileException error;
-    if (!file.Open(path, CFile::readOnly, &error)) throw error;
+    CFile file(path, CFile::readOnly);
     std::string text(file.GetLength(), '\0');
     text.resize(file.Read(text.data(), text.size()));
     for (Parser::Entry& entry : Parser(text, path).Run()) {

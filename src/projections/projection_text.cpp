@@ -15,9 +15,7 @@ namespace {
 constexpr size_t kLongestFile = 11263;
 
 std::u16string ReadPrjFileText(std::u16string_view path) {
-    CFile file;
-    CFileException error;
-    if (!file.Open(path, CFile::readOnly | CFile::denyWrite, &error)) throw error;
+    CFile file(path, CFile::readOnly | CFile::denyWrite);
     std::string bytes(kLongestFile + 1, '\0');
     bytes.resize(file.Read(bytes.data(), bytes.size()));
     if (bytes.size() > kLongestFile) ThrowStreamOverrun();

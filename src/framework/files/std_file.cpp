@@ -17,8 +17,7 @@ int64_t SeekTarget(int32_t offset, SeekFrom from, uint64_t position, uint64_t le
 
 void CMyStdFile::Open(std::u16string_view path, uint32_t flags, uint32_t attributes) {
     Abort();
-    CFileException error;
-    if (!file_.Open(path, flags, &error)) throw error;
+    file_ = CFile(path, flags);
     if (!(flags & CFile::create)) return;
     try {
         SetFileStatus(path, {.attributes = attributes});

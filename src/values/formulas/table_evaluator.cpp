@@ -32,10 +32,11 @@ const CSecTableEvaluator::Answer& CSecTableEvaluator::Find() {
         const auto indexed = answers_.find(key_);
         return indexed == answers_.end() ? otherwise_ : indexed->second;
     }
-    otherwise_ = Search();
+    static const Answer kNone;
+    Answer found = Search();
+    if (!found) return kNone;  // not remembered: the failure may pass
     if (answers_.size() >= kMostAnswers) answers_.clear();
-    if (otherwise_) answers_.emplace(key_, otherwise_);  // a failure may pass
-    return otherwise_;
+    return answers_.emplace(key_, std::move(found)).first->second;
 }
 
 template <class Visit>

@@ -153,11 +153,11 @@ CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape, double scale) {
     return copy;
 }
 
-void CShape32I2ShapeF64I::SetSource(CMyUnkPtr<CShape32I> source) {
-    source_ = std::move(source);
-    pointCount_ = 0;
+uint32_t CShape32I2ShapeF64I::GetPointCount() const {
+    size_t points = 0;
     for (uint32_t part = 0; part < GetPartCount(); ++part)
-        pointCount_ += static_cast<uint32_t>(source_->GetPart(part).size());
+        points += source_->GetPart(part).size();
+    return static_cast<uint32_t>(points);
 }
 
 bool CShape32I2ShapeF64I::GetExtent(SGeoExtent& extent) const {
@@ -194,8 +194,9 @@ uint32_t CShape32I2ShapeF64I::ReadPoints(uint32_t start, std::span<SGeoPoint> po
     size_t skip = start;
     for (uint32_t part = 0; part < GetPartCount() && read < points.size(); ++part) {
         std::span<const SPoint32> source = source_->GetPart(part);
-        source = source.subspan(std::min(skip, source.size()));
-        skip -= std::min(skip, source_->GetPart(part).size());
+        const size_t skipped = std::min(skip, source.size());
+        skip -= skipped;
+        source = source.subspan(skipped);
         source = source.first(std::min(source.size(), points.size() - read));
         for (const SPoint32 point : source)
             points[read++] = Map(point);

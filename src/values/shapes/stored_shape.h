@@ -76,14 +76,14 @@ public:
         : scale_(scale), origin_(origin), converter_(std::move(converter)) {}
 
     /// One view serves shape after shape.
-    void SetSource(CMyUnkPtr<CShape32I> source);
+    void SetSource(CMyUnkPtr<CShape32I> source) { source_ = std::move(source); }
 
     ShapeKind GetKind() const override { return source_ ? source_->GetKind() : ShapeKind::line; }
     bool GetExtent(SGeoExtent& extent) const override;
     bool GetLabelPoint(SGeoPoint& point) const override;
     uint32_t GetPartCount() const override { return source_ ? source_->GetPartCount() : 0; }
     bool GetPartSize(uint32_t part, uint32_t& points) const override;
-    uint32_t GetPointCount() const override { return pointCount_; }
+    uint32_t GetPointCount() const override;
     uint32_t ReadPoints(uint32_t start, std::span<SGeoPoint> points) const override;
 
 private:
@@ -92,7 +92,6 @@ private:
     }
 
     CMyUnkPtr<CShape32I> source_;
-    uint32_t pointCount_ = 0;
     double scale_;
     SGeoPoint origin_;
     CMyUnkPtr<CPrjConversionI> converter_;

@@ -149,8 +149,8 @@ private:
 
     SShapeColumn column_;
     bool canRepeatFirst_ = false;  ///< a bit says whether a shape starts exactly where the one before ended
-    bool startsAnew_ =
-        false;  ///< each shape counts from the start point, else from the end of the one before
+    /// Each shape counts from the start point, else from the end of the one before.
+    bool startsAnew_ = false;
     SPoint32 start_{};
     SPoint32 from_{};
     NumberCodec<uint32_t, kGeneration> steps_;

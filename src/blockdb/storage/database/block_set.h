@@ -8,7 +8,7 @@
 #include "blockdb/storage/database/database.h"
 #include "framework/object/counted.h"
 
-/// Hands out the blocks of a database. The blocks used last stay decoded, as many as its capacity says;
+/// Hands out the blocks of a database. The blocks read last stay decoded, as many as its capacity says;
 /// blocks in use are never dropped.
 class CKTBlockSetI {
 public:
