@@ -160,8 +160,8 @@ TEST(Damage, NoByteOfASpatialIndexCanDoHarm) {
         const auto shapes = database->GetShapeInfo(0);
         if (!shapes->index) return;
         const auto found = shapes->index->Search({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX});
-        while (const auto block = found ? found->Next() : std::nullopt)
-            EXPECT_LT(block->blockId, table.recordCounts.size());
+        for (size_t i = 0; found && i < found->GetCount(); ++i)
+            EXPECT_LT((*found)[i].blockId, table.recordCounts.size());
     });
 }
 

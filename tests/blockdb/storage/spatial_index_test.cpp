@@ -38,14 +38,14 @@ protected:
                          {.spatialStream = std::make_unique<CCompStream>(MakeMemorySource(fileBytes_))});
     }
 
-    static std::vector<uint32_t> Found(CKTBlockIDBrowserI& browser) {
+    static std::vector<uint32_t> Ids(const CKTBrowsedBlocks& found) {
         std::vector<uint32_t> blocks;
-        while (const auto block = browser.Next())
-            blocks.push_back(block->blockId);
+        for (size_t i = 0; i < found.GetCount(); ++i)
+            blocks.push_back(found[i].blockId);
         return blocks;
     }
     static std::vector<uint32_t> Search(CKTLLDatabaseXI& database, const CKTSpIndexI::Rectangle& rectangle) {
-        return Found(*database.GetShapeInfo(1)->index->Search(rectangle));
+        return Ids(*database.GetShapeInfo(1)->index->Search(rectangle));
     }
 
     writer::Table table_;
@@ -79,8 +79,8 @@ TEST_F(SpatialIndex, LivesOnWithWhatItFound) {
     database = {};
     const auto all = index->Search(kEverywhere);
     const auto few = index->Search({0, 0, 1, 1});
-    EXPECT_EQ(Found(*all), (Blocks{0, 2, 3}));
-    EXPECT_EQ(Found(*few), (Blocks{0, 2}));
+    EXPECT_EQ(Ids(*all), (Blocks{0, 2, 3}));
+    EXPECT_EQ(Ids(*few), (Blocks{0, 2}));
 }
 
 TEST_F(SpatialIndex, MayListBlocksInAnyOrder) {
@@ -145,8 +145,9 @@ TEST(SpatialIndexOfStreets, FindsEveryStreet) {
     for (size_t street = 0; street < streets.size(); ++street)
         for (const writer::Point point : streets[street][0]) {
             const auto found = index->Search({point.x, point.y, point.x, point.y});
-            const auto block = found->SkipTo(static_cast<uint32_t>(street / kPerBlock));
-            ASSERT_TRUE(block && block->blockId == street / kPerBlock) << street;
+            const size_t position = found->Find(static_cast<uint32_t>(street / kPerBlock));
+            ASSERT_LT(position, found->GetCount()) << street;
+            ASSERT_EQ((*found)[position].blockId, street / kPerBlock) << street;
         }
 }
 

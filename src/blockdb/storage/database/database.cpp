@@ -1,8 +1,5 @@
 #include "blockdb/storage/database/database.h"
 
-#include <numeric>
-#include <vector>
-
 #include "blockdb/storage/database/block_set.h"
 #include "blockdb/storage/database/column_decoder.h"
 
@@ -51,12 +48,12 @@ std::optional<CKTShapeInfo> CKTLLDatabaseXI::GetShapeInfo(uint32_t field) {
                         CMyUnkPtr<CKTSpIndexI>(index ? GetUnknown() : nullptr, index)};
 }
 
-CMyUnkPtr<CKTBlockIDBrowserI> CKTLLDatabaseXI::GetAllBlocksBrowser(CXJExceptionI* error) {
-    if (!EnsureLoaded(error)) return {};
-    std::vector<uint32_t> blocks(contents_.records.GetBlockCount());
-    std::iota(blocks.begin(), blocks.end(), 0u);
-    const auto count = static_cast<uint32_t>(blocks.size());
-    return MakeCounted<CKTBlockIDBrowserIm>(std::move(blocks), count);
+std::optional<CKTBrowsedBlocks> CKTLLDatabaseXI::GetAllBlocks(CXJExceptionI* error) {
+    if (!EnsureLoaded(error)) return std::nullopt;
+    CKTBrowsedBlocks blocks;
+    for (uint32_t block = 0; block < contents_.records.GetBlockCount(); ++block)
+        blocks.AddBlock(block);
+    return blocks;
 }
 
 CMyUnkPtr<CKTBlockSetI> CKTLLDatabaseXI::GetBlockSet(uint32_t capacity) {

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string>
 
-#include "blockdb/index/block_browser.h"
+#include "blockdb/index/browsed_blocks.h"
 #include "blockdb/storage/database/block_directory.h"
 #include "blockdb/storage/database/container.h"
 #include "blockdb/storage/database/direct_access.h"
@@ -60,7 +60,8 @@ public:
 
     CMyUnkPtr<CKTIDCrackerI> GetIdCracker() { return {GetUnknown(), &idCracker_}; }
     CMyUnkPtr<CKTDirectAccessXI> GetDirectAccess() { return {GetUnknown(), &directAccess_}; }
-    CMyUnkPtr<CKTBlockIDBrowserI> GetAllBlocksBrowser(CXJExceptionI* error = nullptr);
+    /// None when the directory of the blocks cannot be read.
+    std::optional<CKTBrowsedBlocks> GetAllBlocks(CXJExceptionI* error = nullptr);
     /// Keeps up to `capacity` blocks decoded that nobody uses.
     CMyUnkPtr<CKTBlockSetI> GetBlockSet(uint32_t capacity);
 

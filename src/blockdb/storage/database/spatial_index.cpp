@@ -54,16 +54,15 @@ bool CKTSpIndexI::Load() {
            });
 }
 
-CMyUnkPtr<CKTBlockIDBrowserI> CKTSpIndexI::Search(const Rectangle& rectangle) {
-    if (!Load()) return {};
-    std::vector<uint32_t> selected;
-    const auto blockCount = static_cast<uint32_t>(entryOfBlock_.size());
-    for (uint32_t block = 0; block < blockCount; ++block) {
+std::optional<CKTBrowsedBlocks> CKTSpIndexI::Search(const Rectangle& rectangle) {
+    if (!Load()) return std::nullopt;
+    CKTBrowsedBlocks found;
+    for (uint32_t block = 0; block < entryOfBlock_.size(); ++block) {
         const Entry& entry = entries_[entryOfBlock_[block]];
         if (entry.state == State::full || (entry.state == State::extent && Meets(entry.extent, rectangle)))
-            selected.push_back(block);
+            found.AddBlock(block);
     }
-    return MakeCounted<CKTBlockIDBrowserIm>(std::move(selected), blockCount);
+    return found;
 }
 
 std::optional<CKTSpIndexI::Entry> CKTSpIndexI::GetBlockExtent(uint32_t block) {

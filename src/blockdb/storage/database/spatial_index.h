@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "blockdb/index/block_browser.h"
+#include "blockdb/index/browsed_blocks.h"
 #include "blockdb/storage/database/field_header.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "values/shapes/shape.h"
@@ -34,8 +34,8 @@ public:
                 std::span<const uint32_t> entryOfBlock)
         : stream_(stream), dataOffset_(dataOffset), entryCount_(entryCount), entryOfBlock_(entryOfBlock) {}
 
-    /// Blocks that touch the rectangle count. Empty when the index cannot be read.
-    CMyUnkPtr<CKTBlockIDBrowserI> Search(const Rectangle& rectangle);
+    /// Blocks that touch the rectangle count. None when the index cannot be read.
+    std::optional<CKTBrowsedBlocks> Search(const Rectangle& rectangle);
     std::optional<Entry> GetBlockExtent(uint32_t block);
 
 private:
