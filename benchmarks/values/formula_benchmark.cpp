@@ -40,7 +40,7 @@ void CostByFormula(benchmark::State& state) {
         .otherTables = {},
         .lineLength = {}};
     std::optional<CFormulaFieldI> cost =
-        formulas.GetValue(FormulaKind::number, u"Streets.Length / Streets.Speed * 60");
+        formulas.Compile(FormulaKind::number, u"Streets.Length / Streets.Speed * 60");
     cost->MapFields(CID2Pos({Streets::kClass, Streets::kSpeed, Streets::kLength}));
     CRDataType room;
     AddCosts(state, [&](XJ::CSTRecordI& street) {

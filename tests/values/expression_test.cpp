@@ -1,11 +1,12 @@
+#include "values/expressions/expression.h"
+
 #include <gtest/gtest.h>
 
 #include "values/expressions/date_seconds.h"
-#include "values/expressions/formula_parser.h"
 #include "values/expressions/program.h"
 #include "values/expressions/tokenizer.h"
 
-using namespace QFormulaParser;
+using namespace expressions;
 
 namespace {
 
@@ -32,9 +33,9 @@ std::string Program(std::u16string_view text) {
 }
 
 std::optional<int64_t> Evaluate(std::u16string_view text) {
-    CFormulaParser parser;
-    parser.Parse(text);
-    return parser.Evaluate();
+    CExpression expression;
+    expression.Parse(text);
+    return expression.Evaluate();
 }
 
 }  // namespace
@@ -156,15 +157,15 @@ TEST(FormulaParser, Calculates) {
 }
 
 TEST(FormulaParser, HasNothingToRunAfterARefusedText) {
-    CFormulaParser parser;
-    ASSERT_TRUE(parser.Parse(u"5"));
-    EXPECT_EQ(parser.Evaluate(), 5);
-    EXPECT_FALSE(parser.Parse(u"5 +"));
-    EXPECT_EQ(parser.Evaluate(), std::nullopt);
+    CExpression expression;
+    ASSERT_TRUE(expression.Parse(u"5"));
+    EXPECT_EQ(expression.Evaluate(), 5);
+    EXPECT_FALSE(expression.Parse(u"5 +"));
+    EXPECT_EQ(expression.Evaluate(), std::nullopt);
 }
 
 TEST(FormulaParser, GivesTheResultsOfAGeneratorOneByOne) {
-    class Keys : public CFormulaParser {
+    class Keys : public CExpression {
         SOperandValue EvalFunction(const CToken&, Operands arguments) override {
             const SOperandValue result = arguments[next_++];
             moreResults_ = next_ < arguments.size();

@@ -69,7 +69,7 @@ public:
     }
 
     std::optional<CFormulaFieldI> Compile(Kind kind, std::u16string_view formula) {
-        std::optional<CFormulaFieldI> field = formulas.GetValue(kind, formula);
+        std::optional<CFormulaFieldI> field = formulas.Compile(kind, formula);
         EXPECT_TRUE(!field || field->MapFields(CID2Pos(numbers_)));
         return field;
     }
@@ -393,7 +393,7 @@ TEST(Formula, RefusesWhatWouldTakeForever) {
 TEST(Formula, FindsItsFieldsInOtherRecords) {
     Town town;
     std::optional<CFormulaFieldI> field =
-        town.formulas.GetValue(Kind::number, u"Streets.Speed - Streets.Length");
+        town.formulas.Compile(Kind::number, u"Streets.Speed - Streets.Length");
     ASSERT_TRUE(field);
     ASSERT_EQ(field->GetFields().size(), 2u);
     Row inOrder({int32_t{50}, 8.0});

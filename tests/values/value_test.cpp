@@ -142,15 +142,6 @@ TEST(Value, CopiesStandOnTheirOwn) {
     EXPECT_TRUE(CopyValue(CMyUnkPtr<CShapeF64I>())->IsNull()) << "no shape is null, however it came in";
 }
 
-TEST(FieldList, FindsPositionsFromTheLastOneOn) {
-    const CID2Pos positions({5, 7, 9});
-    EXPECT_EQ(positions.Find(9), 2u);
-    EXPECT_EQ(positions.Find(5), 0u);
-    EXPECT_EQ(positions.Find(4), std::nullopt);
-    EXPECT_EQ(CID2Pos().Find(0), std::nullopt);
-    EXPECT_EQ(SplitFieldList(u" A, B,,C"), (std::vector<CMyString>{u"A", u"B", u"C"}));
-}
-
 TEST(GroupRanges, SortValuesIntoGroups) {
     const std::vector<std::u16string_view> numbers{u"1..10", u"11,12", u"*"};
     const CGroupRanges ofNumbers(numbers, CRDataType::INT32);

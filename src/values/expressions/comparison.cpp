@@ -7,7 +7,7 @@
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 namespace {
 
@@ -52,4 +52,4 @@ bool CompareValues(Op comparison, const SOperandValue& left, const SOperandValue
     return Satisfies(comparison, CompareTexts(left.text, right.text, caseSensitive));
 }
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -5,7 +5,7 @@
 
 #include "values/expressions/token.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 /// Whole numbers exactly; as soon as one has decimals, equal within a few units of the last place.
 std::partial_ordering CompareNumbers(const SOperandValue& left, const SOperandValue& right);
@@ -18,4 +18,4 @@ bool Satisfies(Op comparison, std::partial_ordering order);
 /// CNotSupportedException.
 bool CompareValues(Op comparison, const SOperandValue& left, const SOperandValue& right, bool caseSensitive);
 
-}  // namespace QFormulaParser
+}  // namespace expressions

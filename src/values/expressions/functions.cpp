@@ -11,7 +11,7 @@
 #include "framework/util/truncate.h"
 #include "values/expressions/comparison.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 namespace {
 
@@ -156,4 +156,4 @@ SOperandValue CallFunction(const CToken& function, std::span<const SOperandValue
     }
 }
 
-}  // namespace QFormulaParser
+}  // namespace expressions

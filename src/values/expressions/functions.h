@@ -6,7 +6,7 @@
 
 #include "values/expressions/token.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 /// The functions for tests of records: texts, lists and mathematics. Nulls take part as 0 or an empty text.
 /// Texts that a function makes are kept in `texts`. Arguments that do not fit, and the functions for index
@@ -14,4 +14,4 @@ namespace QFormulaParser {
 SOperandValue CallFunction(const CToken& function, std::span<const SOperandValue> arguments,
                            bool caseSensitive, std::deque<std::u16string>& texts);
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -5,7 +5,7 @@
 #include "framework/object/error.h"
 #include "framework/util/truncate.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 int64_t SOperandValue::AsInt64() const {
     return type == ValueType::real ? TruncateTo<int64_t>(real) : integer;
@@ -27,4 +27,4 @@ uint32_t SOperandValue::AsUInt32() const {
     return static_cast<uint32_t>(value);
 }
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-namespace QFormulaParser {
+namespace expressions {
 
 struct CToken;
 
@@ -42,4 +42,4 @@ struct SOperandValue {
     const CToken* source = nullptr;  ///< the name or constant that this is the value of; null once computed
 };
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -3,7 +3,7 @@
 #include <optional>
 #include <utility>
 
-namespace QFormulaParser {
+namespace expressions {
 
 namespace {
 
@@ -151,4 +151,4 @@ std::vector<CToken> ToProgram(std::vector<CToken> tokens) {
     return ProgramBuilder().Build(std::move(tokens));
 }
 
-}  // namespace QFormulaParser
+}  // namespace expressions

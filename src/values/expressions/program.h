@@ -4,7 +4,7 @@
 
 #include "values/expressions/token.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 /// How many operands a token takes off the stack.
 size_t OperandCount(const CToken& token);
@@ -13,4 +13,4 @@ size_t OperandCount(const CToken& token);
 /// when they make no expression.
 std::vector<CToken> ToProgram(std::vector<CToken> tokens);
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -8,7 +8,7 @@
 #include "values/records/record.h"
 #include "values/wildcards.h"
 
-using namespace QFormulaParser;
+using namespace expressions;
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "values/expressions/formula_parser.h"
+#include "values/expressions/expression.h"
 #include "values/types/value.h"
 
 namespace XJ {
@@ -16,7 +16,7 @@ class CSTRecordI;
 /// A condition on the fields of a table's records, written as an expression such as
 /// `speed BETWEEN 30 AND $limit AND name LIKE 'Ma%'`. Prepared once, it is told where the fields stand in a
 /// record, and then tests record after record.
-class CRecTest : private QFormulaParser::CFormulaParser {
+class CRecTest : private expressions::CExpression {
 public:
     /// Supplies the value of a name that begins with "$", or nothing to refuse it.
     using ParameterSource = std::function<std::optional<CRDataType>(std::u16string_view name)>;
@@ -33,8 +33,8 @@ public:
     std::optional<bool> Test(XJ::CSTRecordI& record);
 
 private:
-    using CToken = QFormulaParser::CToken;
-    using SOperandValue = QFormulaParser::SOperandValue;
+    using CToken = expressions::CToken;
+    using SOperandValue = expressions::SOperandValue;
 
     SOperandValue EvalCompare(const CToken& token, Operands operands) override;
     SOperandValue EvalFunction(const CToken& token, Operands operands) override;

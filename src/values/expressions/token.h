@@ -5,7 +5,7 @@
 
 #include "values/expressions/operand.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 enum class Op : uint8_t {
     none,
@@ -128,4 +128,4 @@ struct CToken {
     }
 };
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -10,7 +10,7 @@
 #include "platform/number.h"
 #include "values/expressions/date_seconds.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 namespace {
 
@@ -133,7 +133,7 @@ constexpr auto kFollowers = [] {
         followers[static_cast<size_t>(each)] = allowed;
     };
     set(truth, afterOperand);
-    // Two operands in a row: a name and IN, or IS and NULL. The parser refuses all others.
+    // Two operands in a row: a name and IN, or IS and NULL. ToProgram refuses all others.
     set(operand, afterOperand | SetOf({operand, openParenthesis, arithmetic, comparison}));
     set(openParenthesis, beforeTruth | SetOf({closeParenthesis, unary}));
     set(closeParenthesis, afterOperand | SetOf({operand, arithmetic, comparison}));
@@ -398,4 +398,4 @@ std::optional<STokenList> Tokenize(std::u16string_view text, bool allowCompariso
     return Tokenizer(text, allowComparisons).Run();
 }
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -7,7 +7,7 @@
 
 #include "values/expressions/token.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 /// An expression cut into tokens. Every name is listed once, as first written and in order of appearance;
 /// further mentions refer to it, whatever their letter case.
@@ -21,4 +21,4 @@ struct STokenList {
 /// arguments. Without comparisons "=", "<>", "<=", ">=", "<" and ">" are refused.
 std::optional<STokenList> Tokenize(std::u16string_view text, bool allowComparisons = true);
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -10,7 +10,7 @@
 #include "values/formulas/shape_evaluators.h"
 #include "values/formulas/table_evaluator.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 namespace {
 
@@ -340,13 +340,13 @@ private:
     size_t unitsRead_ = 0;
 };
 
-}  // namespace QFormulaParser
+}  // namespace formulas
 
-std::optional<CFormulaFieldI> CFormulaFieldFactory::GetValue(FormulaKind kind,
-                                                             std::u16string_view formula) const {
+std::optional<CFormulaFieldI> CFormulaFieldFactory::Compile(FormulaKind kind,
+                                                            std::u16string_view formula) const {
     CFormulaFieldI field;
-    const bool isCompiled = TryRun(
-        [&] { field.program_ = QFormulaParser::Compiler(*this, field.fields_).Compile(kind, formula); });
+    const bool isCompiled =
+        TryRun([&] { field.program_ = formulas::Compiler(*this, field.fields_).Compile(kind, formula); });
     if (!isCompiled) return std::nullopt;
     for (uint32_t i = 0; i < field.fields_.size(); ++i)
         field.positions_.push_back(i);

@@ -1,6 +1,6 @@
 #include "values/formulas/condition_evaluator.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 /// A record whose fields are the words of the condition, computed when they are read.
 class CBoolEvaluator::Words final : public XJ::CSTRecordI {
@@ -32,4 +32,4 @@ void CBoolEvaluator::Reset() {
         word.Reset();
 }
 
-}  // namespace QFormulaParser
+}  // namespace formulas

@@ -5,7 +5,7 @@
 #include "values/formulas/program.h"
 #include "values/queries/query.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 /// 1 for the records that meet a condition and 0 for the others, or the reverse.
 class CBoolEvaluator final : public CFormulaEvaluatorI {
@@ -26,4 +26,4 @@ private:
     std::vector<CRDataType> room_;
 };
 
-}  // namespace QFormulaParser
+}  // namespace formulas

@@ -5,7 +5,7 @@
 #include "values/records/record.h"
 #include "values/types/value.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 /// The record that a formula runs on. Formulas number the fields that they read; `positions` tells where the
 /// record has them.
@@ -27,4 +27,4 @@ public:
     virtual void Reset() {}
 };
 
-}  // namespace QFormulaParser
+}  // namespace formulas

@@ -57,7 +57,7 @@ public:
 private:
     friend struct CFormulaFieldFactory;
 
-    QFormulaParser::CProgram program_;
+    formulas::CProgram program_;
     std::vector<uint32_t> fields_;
     std::vector<uint32_t> positions_;
 };
@@ -72,5 +72,5 @@ struct CFormulaFieldFactory {
 
     /// None when the text is no formula or names what there is not. One that gives a geometry is only the
     /// name of a field of shapes.
-    std::optional<CFormulaFieldI> GetValue(FormulaKind kind, std::u16string_view formula) const;
+    std::optional<CFormulaFieldI> Compile(FormulaKind kind, std::u16string_view formula) const;
 };

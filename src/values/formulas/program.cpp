@@ -7,7 +7,7 @@
 
 #include "values/types/conversion.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 double Divide(double a, double b) {
     constexpr double kLargest = std::numeric_limits<float>::max();
@@ -74,4 +74,4 @@ void CProgram::Reset() {
         evaluator->Reset();
 }
 
-}  // namespace QFormulaParser
+}  // namespace formulas

@@ -8,7 +8,7 @@
 #include "values/formulas/evaluator.h"
 #include "values/types/field_type.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 /// a / b; by zero the largest number of single precision with the sign of a, and 0 for 0 / 0.
 double Divide(double a, double b);
@@ -48,4 +48,4 @@ private:
     bool passesValue_ = true;  ///< that the only step reads, which need not be a number
 };
 
-}  // namespace QFormulaParser
+}  // namespace formulas

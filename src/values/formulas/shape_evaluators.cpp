@@ -6,7 +6,7 @@
 
 #include "framework/text/compare.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 namespace {
 
@@ -112,4 +112,4 @@ std::unique_ptr<CFormulaEvaluatorI> MakeFieldEvaluator(uint32_t field,
     return std::make_unique<FieldEvaluator>(field, std::move(convertor));
 }
 
-}  // namespace QFormulaParser
+}  // namespace formulas

@@ -7,7 +7,7 @@
 #include "values/formulas/evaluator.h"
 #include "values/records/convertors.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 /// What formulas can ask of the first part of a record's shape.
 enum class ShapeFunction {
@@ -30,4 +30,4 @@ std::unique_ptr<CFormulaEvaluatorI> MakeShapeEvaluator(ShapeFunction function, u
 std::unique_ptr<CFormulaEvaluatorI> MakeFieldEvaluator(uint32_t field,
                                                        std::unique_ptr<CRDataTypeConvertorI> convertor);
 
-}  // namespace QFormulaParser
+}  // namespace formulas

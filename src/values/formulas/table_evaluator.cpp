@@ -1,6 +1,6 @@
 #include "values/formulas/table_evaluator.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 CSecTableEvaluator::CSecTableEvaluator(CMyUnkPtr<CCommonDatabaseI> table, uint32_t field,
                                        CQueryOperI condition, std::vector<CProgram> parameters)
@@ -90,4 +90,4 @@ void CSecTableEvaluator::Reset() {
         parameter.Reset();
 }
 
-}  // namespace QFormulaParser
+}  // namespace formulas

@@ -9,7 +9,7 @@
 #include "values/queries/query.h"
 #include "values/records/common_database.h"
 
-namespace QFormulaParser {
+namespace formulas {
 
 /// The value of a field in the first record of another table that meets a condition, or in its last record
 /// when none does. The condition's parameters are computed from the formula's own record.
@@ -51,4 +51,4 @@ private:
     Answer otherwise_;  ///< for parameters that no record of the index meets; else of the last search
 };
 
-}  // namespace QFormulaParser
+}  // namespace formulas

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "values/queries/query_fields.h"
+#include "values/records/field_list.h"
 
 namespace XJ {
 class CSTRecordI;

@@ -77,7 +77,7 @@ private:
                 break;
             default:
                 Require(std::exchange(expectOperand_, false));
-                operands_.push_back(item.otherField ? CompareFields(item) : CompareValues(item));
+                operands_.push_back(item.otherField ? AddFieldComparison(item) : AddComparison(item));
         }
     }
 
@@ -92,20 +92,20 @@ private:
         if (op == QueryOp::openParenthesis) return;
         const uint32_t right = operands_.back();
         if (op == QueryOp::logicalNot) {
-            operands_.back() = Not(right);
+            operands_.back() = AddNot(right);
             return;
         }
         operands_.pop_back();
         const bool negated = op == QueryOp::andNot || op == QueryOp::orNot;
         const Join join = op == QueryOp::logicalAnd || op == QueryOp::andNot ? Join::both : Join::either;
-        operands_.back() = Add(join, operands_.back(), negated ? Not(right) : right);
+        operands_.back() = AddJoin(join, operands_.back(), negated ? AddNot(right) : right);
     }
 
-    uint32_t Add(Join join, uint32_t left, uint32_t right) {
+    uint32_t AddJoin(Join join, uint32_t left, uint32_t right) {
         nodes_.push_back({.join = join, .first = nodes_[left].first, .left = left, .right = right});
         return static_cast<uint32_t>(nodes_.size() - 1);
     }
-    uint32_t Not(uint32_t node) { return Add(Join::opposite, node, node); }
+    uint32_t AddNot(uint32_t node) { return AddJoin(Join::opposite, node, node); }
 
     uint32_t Add(CQueryOperI::SComparison comparison) {
         nodes_.push_back({.first = static_cast<uint32_t>(query_.comparisons_.size())});
@@ -116,55 +116,55 @@ private:
     using Check = CQueryOperI::Check;
     using Reading = CQueryOperI::Reading;
 
-    uint32_t CompareValues(const SQueryItem& item) {
-        const auto compare = [&](Check check, size_t value = 0) { return Compare(item, check, value); };
+    uint32_t AddComparison(const SQueryItem& item) {
+        const auto add = [&](Check check, size_t value = 0) { return AddCheck(item, check, value); };
         switch (item.op) {
-            case QueryOp::equal: return compare(Check::equal);
-            case QueryOp::notEqual: return Not(compare(Check::equal));
-            case QueryOp::greater: return compare(Check::greater);
-            case QueryOp::greaterOrEqual: return Not(compare(Check::less));
-            case QueryOp::less: return compare(Check::less);
-            case QueryOp::lessOrEqual: return Not(compare(Check::greater));
-            case QueryOp::begins: return compare(Check::begins);
-            case QueryOp::contains: return compare(Check::contains);
-            case QueryOp::containsWord: return compare(Check::containsWord);
-            case QueryOp::containsNot: return Not(compare(Check::contains));
-            case QueryOp::empty: return compare(Check::empty);
-            case QueryOp::notEmpty: return Not(compare(Check::empty));
-            case QueryOp::inRange: return CompareRange(item);
-            case QueryOp::outOfRange: return Not(CompareRange(item));
-            case QueryOp::oneOf: return CompareList(item);
+            case QueryOp::equal: return add(Check::equal);
+            case QueryOp::notEqual: return AddNot(add(Check::equal));
+            case QueryOp::greater: return add(Check::greater);
+            case QueryOp::greaterOrEqual: return AddNot(add(Check::less));
+            case QueryOp::less: return add(Check::less);
+            case QueryOp::lessOrEqual: return AddNot(add(Check::greater));
+            case QueryOp::begins: return add(Check::begins);
+            case QueryOp::contains: return add(Check::contains);
+            case QueryOp::containsWord: return add(Check::containsWord);
+            case QueryOp::containsNot: return AddNot(add(Check::contains));
+            case QueryOp::empty: return add(Check::empty);
+            case QueryOp::notEmpty: return AddNot(add(Check::empty));
+            case QueryOp::inRange: return AddRange(item);
+            case QueryOp::outOfRange: return AddNot(AddRange(item));
+            case QueryOp::oneOf: return AddList(item);
             default: ThrowPlainException();
         }
     }
 
-    uint32_t CompareRange(const SQueryItem& item) {
-        const uint32_t notBelow = Not(Compare(item, Check::less, 0));
-        return Add(Join::both, notBelow, Not(Compare(item, Check::greater, 1)));
+    uint32_t AddRange(const SQueryItem& item) {
+        const uint32_t notBelow = AddNot(AddCheck(item, Check::less, 0));
+        return AddJoin(Join::both, notBelow, AddNot(AddCheck(item, Check::greater, 1)));
     }
 
-    uint32_t CompareList(const SQueryItem& item) {
+    uint32_t AddList(const SQueryItem& item) {
         const bool texts = item.field->kind == QueryKind::text;
         std::optional<uint32_t> list;
         for (size_t i = 0; i < item.values.size(); ++i) {
             const SQueryValue& value = item.values[i];
             if (value.text.empty() && !value.parameter) continue;
             Require(texts || value.parameter || !StrTrim(value.text).empty());
-            const uint32_t element = Compare(item, Check::equal, i);
-            list = list ? Add(Join::either, *list, element) : element;
+            const uint32_t element = AddCheck(item, Check::equal, i);
+            list = list ? AddJoin(Join::either, *list, element) : element;
         }
         if (list) return *list;
         // Nothing is greater than infinity, and no text contains an empty one.
         const Check never = texts ? Check::contains : Check::greater;
         return Add({.check = never,
-                    .field = Field(*item.field, ReadingFor(item, never)),
+                    .field = UseField(*item.field, ReadingFor(item, never)),
                     .value = std::numeric_limits<double>::infinity()});
     }
 
-    uint32_t Compare(const SQueryItem& item, Check check, size_t index) {
+    uint32_t AddCheck(const SQueryItem& item, Check check, size_t index) {
         const SQueryValue& value = item.values[index];
         CQueryOperI::SComparison comparison{.check = check,
-                                            .field = Field(*item.field, ReadingFor(item, check)),
+                                            .field = UseField(*item.field, ReadingFor(item, check)),
                                             .parameter = value.parameter};
         if (!value.parameter) {
             const bool alone = item.values.size() == 1 && item.op != QueryOp::oneOf;
@@ -183,7 +183,7 @@ private:
     }
 
     /// The position among the fields that the query reads.
-    uint32_t Field(const SQueryField& field, Reading reading) {
+    uint32_t UseField(const SQueryField& field, Reading reading) {
         std::vector<uint32_t>& numbers = query_.fieldNumbers_;
         const auto number = std::find(numbers.begin(), numbers.end(), field.number);
         const auto position = static_cast<uint32_t>(number - numbers.begin());
@@ -199,7 +199,7 @@ private:
         return index;
     }
 
-    uint32_t CompareFields(const SQueryItem& item) {
+    uint32_t AddFieldComparison(const SQueryItem& item) {
         // Fields of different kinds are compared as they are written.
         const auto readingFor = [&](const SQueryField& field) {
             if (field.kind == QueryKind::text) return Reading::text;
@@ -207,21 +207,21 @@ private:
                 return Reading::anyText;
             return field.kind == QueryKind::number ? Reading::number : Reading::date;
         };
-        const uint32_t field = Field(*item.field, readingFor(*item.field));
-        const uint32_t otherField = Field(*item.otherField, readingFor(*item.otherField));
-        const auto compare = [&](Check check) {
+        const uint32_t field = UseField(*item.field, readingFor(*item.field));
+        const uint32_t otherField = UseField(*item.otherField, readingFor(*item.otherField));
+        const auto add = [&](Check check) {
             return Add({.check = check, .field = field, .otherField = otherField});
         };
         // Not the opposite of the other order: a field that cannot be read meets neither.
         const auto equalOr = [&](Check order) {
-            const uint32_t equal = compare(Check::equal);
-            return Add(Join::either, equal, compare(order));
+            const uint32_t equal = add(Check::equal);
+            return AddJoin(Join::either, equal, add(order));
         };
         switch (item.op) {
-            case QueryOp::equal: return compare(Check::equal);
-            case QueryOp::notEqual: return Not(compare(Check::equal));
-            case QueryOp::greater: return compare(Check::greater);
-            case QueryOp::less: return compare(Check::less);
+            case QueryOp::equal: return add(Check::equal);
+            case QueryOp::notEqual: return AddNot(add(Check::equal));
+            case QueryOp::greater: return add(Check::greater);
+            case QueryOp::less: return add(Check::less);
             case QueryOp::greaterOrEqual: return equalOr(Check::greater);
             case QueryOp::lessOrEqual: return equalOr(Check::less);
             default: ThrowPlainException();

@@ -6,8 +6,8 @@
 
 #include "framework/object/counted.h"
 #include "framework/util/connect_source.h"
+#include "values/records/field_list.h"
 #include "values/records/record.h"
-#include "values/types/field_type.h"
 
 // A table of a routing dataset, whatever stores it: fields, and blocks of records. All operations answer
 // whether there is such a field, block or record; none throws.

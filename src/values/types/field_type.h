@@ -2,10 +2,7 @@
 
 #include <cstdint>
 #include <optional>
-#include <string_view>
-#include <vector>
 
-#include "framework/text/my_string.h"
 #include "values/types/value.h"
 
 /// What a table's field needs to be known by, beyond its values.
@@ -41,31 +38,3 @@ struct CDFieldType {
 
     friend bool operator==(const CDFieldType&, const CDFieldType&) = default;
 };
-
-/// A field as a table lists it.
-struct CAttField {
-    CMyString name;
-    uint32_t number = 0;
-    CDFieldType type;
-};
-
-/// Where the fields of a table stand in a record. Asking in the order of the record costs one comparison
-/// each.
-class CID2Pos {
-public:
-    /// A position where no record has a field.
-    static constexpr uint32_t kNowhere = 0xFFFFFFFF;
-
-    CID2Pos() = default;
-    explicit CID2Pos(std::vector<uint32_t> numbers) : numbers_(std::move(numbers)) {}
-
-    std::optional<uint32_t> Find(uint32_t number) const;
-    const std::vector<uint32_t>& GetNumbers() const { return numbers_; }
-
-private:
-    std::vector<uint32_t> numbers_;
-    mutable size_t cursor_ = 0;
-};
-
-/// The names of a list separated by commas and blanks.
-std::vector<CMyString> SplitFieldList(std::u16string_view text);

@@ -13,6 +13,7 @@
 #include "blockdb/storage/database/spatial_index.h"
 #include "framework/object/counted.h"
 #include "framework/object/error.h"
+#include "values/records/field_list.h"
 
 class CBlockDecomp;
 class CKTBlockSetI;

@@ -12,20 +12,20 @@
 
 class CRDataType;
 
-namespace QFormulaParser {
+namespace expressions {
 
-/// Reads an expression once and evaluates it as often as wanted. Alone it computes with numbers, texts, dates
+/// An expression, read once and evaluated as often as wanted. Alone it computes with numbers, texts, dates
 /// and truths. Record tests, index queries and index keys derive from it: they supply the values of names and
 /// the functions, and may give operators another meaning.
 ///
 /// The operations that can be replaced get their operands in the order in which they are written and answer
 /// the result; operands that they cannot work with end the evaluation by CNotSupportedException.
-class CFormulaParser {
+class CExpression {
 public:
-    CFormulaParser() = default;
-    CFormulaParser(const CFormulaParser&) = delete;
-    CFormulaParser& operator=(const CFormulaParser&) = delete;
-    virtual ~CFormulaParser() = default;
+    CExpression() = default;
+    CExpression(const CExpression&) = delete;
+    CExpression& operator=(const CExpression&) = delete;
+    virtual ~CExpression() = default;
 
     /// A text that is no expression leaves nothing to evaluate.
     bool Parse(std::u16string_view text, bool allowComparisons = true);
@@ -78,4 +78,4 @@ private:
     std::vector<SOperandValue> stack_;
 };
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -1,4 +1,4 @@
-#include "values/expressions/formula_parser.h"
+#include "values/expressions/expression.h"
 
 #include <utility>
 
@@ -9,7 +9,7 @@
 #include "values/expressions/tokenizer.h"
 #include "values/types/value.h"
 
-namespace QFormulaParser {
+namespace expressions {
 
 namespace {
 
@@ -48,7 +48,7 @@ bool IsTrue(const SOperandValue& operand) {
 
 }  // namespace
 
-bool CFormulaParser::Parse(std::u16string_view text, bool allowComparisons) {
+bool CExpression::Parse(std::u16string_view text, bool allowComparisons) {
     program_.clear();
     parameters_.clear();
     fields_.clear();
@@ -69,7 +69,7 @@ bool CFormulaParser::Parse(std::u16string_view text, bool allowComparisons) {
     });
 }
 
-bool CFormulaParser::SName::SetValue(const CRDataType& typed) {
+bool CExpression::SName::SetValue(const CRDataType& typed) {
     typed.Visit(Overloaded{
         [&](double number) { value = SOperandValue::Real(number); },
         [&](int32_t number) { value = SOperandValue::Integer(number); },
@@ -94,17 +94,17 @@ bool CFormulaParser::SName::SetValue(const CRDataType& typed) {
     return value.type != ValueType::none;
 }
 
-std::optional<int64_t> CFormulaParser::Evaluate() {
+std::optional<int64_t> CExpression::Evaluate() {
     moreResults_ = false;
     return Result();
 }
 
-std::optional<int64_t> CFormulaParser::EvaluateNext() {
+std::optional<int64_t> CExpression::EvaluateNext() {
     if (!moreResults_) return std::nullopt;
     return Result();
 }
 
-std::optional<int64_t> CFormulaParser::Result() {
+std::optional<int64_t> CExpression::Result() {
     const std::optional<SOperandValue> result = Run();
     if (!result) return std::nullopt;
     switch (result->type) {
@@ -116,7 +116,7 @@ std::optional<int64_t> CFormulaParser::Result() {
     }
 }
 
-std::optional<SOperandValue> CFormulaParser::Run() {
+std::optional<SOperandValue> CExpression::Run() {
     stack_.clear();
     texts_.clear();
     const bool done = TryRun([&] {
@@ -127,7 +127,7 @@ std::optional<SOperandValue> CFormulaParser::Run() {
     return stack_.back();
 }
 
-void CFormulaParser::Step(const CToken& token) {
+void CExpression::Step(const CToken& token) {
     const size_t count = OperandCount(token);
     if (count > 0 || token.op == Op::function) {
         const SOperandValue result = Operate(token, Operands(stack_).last(count));
@@ -143,7 +143,7 @@ void CFormulaParser::Step(const CToken& token) {
     operand.source = &token;
 }
 
-SOperandValue CFormulaParser::Operate(const CToken& token, Operands operands) {
+SOperandValue CExpression::Operate(const CToken& token, Operands operands) {
     switch (token.tokenClass) {
         case TokenClass::negation: return EvalNot(token, operands);
         case TokenClass::logical: return EvalLogical(token, operands);
@@ -154,7 +154,7 @@ SOperandValue CFormulaParser::Operate(const CToken& token, Operands operands) {
     }
 }
 
-SOperandValue CFormulaParser::EvalArithmetic(const CToken& token, Operands operands) {
+SOperandValue CExpression::EvalArithmetic(const CToken& token, Operands operands) {
     const SOperandValue& left = operands[0];
     const SOperandValue& right = operands[1];
     if (!left.IsNumeric() || !right.IsNumeric()) ThrowNotSupportedException();
@@ -163,7 +163,7 @@ SOperandValue CFormulaParser::EvalArithmetic(const CToken& token, Operands opera
     return SOperandValue::Real(Calculate(token.op, left.AsDouble(), right.AsDouble()));
 }
 
-SOperandValue CFormulaParser::EvalUnary(const CToken& token, Operands operands) {
+SOperandValue CExpression::EvalUnary(const CToken& token, Operands operands) {
     const SOperandValue& operand = operands[0];
     if (operand.type == ValueType::integer)
         return SOperandValue::Integer(token.op == Op::complement
@@ -173,17 +173,17 @@ SOperandValue CFormulaParser::EvalUnary(const CToken& token, Operands operands) 
     return SOperandValue::Real(-operand.real);
 }
 
-SOperandValue CFormulaParser::EvalLogical(const CToken& token, Operands operands) {
+SOperandValue CExpression::EvalLogical(const CToken& token, Operands operands) {
     const bool left = IsTrue(operands[0]);
     const bool right = IsTrue(operands[1]);
     return SOperandValue::Truth(token.op == Op::logicalAnd ? left && right : left || right);
 }
 
-SOperandValue CFormulaParser::EvalNot(const CToken&, Operands operands) {
+SOperandValue CExpression::EvalNot(const CToken&, Operands operands) {
     return SOperandValue::Truth(!IsTrue(operands[0]));
 }
 
-SOperandValue CFormulaParser::EvalCompare(const CToken& token, Operands operands) {
+SOperandValue CExpression::EvalCompare(const CToken& token, Operands operands) {
     if (token.op != Op::is)
         return SOperandValue::Truth(CompareValues(token.op, operands[0], operands[1], true));
     const auto isFrom = [](const SOperandValue& operand, Op first, Op second) {
@@ -194,8 +194,8 @@ SOperandValue CFormulaParser::EvalCompare(const CToken& token, Operands operands
     return SOperandValue::Truth(false);
 }
 
-SOperandValue CFormulaParser::EvalFunction(const CToken&, Operands) {
+SOperandValue CExpression::EvalFunction(const CToken&, Operands) {
     return SOperandValue::Integer(0);
 }
 
-}  // namespace QFormulaParser
+}  // namespace expressions

@@ -1,0 +1,18 @@
+#include "values/records/field_list.h"
+
+#include <algorithm>
+
+#include "framework/text/utf16.h"
+
+std::optional<uint32_t> CID2Pos::Find(uint32_t number) const {
+    const auto found = std::ranges::find(numbers_, number);
+    if (found == numbers_.end()) return std::nullopt;
+    return static_cast<uint32_t>(found - numbers_.begin());
+}
+
+std::vector<CMyString> SplitFieldList(std::u16string_view text) {
+    std::vector<CMyString> names;
+    for (std::u16string_view name; NextToken(text, u", ", name);)
+        names.emplace_back(name);
+    return names;
+}
