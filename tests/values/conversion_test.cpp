@@ -38,7 +38,7 @@ TEST(Conversion, ReadsNumbersAndDates) {
     EXPECT_EQ(ValueToDouble(SFixedPoint{125, 2}), 1.25);
     EXPECT_EQ(ValueToDouble(CRDataType(CRDataType::INT32)), 0.0);
     EXPECT_EQ(ValueToDouble(CMyString(u"5")), std::nullopt);
-    EXPECT_EQ(ReadAsNumber(CMyString(u"3,5")), 3.5);
+    EXPECT_EQ(FormulaNumber(CMyString(u"3,5")), 3.5);
 
     EXPECT_EQ(ParseDateValue(u"12/31/2024 10:30"), (SDate{2024, 11, 30}));
     EXPECT_EQ(ParseDateValue(u"soon"), std::nullopt);

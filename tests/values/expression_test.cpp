@@ -58,6 +58,7 @@ TEST(Tokenizer, ReadsTextsAndQuotedNames) {
              Case{uR"('it\'s')", u"it's"},
              Case{uR"('C:\\temp\x')", uR"(C:\temp\x)"},
              Case{u"''", u""},
+             Case{uR"('Main\')", uR"(Main\)"},
              Case{uR"("a \"b\" c")", u"a \"b\" c"},
          }) {
         const auto list = Tokenize(written);
@@ -117,7 +118,7 @@ TEST(Program, RefusesWhatCannotRun) {
     EXPECT_EQ(Program(nested(1001)), "");
 }
 
-TEST(FormulaParser, Calculates) {
+TEST(Expression, Calculates) {
     struct Case {
         std::u16string_view text;
         std::optional<int64_t> result;
@@ -156,7 +157,7 @@ TEST(FormulaParser, Calculates) {
         EXPECT_EQ(Evaluate(text), result) << Narrow(text);
 }
 
-TEST(FormulaParser, HasNothingToRunAfterARefusedText) {
+TEST(Expression, HasNothingToRunAfterARefusedText) {
     CExpression expression;
     ASSERT_TRUE(expression.Parse(u"5"));
     EXPECT_EQ(expression.Evaluate(), 5);
@@ -164,7 +165,7 @@ TEST(FormulaParser, HasNothingToRunAfterARefusedText) {
     EXPECT_EQ(expression.Evaluate(), std::nullopt);
 }
 
-TEST(FormulaParser, GivesTheResultsOfAGeneratorOneByOne) {
+TEST(Expression, GivesTheResultsOfAGeneratorOneByOne) {
     class Keys : public CExpression {
         SOperandValue EvalFunction(const CToken&, Operands arguments) override {
             const SOperandValue result = arguments[next_++];

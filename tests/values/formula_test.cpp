@@ -138,14 +138,17 @@ TEST(Formula, Computes) {
               {u"Streets.Height", "refused"},
               {u"Speeds.Value", "refused"},
               {u"2.5.1", "refused"},
-              {u"1 +", "refused"},
-              {u"* 2", "refused"},
               {u"1 ++ x", "refused"},
               {u"(1", "refused"},
               {u"1)", "refused"},
-              {u"()", "refused"},
-              {u"", "refused"},
-              {u"-Streets.Length", "refused"},
+              // A dataset may hold formulas that never give anything, and has to open all the same.
+              {u"1 +", "fails"},
+              {u"* 2", "fails"},
+              {u"2 * - 3", "fails"},
+              {u"-Streets.Length", "fails"},
+              {u"(1) 2", "fails"},
+              {u"()", "fails"},
+              {u"", "fails"},
           });
 }
 
@@ -179,7 +182,11 @@ TEST(Formula, MeasuresTheFirstPartOfAShape) {
               {u"ToAzimuth(Streets.Shape)", "180"},
               {u"ShapeLen()", "refused"},
               {u"ShapeLen", "refused"},
-              {u"ShapeLen(Streets.Length)", "refused"},
+              {u"ShapeLen(Streets.Shape / 3)", "3"},
+              {u"ShapeLen(Streets.Length)", "3"},  // of a number the number
+              {u"ShapeLen(Streets.Name)", "fails"},
+              {u"FromAzimuth(Streets.Length)", "fails"},
+              {u"FirstPointX(Streets.Length)", "refused"},
               {u"ShapeLen(Streets.Shape", "refused"},
           });
 
@@ -231,7 +238,8 @@ TEST(Formula, ShowsShapesInDoubleCoordinates) {
 
 TEST(Formula, SearchesOtherTables) {
     Town town;
-    town.formulas.attributes = {{u"Kmh", Kind::number, u"Streets.Speed * 1"}};
+    town.formulas.attributes = {{u"Kmh", Kind::number, u"Streets.Speed * 1"},
+                                {u"Broken", Kind::number, u"Streets.Height"}};
     Check(town, Kind::text,
           {
               // The first such record, whatever stands in the names of classes.
@@ -244,10 +252,13 @@ TEST(Formula, SearchesOtherTables) {
               {u"Speeds.Value WHERE Kmh < Speeds.Limit", "99.0"},  // none, so the last one
               {u"Speeds.Value WHERE Speeds.Class = 'Streets.Class'", "99.0"},
               {u"Speeds.Value WHERE Speeds.Class IN ('x', Streets.Class)", "12.50"},
-              {u"Speeds.Value WHERE", "refused"},
+              {u"Speeds.Value WHERE (Speeds.Class = Streets.Class", "12.50"},
+              {u"Speeds.Value WHERE", "fails"},
+              {u"Speeds.Value WHERE Speeds.Limit = 10", "fails"},
+              {u"Speeds.Value WHERE Speeds.Class = Roads.Class", "fails"},
+              {u"Speeds.Value WHERE Speeds.Limit = Broken", "fails"},
               {u"Speeds.Value IF Speeds.Class = '1'", "refused"},
               {u"Speeds.Colour WHERE Speeds.Class = '1'", "refused"},
-              {u"Speeds.Value WHERE Speeds.Class = Roads.Class", "refused"},
           });
     EXPECT_EQ(town.Run(Kind::number, u"Speeds.Value WHERE (Speeds.Class = Streets.Class) * 2 + 1"), "26");
     EXPECT_EQ(town.Run(Kind::number, u"Speeds.Value WHERE (Speeds.Limit = Streets.Class)"), "fails");
@@ -353,6 +364,8 @@ TEST(Formula, UsesAttributes) {
         {u"Broken", Kind::number, u"Streets.Height"},
         {u"Place", Kind::geometry, u"Streets.Shape"},
         {u"Rate", Kind::number, u"Streets.Rate"},
+        {u"Drive Time", Kind::number, u"Cost * 2"},
+        {u"Endless", Kind::number, u"1 +"},
     };
     Check(town, Kind::number,
           {
@@ -365,6 +378,9 @@ TEST(Formula, UsesAttributes) {
               {u"Broken", "refused"},
               {u"Place", "refused"},
               {u"Rate", "null"},
+              {u"Drive  Time * 2", "12"},
+              {u"2 * Endless", "fails"},
+              {u"Endless + Endless", "fails"},
           });
 }
 

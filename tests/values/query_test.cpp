@@ -227,11 +227,34 @@ TEST(Condition, ComparesParametersAsTheyAre) {
     EXPECT_EQ(answer(u"streets.name = NAME", tricky, 0.0, tricky), "yes");
     EXPECT_EQ(answer(u"NAME IN (Streets.Name, 'C')", tricky, 0.0, tricky), "yes");
     EXPECT_EQ(answer(u"NAME BETWEEN Streets.Name AND Streets.Name", tricky, 0.0, tricky), "yes");
-    EXPECT_EQ(answer(u"NAME = Streets.Speed", star, int32_t{7}, u"7"), "yes");
     EXPECT_EQ(answer(u"Streets.Speed < SPEED", star, 49.5, u""), "yes");
     EXPECT_EQ(answer(u"SPEED = Streets.Name", CMyString(u"50"), 0.0, u""), "yes");
     EXPECT_EQ(answer(u"SPEED = Streets.Name", star, 0.0, u""), "no value");
     EXPECT_EQ(answer(u"Streets.Speed = Streets.Name", star, 0.0, u""), "refused");
+}
+
+TEST(Condition, FindsValuesOfOtherTypesInTexts) {
+    const std::vector<std::u16string> parameters{u"Value"};
+    std::optional<CQueryOperI> query = CompileCondition(u"NAME = Value", kFields, parameters);
+    ASSERT_TRUE(query);
+    struct Case {
+        CRDataType value;
+        std::u16string_view text;
+    };
+    for (const auto& [value, text] : {
+             Case{int32_t{-7}, u"-7"},
+             Case{7.0, u"7"},
+             Case{-0.0, u"0"},
+             Case{SFixedPoint{7, 0}, u"7"},
+             Case{SFixedPoint{1250, 2}, u"12.50"},
+             Case{CRDataType(CRDataType::INT32), u"0"},
+         }) {
+        ASSERT_TRUE(query->SetParameter(0, value)) << Narrow(text);
+        Row row = Named(text);
+        EXPECT_TRUE(query->Test(row)) << Narrow(text);
+    }
+    EXPECT_FALSE(query->SetParameter(0, SDate{2024, 0, 0}));
+    EXPECT_FALSE(query->SetParameter(0, CRDataType(CRDataType::Shape32)));
 }
 
 TEST(Condition, TakesConstantsInEitherQuotes) {

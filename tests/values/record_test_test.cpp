@@ -81,6 +81,9 @@ TEST(RecTest, TestsRecords) {
         {u"1 = 1", "unresolved"},
         {u"speed IN ('a', 50)", "yes"},
         {u"speed IN (50, 'a')", "fails"},
+        {u"speed IN (shape, 50)", "yes"},
+        {u"speed IN (50, shape)", "fails"},
+        {u"lanes BETWEEN 1 AND shape", "fails"},
         {u"speed NOT IN (1, 2)", "yes"},
         {u"speed NOT IN ('a', 50)", "fails"},
     });

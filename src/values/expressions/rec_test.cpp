@@ -43,8 +43,9 @@ bool CRecTest::ResolveFieldNames(const FieldResolver& positionOf) {
 std::optional<bool> CRecTest::Test(XJ::CSTRecordI& record) {
     if (positions_.empty() || record.GetFieldCount() != positions_.size()) return std::nullopt;
     for (size_t i = 0; i < fields_.size(); ++i) {
+        // One that expressions cannot work with only matters to what looks at it.
         const CRDataType* value = record.GetValue(positions_[i]);
-        if (!value || !fields_[i].SetValue(*value)) return std::nullopt;
+        if (!value || !fields_[i].SetValue(*value)) fields_[i].value = {};
     }
     const std::optional<SOperandValue> result = Run();
     // A text or a date is no condition, and neither is a field alone.
@@ -56,10 +57,11 @@ std::optional<bool> CRecTest::Test(XJ::CSTRecordI& record) {
 SOperandValue CRecTest::EvalCompare(const CToken& token, Operands operands) {
     const SOperandValue& left = operands[0];
     const SOperandValue& right = operands[1];
+    const auto isUnknown = [](const SOperandValue& each) { return each.type == ValueType::none; };
+    if (std::ranges::any_of(operands, isUnknown)) ThrowNotSupportedException();
     if (token.op == Op::is) return SOperandValue::Truth(left.null == right.null);
 
-    const bool anyNull =
-        std::any_of(operands.begin(), operands.end(), [](const auto& each) { return each.null; });
+    const bool anyNull = std::ranges::any_of(operands, &SOperandValue::null);
     const auto compare = [&](Op comparison, const SOperandValue& a, const SOperandValue& b) {
         if (a.type == ValueType::text && b.type == ValueType::text)
             return Satisfies(comparison, CompareTexts(a.text, b.text, caseSensitive_));

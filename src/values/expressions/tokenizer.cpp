@@ -162,10 +162,11 @@ size_t IdentifierUnits(std::u16string_view text) {
 }
 
 /// Reads a text in quotes and answers the units it takes up, 0 when it is not closed. A backslash takes the
-/// meaning from a quote and from another backslash; before anything else it stands for itself.
+/// meaning from a quote and from another backslash; before anything else it stands for itself. The last unit
+/// of an expression can only close.
 size_t ReadQuoted(std::u16string_view text, char16_t quote, bool doubledQuotes, std::u16string& content) {
     for (size_t i = 1; i < text.size(); ++i) {
-        const char16_t next = i + 1 < text.size() ? text[i + 1] : u'\0';
+        const char16_t next = i + 2 < text.size() ? text[i + 1] : u'\0';
         const bool escape = text[i] == u'\\' && (next == quote || next == u'\\');
         const bool doubled = doubledQuotes && text[i] == quote && next == quote;
         if (text[i] == quote && !doubled) return i + 1;

@@ -29,6 +29,10 @@ std::u16string_view TakeUnits(std::u16string_view& rest, size_t count) {
     return taken;
 }
 
+bool IsQuote(char16_t unit) {
+    return unit == u'"' || unit == u'\'';
+}
+
 /// The units of the quoted constant that begins here.
 size_t QuotedUnits(std::u16string_view text) {
     size_t end = 1;
@@ -43,26 +47,26 @@ bool EndsInExponent(std::u16string_view text) {
            text.substr(0, text.size() - 1).find_first_not_of(u"0123456789.,+-") == text.npos;
 }
 
+bool BeginsSignedNumber(std::u16string_view text) {
+    return Precedence(text.front()) == 1 && text.size() > 1 &&
+           std::u16string_view(u"0123456789.,").find(text[1]) != text.npos;
+}
+
 /// Takes a number, or a name with all that belongs to it: blanks, constants and whole conditions. Only after
-/// the name of a function does a parenthesis belong to the formula.
-std::u16string_view TakeOperand(std::u16string_view& rest) {
-    size_t depth = 0;
-    size_t end = Precedence(rest.front()) == 1 ? 1 : 0;  // the sign of a number
-    while (end < rest.size()) {
-        const char16_t unit = rest[end];
-        const std::u16string_view before = rest.substr(0, end);
-        if (unit == u'"' || unit == u'\'') {
-            end += QuotedUnits(rest.substr(end));
-            continue;
-        }
-        if (depth == 0 && (unit == u')' || (Precedence(unit) > 0 && !EndsInExponent(before)))) break;
-        if (unit == u'(' && depth == 0 && FindShapeFunction(StrTrim(before))) break;
+/// the name of a function does a parenthesis belong to the formula. Several blanks count as one.
+std::u16string TakeOperand(std::u16string_view& rest) {
+    std::u16string operand;
+    if (BeginsSignedNumber(rest)) operand = TakeUnits(rest, 1);
+    for (size_t depth = 0; !rest.empty();) {
+        const char16_t unit = rest.front();
+        if (depth == 0 && (unit == u')' || (Precedence(unit) > 0 && !EndsInExponent(operand)))) break;
+        if (depth == 0 && unit == u'(' && FindShapeFunction(StrTrim(operand))) break;
         if (unit == u'(') ++depth;
         if (unit == u')') --depth;
-        ++end;
+        const std::u16string_view piece = TakeUnits(rest, IsQuote(unit) ? QuotedUnits(rest) : 1);
+        if (piece != u" " || !operand.ends_with(u' ')) operand += piece;
     }
-    Require(depth == 0);
-    return StrTrim(TakeUnits(rest, end));
+    return std::u16string(StrTrim(operand));
 }
 
 /// A parenthesis may follow a word without a blank.
@@ -105,7 +109,7 @@ public:
         Require(kind <= FormulaKind::boolean);
         if (kind == FormulaKind::text) program.type_ = {.type = CDFieldType::String};
         AddExpression(program, formula);
-        Require(MostWaiting(program) <= CProgram::kMostWaiting);
+        Require(!program.canRun_ || MostWaiting(program) <= CProgram::kMostWaiting);
         return program;
     }
 
@@ -113,10 +117,12 @@ private:
     using Op = CProgram::Op;
     using Source = CProgram::Source;
 
-    /// Operators of one precedence are computed from the left.
+    /// Operators of one precedence are computed from the left. A text whose operands and operators do not
+    /// take turns is a formula too, though one that gives nothing.
     void AddExpression(CProgram& program, std::u16string_view text) {
         Require((unitsRead_ += text.size()) <= kMostUnits);
-        std::vector<char16_t> operators;  // that wait for their right side, and open parentheses
+        std::vector<char16_t> operators;        // that wait for their right side, and open parentheses
+        std::optional<ShapeFunction> function;  // that waits for its field
         const auto addOperators = [&](int leastPrecedence) {
             for (; !operators.empty() && Precedence(operators.back()) >= leastPrecedence;
                  operators.pop_back())
@@ -124,30 +130,38 @@ private:
         };
         bool operandIsDue = true;
         for (std::u16string_view rest = StrTrim(text); !rest.empty(); rest = StrTrim(rest)) {
-            if (operandIsDue && rest.front() != u'(') {
-                AddOperand(program, rest);
-                operandIsDue = false;
-                continue;
-            }
-            const char16_t unit = TakeUnits(rest, 1).front();
+            const char16_t unit = rest.front();
+            const bool isOperator = Precedence(unit) > 0 && !(operandIsDue && BeginsSignedNumber(rest));
+            program.canRun_ &= operandIsDue != (isOperator || unit == u')');
+            operandIsDue = isOperator || unit == u'(';
             if (operandIsDue) {
+                if (isOperator) addOperators(Precedence(unit));
                 operators.push_back(unit);
+                rest.remove_prefix(1);
             } else if (unit == u')') {
                 addOperators(1);
                 Require(!operators.empty());
                 operators.pop_back();
+                rest.remove_prefix(1);
             } else {
-                Require(Precedence(unit) > 0);
-                addOperators(Precedence(unit));
-                operators.push_back(unit);
-                operandIsDue = true;
+                const std::u16string operand = TakeOperand(rest);
+                if (function) {
+                    AddFunction(program, *std::exchange(function, std::nullopt), operand);
+                } else if (rest.starts_with(u'(')) {
+                    function = FindShapeFunction(operand);
+                    operandIsDue = true;
+                } else {
+                    AddOperand(program, operand);
+                }
             }
         }
+        program.canRun_ &= !operandIsDue;
         addOperators(1);
-        Require(!operandIsDue && operators.empty());
+        Require(operators.empty() && !function);
     }
 
     void AddOperator(CProgram& program, char16_t unit) {
+        if (!program.canRun_) return;
         const Op op = unit == u'+'   ? Op::add
                       : unit == u'-' ? Op::subtract
                       : unit == u'*' ? Op::multiply
@@ -181,30 +195,27 @@ private:
         return most;
     }
 
-    void AddOperand(CProgram& program, std::u16string_view& rest) {
-        const std::u16string_view text = TakeOperand(rest);
+    void AddOperand(CProgram& program, std::u16string_view text) {
         double number = 0.0;
-        if (rest.starts_with(u'(')) {
-            AddFunction(program, *FindShapeFunction(text), rest);
-        } else if (TryParseDouble(text, number)) {
+        if (TryParseDouble(text, number)) {
             AddNumber(program, number);
         } else if (const CAttField* field = FindOwnField(text)) {
             AddField(program, *field);
-        } else if (std::unique_ptr<CFormulaEvaluatorI> search = CompileSearch(text)) {
-            AddEvaluator(program, std::move(search));
-        } else if (const SNetAttribute* attribute = FindAttribute(text)) {
-            AddAttribute(program, *attribute);
-        } else {
-            AddTruth(program, text);
+        } else if (!AddSearch(program, text)) {
+            if (const SNetAttribute* attribute = FindAttribute(text))
+                AddAttribute(program, *attribute);
+            else
+                AddTruth(program, text);
         }
     }
 
-    /// Takes the function's parentheses and the field between them.
-    void AddFunction(CProgram& program, ShapeFunction function, std::u16string_view& rest) {
-        const size_t end = rest.find(u')');
-        Require(end != rest.npos);
-        const CAttField* field = FindOwnField(StrTrim(TakeUnits(rest, end + 1).substr(1, end - 1)));
-        Require(field && field->type.IsShape());
+    /// Only the coordinates need a field of shapes. The length of a number is the number, and other fields
+    /// are without a length or a direction.
+    void AddFunction(CProgram& program, ShapeFunction function, std::u16string_view fieldName) {
+        const CAttField* field = FindOwnField(fieldName);
+        Require(field);
+        const bool isCoordinate = function >= ShapeFunction::firstX && function <= ShapeFunction::lastY;
+        Require(field->type.IsShape() || !isCoordinate);
         Require(function != ShapeFunction::length || names_.lineLength);
         AddEvaluator(program, MakeShapeEvaluator(function, UseField(*field), field->type, names_.lineLength));
     }
@@ -260,11 +271,11 @@ private:
                                                                std::move(words.programs)));
     }
 
-    /// "Table.Field WHERE condition"; null when the text has another form.
-    std::unique_ptr<CFormulaEvaluatorI> CompileSearch(std::u16string_view text) {
+    /// "Table.Field WHERE condition". False when the text has another form.
+    bool AddSearch(CProgram& program, std::u16string_view text) {
         const std::u16string_view qualified = TakeWord(text);
         const std::optional<SQualifiedName> name = SplitQualifiedName(qualified);
-        if (!name || !StrEqualNoCase(TakeWord(text), u"WHERE")) return nullptr;
+        if (!name || !StrEqualNoCase(TakeWord(text), u"WHERE")) return false;
         for (const SNamedTable& named : names_.otherTables) {
             if (!StrEqualNoCase(named.name, name->table)) continue;
             std::vector<SQueryField> fields =
@@ -276,11 +287,14 @@ private:
             if (wanted == fields.end()) continue;
             SWords words = CompileWords(text);
             std::optional<CQueryOperI> condition = CompileCondition(text, fields, words.names);
-            Require(condition.has_value());
-            return std::make_unique<CSecTableEvaluator>(named.table, wanted->number, std::move(*condition),
-                                                        std::move(words.programs));
+            program.canRun_ &= condition.has_value();
+            if (condition)
+                AddEvaluator(program, std::make_unique<CSecTableEvaluator>(named.table, wanted->number,
+                                                                           std::move(*condition),
+                                                                           std::move(words.programs)));
+            return true;
         }
-        return nullptr;
+        return false;
     }
 
     /// The words of a condition that stand for values of the formula's own record.
@@ -292,7 +306,7 @@ private:
         Require((unitsRead_ += condition.size()) <= kMostUnits);
         SWords words;
         while (!condition.empty()) {
-            if (condition.front() == u'"' || condition.front() == u'\'') {
+            if (IsQuote(condition.front())) {
                 condition.remove_prefix(QuotedUnits(condition));
                 continue;
             }
@@ -316,7 +330,11 @@ private:
         }
         const SNetAttribute* attribute = FindAttribute(word);
         if (!attribute) return std::nullopt;
-        return CompileAttribute(*attribute);
+        // An attribute that is no formula only leaves the word without a meaning.
+        const size_t openAttributes = openAttributes_.size();
+        std::optional<CProgram> program;
+        if (!TryRun([&] { program = CompileAttribute(*attribute); })) openAttributes_.resize(openAttributes);
+        return program;
     }
 
     const CAttField* FindOwnField(std::u16string_view text) const {

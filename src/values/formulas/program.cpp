@@ -21,6 +21,7 @@ inline const CRDataType* CProgram::Read(const SStep& step, SFormulaInput input, 
 }
 
 const CRDataType* CProgram::Evaluate(SFormulaInput input, CRDataType& room) {
+    if (!canRun_) return nullptr;
     const bool givesText = type_.type == CDFieldType::String;
     const CRDataType* value = &room;
     if (passesValue_) {
@@ -32,11 +33,11 @@ const CRDataType* CProgram::Evaluate(SFormulaInput input, CRDataType& room) {
     }
 
     if (givesText) {
-        const std::optional<std::u16string> text = ReadAsText(*value);
+        const std::optional<std::u16string> text = FormulaText(*value);
         if (!text) return nullptr;
         room.Fill<CMyString>().Assign(*text);
     } else {
-        const std::optional<double> number = ReadAsNumber(*value);
+        const std::optional<double> number = FormulaNumber(*value);
         if (!number) return nullptr;
         room.Fill<double>() = *number;
     }
@@ -53,7 +54,7 @@ bool CProgram::Run(SFormulaInput input, double& number) {
             value = std::exchange(result, *--next);
         } else if (step.source != Source::number) {
             const CRDataType* operand = Read(step, input, room_);
-            const std::optional<double> read = operand ? ReadAsNumber(*operand) : std::nullopt;
+            const std::optional<double> read = operand ? FormulaNumber(*operand) : std::nullopt;
             if (!read) return false;
             value = *read;
         }

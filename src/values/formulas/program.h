@@ -45,6 +45,7 @@ private:
     std::vector<std::unique_ptr<CFormulaEvaluatorI>> evaluators_;
     CRDataType room_;
     CDFieldType type_;
+    bool canRun_ = true;       ///< else the formula gives nothing, whatever the record
     bool passesValue_ = true;  ///< that the only step reads, which need not be a number
 };
 

@@ -55,6 +55,15 @@ std::u16string_view Capitals(std::u16string_view text, std::u16string& buffer) {
     return buffer;
 }
 
+/// The text that a value of another type is equal to: of whole numbers their plain digits, of others what
+/// formulas make of them.
+std::optional<std::u16string> ComparableText(const CRDataType& value) {
+    if (const auto* number = value.Get<SFixedPoint>()) return FixedPointToText(*number);
+    const auto* number = value.Get<double>();
+    if (number && std::trunc(*number) == *number) return FormatFixed(*number + 0.0, 0);  // -0 is 0
+    return FormulaText(value);
+}
+
 bool ReadWholeNumber(std::u16string_view text, double& number) {
     size_t end = 0;
     number = StrToDouble(text, end);
@@ -105,13 +114,13 @@ bool CQueryOperI::SetParameter(uint32_t parameter, const CRDataType& value) {
         parameter_.reading = fields_[comparison.field].reading;
         parameter_.value = 0.0;
         parameter_.text = {};
-        if (ReadValue(value, parameter_)) {
+        if (parameter_.reading != Reading::anyText && ReadValue(value, parameter_)) {
             comparison.value = parameter_.value;
             comparison.text = parameter_.text;
             continue;
         }
         // A number in a text field is still a number, and the other way round.
-        const std::optional<std::u16string> text = ValueToText(value);
+        const std::optional<std::u16string> text = ComparableText(value);
         if (!text || !SetValue(comparison, StrTrim(*text))) return false;
         comparison.pattern.clear();
     }

@@ -88,7 +88,7 @@ std::optional<SDate> ParseDateValue(std::u16string_view text) {
                  static_cast<uint32_t>(fields->day - 1)};
 }
 
-std::optional<std::u16string> ReadAsText(const CRDataType& value) {
+std::optional<std::u16string> FormulaText(const CRDataType& value) {
     using Text = std::optional<std::u16string>;
     constexpr int32_t kDecimals = 6;
     return value.Visit(Overloaded{

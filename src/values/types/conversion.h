@@ -7,13 +7,13 @@
 #include "framework/text/number_text.h"
 #include "values/types/value.h"
 
-// Values as people of the thread's locale read and write them. A null value is an empty text and the number
-// 0.
+// Values as people of the thread's locale write them. A null one is an empty text or the number 0.
 
-/// None for a date in a year that no calendar of ours reaches.
+/// Decimals end with their last digit that says something: 12.5 and 5. None for a date in a year that no
+/// calendar of ours reaches.
 std::optional<std::u16string> ValueToText(const CRDataType& value);
 
-/// None for whatever is not a number.
+/// None for whatever is not a number, even if it is the text of one.
 inline std::optional<double> ValueToDouble(const CRDataType& value) {
     if (const auto* number = value.Get<double>()) return *number;
     if (const auto* number = value.Get<int32_t>()) return *number;
@@ -25,13 +25,14 @@ inline std::optional<double> ValueToDouble(const CRDataType& value) {
 /// Reads a date; a time of day after it does not matter.
 std::optional<SDate> ParseDateValue(std::u16string_view text);
 
-// Numbers and texts in each other's place, as formulas allow them. None for other values.
+// Values as formulas take them, which use numbers and texts in each other's place and know no others. A null
+// number is 0 here, also as a text.
+
+/// Decimals keep the zeros at their end: 12.50, 5.0 and 2.500000.
+std::optional<std::u16string> FormulaText(const CRDataType& value);
 
 /// A text counts as the number that it holds, or as 0.
-inline std::optional<double> ReadAsNumber(const CRDataType& value) {
+inline std::optional<double> FormulaNumber(const CRDataType& value) {
     const CMyString* text = value.Get<CMyString>();
     return text ? ParseDoubleAnySeparator(*text) : ValueToDouble(value);
 }
-
-/// Decimal numbers keep the zeros at their end: 12.50, 5.0 and 2.500000.
-std::optional<std::u16string> ReadAsText(const CRDataType& value);
