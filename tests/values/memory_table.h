@@ -15,7 +15,6 @@ public:
     MemoryTable(std::vector<CAttField> fields, std::vector<Rows> blocks)
         : fields_(std::move(fields)), blocks_(std::move(blocks)) {}
 
-    void Advise(CConnectSink<CCmnDBMsgI>&) override {}
     uint32_t GetFieldCount() const override { return static_cast<uint32_t>(fields_.size()); }
     std::optional<CAttField> GetFieldInfo(uint32_t field) const override {
         return field < fields_.size() ? std::optional(fields_[field]) : std::nullopt;
@@ -28,6 +27,16 @@ public:
         return MakeCounted<Block>(blocks_[block], std::vector(fields.begin(), fields.end()));
     }
     void ReleaseCaches() override {}
+
+    uint32_t GetRecordCount() const override { return FirstRecord(blocks_.size()); }
+    std::optional<uint32_t> MakeRecordID(SRecordPlace place) const override {
+        return FirstRecord(place.block) + place.index;
+    }
+    std::optional<SRecordPlace> CrackRecordID(uint32_t id) const override {
+        for (uint32_t block = 0; block < blocks_.size(); ++block)
+            if (id < FirstRecord(block + 1)) return SRecordPlace{block, id - FirstRecord(block)};
+        return std::nullopt;
+    }
 
     CRDataType& At(size_t block, size_t row, size_t field) { return blocks_[block][row][field]; }
 
@@ -52,6 +61,13 @@ private:
         const Rows& rows_;
         std::vector<uint32_t> fields_;
     };
+
+    uint32_t FirstRecord(size_t block) const {
+        size_t records = 0;
+        for (size_t before = 0; before < block; ++before)
+            records += blocks_[before].size();
+        return static_cast<uint32_t>(records);
+    }
 
     std::vector<CAttField> fields_;
     std::vector<Rows> blocks_;

@@ -20,9 +20,6 @@
 //
 // Letter case does not matter. Within conditions the rules of query texts hold, see query.h.
 
-/// What a formula gives.
-enum class FormulaKind : uint32_t { geometry = 0, text = 1, number = 2, boolean = 3 };
-
 /// A formula that others can use by its name.
 struct SNetAttribute {
     std::u16string name;

@@ -3,11 +3,16 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <string_view>
+#include <vector>
 
 #include "framework/object/counted.h"
 #include "framework/util/connect_source.h"
+#include "framework/util/geo_extent.h"
 #include "values/records/field_list.h"
 #include "values/records/record.h"
+
+class CShapeF64I;
 
 // A table of a routing dataset, whatever stores it: fields, and blocks of records. All operations answer
 // whether there is such a field, block or record; none throws.
@@ -33,19 +38,86 @@ protected:
     ~CCommonDatabaseBlockI() = default;
 };
 
+/// What a computed field gives.
+enum class FormulaKind : uint32_t { geometry = 0, text = 1, number = 2, boolean = 3 };
+
+/// The records that a search selects, in ascending order. They are read and tested as the browser gets to
+/// them.
+class CCommonRecordIDBrowserI {
+public:
+    /// Back to the first record.
+    virtual void Reset() = 0;
+    /// None at the end, and when the records that follow cannot be read.
+    virtual std::optional<SRecordPlace> Next() = 0;
+    /// The first record from `place` on; the next one follows it. Does not move backwards.
+    virtual std::optional<SRecordPlace> SkipTo(SRecordPlace place) = 0;
+    virtual CMyUnknownI* GetUnknown() = 0;
+
+protected:
+    ~CCommonRecordIDBrowserI() = default;
+};
+
+/// Where the records of a table are found by a value of one field.
+class CCommonDBFieldIndexI {
+public:
+    /// Places of records, which belong to the index until it is asked again.
+    struct Hits {
+        std::span<const SRecordPlace> records;
+        bool isExact = false;  ///< else they are candidates, and their field must be compared
+    };
+    /// None when the index does not know such values or cannot be read.
+    virtual std::optional<Hits> FindRecords(const CRDataType& value) = 0;
+    virtual CMyUnknownI* GetUnknown() = 0;
+
+protected:
+    ~CCommonDBFieldIndexI() = default;
+};
+
+/// What a search for records asks for; all that is given must hold.
+struct SRecordSearch {
+    std::u16string_view filter{};           ///< a condition on the fields, see rec_test.h
+    std::optional<SGeoExtent> rectangle{};  ///< that the shape meets
+    const CShapeF64I* shape = nullptr;      ///< a line or area that the shape meets
+    uint32_t shapeField = 0;                ///< the field whose shapes are tested
+};
+
 class CCommonDatabaseI {
 public:
     /// Connects a sink that hears of changes; tables that never change ignore it.
-    virtual void Advise(CConnectSink<CCmnDBMsgI>& sink) = 0;
+    virtual void Advise(CConnectSink<CCmnDBMsgI>&) {}
     virtual uint32_t GetFieldCount() const = 0;
     virtual std::optional<CAttField> GetFieldInfo(uint32_t field) const = 0;
+    /// Adds a field that is computed from others. Only levels of a network have such fields.
+    virtual bool AddFormulaField(std::u16string_view, FormulaKind, std::u16string_view) { return false; }
+
     /// One more than the highest block number. A table may have gaps.
     virtual uint32_t GetBlockCount() const = 0;
     virtual bool IsBlockValid(uint32_t block) const = 0;
-    /// Empty when the block does not exist or cannot be read.
+    bool AreAllBlocksValid() const;
+    /// Empty when the block does not exist or cannot be read, or has no such field.
     virtual CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) = 0;
     /// Drops cached data; what was handed out stays valid.
     virtual void ReleaseCaches() = 0;
+
+    // Records are also known by an id and by their position in the whole table. Mostly both are one number.
+    virtual uint32_t GetRecordCount() const = 0;
+    virtual std::optional<uint32_t> MakeRecordID(SRecordPlace place) const = 0;
+    virtual std::optional<SRecordPlace> CrackRecordID(uint32_t id) const = 0;
+    virtual std::optional<uint32_t> PositionToRecordID(uint32_t position) const { return position; }
+    virtual std::optional<uint32_t> RecordIDToPosition(uint32_t id) const { return id; }
+
+    /// Where the shapes of a field lie; none when it has no shapes or does not tell.
+    virtual std::optional<SGeoExtent> GetFieldExtent(uint32_t) const { return std::nullopt; }
+
+    // Searches. None, or empty, when the table does not offer them or they fail.
+
+    /// The blocks that can hold shapes in a rectangle, in ascending order.
+    virtual std::optional<std::vector<uint32_t>> BrowseBlocksInRect(uint32_t, const SGeoExtent&) {
+        return std::nullopt;
+    }
+    virtual CMyUnkPtr<CCommonRecordIDBrowserI> QueryRecords(const SRecordSearch&) { return {}; }
+    virtual CMyUnkPtr<CCommonDBFieldIndexI> GetFieldIndex(uint32_t) { return {}; }
+
     virtual CMyUnknownI* GetUnknown() = 0;
 
 protected:

@@ -6,6 +6,15 @@
 
 class CRDataType;
 
+/// A record by its block and its place in it.
+struct SRecordPlace {
+    uint32_t block = 0;
+    uint32_t index = 0;
+
+    friend bool operator==(const SRecordPlace&, const SRecordPlace&) = default;
+    friend auto operator<=>(const SRecordPlace&, const SRecordPlace&) = default;
+};
+
 namespace XJ {
 
 /// A record of a table, or what computes one, with the fields that its reader asked for.

@@ -5,13 +5,7 @@
 #include <span>
 #include <vector>
 
-/// A record by its block and its place in it.
-struct SRecordPlace {
-    uint32_t block = 0;
-    uint32_t index = 0;
-
-    friend bool operator==(const SRecordPlace&, const SRecordPlace&) = default;
-};
+#include "values/records/record.h"
 
 /// The records of all blocks, numbered through.
 class CRecordTable {
