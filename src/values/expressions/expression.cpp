@@ -1,5 +1,6 @@
 #include "values/expressions/expression.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -92,6 +93,13 @@ bool CExpression::SName::SetValue(const CRDataType& typed) {
     });
     value.null = typed.IsNull();
     return value.type != ValueType::none;
+}
+
+bool CExpression::SetParameters(const ParameterSource& source) {
+    return std::ranges::all_of(parameters_, [&](SName& name) {
+        const std::optional<CRDataType> value = source ? source(name.name) : std::nullopt;
+        return value && name.SetValue(*value);
+    });
 }
 
 std::optional<int64_t> CExpression::Evaluate() {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -22,6 +23,9 @@ namespace expressions {
 /// the result; operands that they cannot work with end the evaluation by CNotSupportedException.
 class CExpression {
 public:
+    /// Supplies the value of a name that begins with "$", or nothing to refuse it.
+    using ParameterSource = std::function<std::optional<CRDataType>(std::u16string_view name)>;
+
     CExpression() = default;
     CExpression(const CExpression&) = delete;
     CExpression& operator=(const CExpression&) = delete;
@@ -60,6 +64,8 @@ protected:
     /// IN gets what it tests before its list. Here every function gives 0.
     virtual SOperandValue EvalFunction(const CToken& token, Operands operands);
 
+    /// Takes over the values of all names that begin with "$". False when one is refused.
+    bool SetParameters(const ParameterSource& source);
     /// The value that the program leaves; its texts live until the next run.
     std::optional<SOperandValue> Run();
 

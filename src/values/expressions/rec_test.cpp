@@ -17,12 +17,9 @@ constexpr SWildcards kLikeWildcards{.run = u'%', .one = u'_', .wholeCharacters =
 }  // namespace
 
 bool CRecTest::Prepare(std::u16string_view text, bool caseSensitive, const ParameterSource& parameters) {
-    if (prepared_ || !Parse(text)) return false;
-    for (SName& name : parameters_) {
-        const std::optional<CRDataType> value = parameters ? parameters(name.name) : std::nullopt;
-        if (!value || !name.SetValue(*value)) return false;
+    if (prepared_ || !Parse(text) || !SetParameters(parameters)) return false;
+    for (SName& name : parameters_)
         name.value.null = false;  // only fields can be null
-    }
     caseSensitive_ = caseSensitive;
     return prepared_ = true;
 }

@@ -18,8 +18,7 @@ class CSTRecordI;
 /// record, and then tests record after record.
 class CRecTest : private expressions::CExpression {
 public:
-    /// Supplies the value of a name that begins with "$", or nothing to refuse it.
-    using ParameterSource = std::function<std::optional<CRDataType>(std::u16string_view name)>;
+    using CExpression::ParameterSource;
     /// Tells at which position of a record a field stands, or nothing when there is no such field.
     using FieldResolver = std::function<std::optional<uint32_t>(std::u16string_view name)>;
 
