@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "framework/object/error.h"
-
 void CKtTagAddressIm::Read(CCompStream& stream) {
     constexpr uint64_t kLeastEntryBits = 18 * 8;
     const uint32_t count = stream.ReadVarUInt(7);
@@ -35,4 +33,10 @@ SContainerHeader SContainerHeader::Read(CCompStream& stream, uint32_t magic) {
     stream.Seek(stream.ReadVarUInt(15));
     header.tags.Read(stream);
     return header;
+}
+
+void ExpectDatabase(CCompStream& stream, const GUID& databaseId) {
+    const GUID id = stream.ReadGuid();
+    const GUID secondId = stream.ReadGuid();  // a database has only one
+    if ((id != kNoGuid && id != databaseId) || secondId != kNoGuid) ThrowNotSupportedException();
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "blockdb/storage/streams/comp_stream.h"
+#include "framework/object/error.h"
 #include "platform/guid.h"
 
 /// The tag directory of a container file: where each section begins.
@@ -34,6 +35,7 @@ private:
 struct SContainerHeader {
     static constexpr uint32_t kDatabaseMagic = 0x54475832;  ///< "TGX2"
     static constexpr uint32_t kSpatialMagic = 0x54474932;   ///< "TGI2"
+    static constexpr uint32_t kIndexMagic = 0x49445832;     ///< "IDX2"
     static constexpr uint32_t kVersion = 512;
 
     GUID id = kNoGuid;
@@ -43,3 +45,20 @@ struct SContainerHeader {
     /// CNotSupportedException for another magic or version.
     static SContainerHeader Read(CCompStream& stream, uint32_t magic);
 };
+
+/// Files beside a database say by two ids for which one they were made, if at all. CNotSupportedException
+/// when it is another one.
+void ExpectDatabase(CCompStream& stream, const GUID& databaseId);
+
+/// Runs `read` over parameters that follow their length in bytes, and steps to their end. Too short a length
+/// is malformed.
+template <class Read>
+auto ReadParameters(CCompStream& stream, Read read) {
+    const uint32_t length = stream.ReadVarUInt(7);
+    const uint64_t start = stream.GetBytePosition();
+    auto result = read();
+    const uint64_t consumed = stream.GetBytePosition() - start;
+    if (consumed > length) ThrowStreamOverrun();
+    stream.SkipBits(8 * (length - consumed));
+    return result;
+}

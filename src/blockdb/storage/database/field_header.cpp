@@ -16,18 +16,6 @@ constexpr std::array kVariableRules{rules::kSymbols,         rules::kWords,    r
                                     rules::kSymbolRuns,      rules::kWordRuns, rules::kFrequentWordRuns,
                                     rules::kSeparatedSymbols};
 
-/// Runs `read` over a block of parameters and steps to its end. A block that is too short is malformed.
-template <class Read>
-auto ReadBlock(CCompStream& stream, Read read) {
-    const uint32_t length = stream.ReadVarUInt(7);
-    const uint64_t start = stream.GetBytePosition();
-    auto result = read();
-    const uint64_t consumed = stream.GetBytePosition() - start;
-    if (consumed > length) ThrowStreamOverrun();
-    stream.SkipBits(8 * (length - consumed));
-    return result;
-}
-
 }  // namespace
 
 std::unique_ptr<CDecompDispatcher> SFieldFormatRec::CreateDispatcher() const {
@@ -71,7 +59,7 @@ SFieldDefRec CCfHeaderI::ReadField(CCompStream& stream) {
     field.id = stream.ReadGuid();
     field.name = ReadCodePageString(codePage_, stream).value_or(u"");
     const GUID type = stream.ReadGuid();
-    field.format = ReadBlock(stream, [&] { return ReadFieldFormat2(stream, type, codePage_); });
+    field.format = ReadParameters(stream, [&] { return ReadFieldFormat2(stream, type, codePage_); });
 
     const auto coding = std::ranges::find(codings_, field.format.codingId, &SFieldFormatRec::id);
     if (coding == codings_.end()) ThrowNotSupportedException();
@@ -108,7 +96,7 @@ bool CCfHeaderI::HasTypedShapeField(CCompStream& stream, const SContainerHeader&
         stream.ReadGuid();
         stream.SkipBits(uint64_t{8} * stream.ReadVarUInt(7));
         const GUID type = stream.ReadGuid();
-        const bool isTypedShape = ReadBlock(stream, [&] {
+        const bool isTypedShape = ReadParameters(stream, [&] {
             return type == field_types::kShape &&
                    ReadFieldFormat2(stream, type, container.codePage).type.shapeKind.has_value();
         });

@@ -75,9 +75,7 @@ CSpatialFile::CSpatialFile(std::unique_ptr<CCompStream> stream, const CCfHeaderI
     : stream_(std::move(stream)) {
     const SContainerHeader container = SContainerHeader::Read(*stream_, SContainerHeader::kSpatialMagic);
     container.tags.Require(*stream_, kIdentitySection);
-    const GUID dataId = stream_->ReadGuid();
-    const GUID secondId = stream_->ReadGuid();  // a database has only one id
-    if ((dataId != kNoGuid && dataId != databaseId) || secondId != kNoGuid) ThrowNotSupportedException();
+    ExpectDatabase(*stream_, databaseId);
     const uint32_t entryCount = stream_->ReadVarUInt(7);
     const uint32_t indexCount = stream_->ReadVarUInt(7);
     if (!blockIds.empty()) MapBlocks(container.tags, entryCount, blockIds);
