@@ -1,7 +1,7 @@
 #include "blockdb/index/browsed_blocks.h"
 
 #include <algorithm>
-#include <ranges>
+#include <numeric>
 
 #include "blockdb/storage/database/record_table.h"
 
@@ -81,12 +81,10 @@ CKTBrowsedBlocks Subtract(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b, 
     const auto add = [&](const CKTBrowsedBlock& block) { Add(result, block); };
     Merge(a, b, add, kDrop, [&](const CKTBrowsedBlock& left, const CKTBrowsedBlock& right) {
         if (right.isFull) return;
-        const RecordWriter writer(result, left.blockId);
-        if (left.isFull)
-            std::ranges::set_difference(std::views::iota(0u, records.GetRecordCount(left.blockId)),
-                                        right.records, writer);
-        else
-            std::ranges::set_difference(left.records, right.records, writer);
+        std::vector<uint32_t> all(left.isFull ? records.GetRecordCount(left.blockId) : 0);
+        std::iota(all.begin(), all.end(), 0u);
+        std::ranges::set_difference(left.isFull ? all : left.records, right.records,
+                                    RecordWriter(result, left.blockId));
     });
     return result;
 }
