@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -101,15 +102,22 @@ public:
         if (kind == FormulaKind::geometry) {
             const CAttField* field = FindOwnField(StrTrim(formula));
             Require(field);
-            auto convertor = std::make_unique<CShapeUnitsConvertor>(field->type);
-            program.type_ = convertor->GetFieldType();
-            AddEvaluator(program, MakeFieldEvaluator(UseField(*field), std::move(convertor)));
-            return program;
+            return CompileField(*field, std::make_unique<CShapeUnitsConvertor>(field->type));
         }
         Require(kind <= FormulaKind::boolean);
         if (kind == FormulaKind::text) program.type_ = {.type = CDFieldType::String};
         AddExpression(program, formula);
         Require(!program.canRun_ || MostWaiting(program) <= CProgram::kMostWaiting);
+        return program;
+    }
+
+    CProgram CompileField(const CAttField& field, std::unique_ptr<CRDataTypeConvertorI> convertor = {}) {
+        CProgram program;
+        program.type_ = convertor ? convertor->GetFieldType() : field.type;
+        if (convertor)
+            AddEvaluator(program, MakeFieldEvaluator(UseField(field), std::move(convertor)));
+        else
+            AddField(program, field);
         return program;
     }
 
@@ -322,12 +330,7 @@ private:
         return words;
     }
     std::optional<CProgram> CompileWord(std::u16string_view word) {
-        if (const CAttField* field = FindOwnField(word)) {
-            CProgram program;
-            program.type_ = field->type;
-            AddField(program, *field);
-            return program;
-        }
+        if (const CAttField* field = FindOwnField(word)) return CompileField(*field);
         const SNetAttribute* attribute = FindAttribute(word);
         if (!attribute) return std::nullopt;
         // An attribute that is no formula only leaves the word without a meaning.
@@ -362,13 +365,25 @@ private:
 
 std::optional<CFormulaFieldI> CFormulaFieldFactory::Compile(FormulaKind kind,
                                                             std::u16string_view formula) const {
-    CFormulaFieldI field;
-    const bool isCompiled =
-        TryRun([&] { field.program_ = formulas::Compiler(*this, field.fields_).Compile(kind, formula); });
-    if (!isCompiled) return std::nullopt;
-    for (uint32_t i = 0; i < field.fields_.size(); ++i)
-        field.positions_.push_back(i);
+    std::optional<CFormulaFieldI> field;
+    TryRun([&] {
+        std::vector<uint32_t> used;
+        formulas::CProgram program = formulas::Compiler(*this, used).Compile(kind, formula);
+        field = CFormulaFieldI(std::move(program), std::move(used));
+    });
     return field;
+}
+
+CFormulaFieldI CFormulaFieldFactory::Convert(const CAttField& field,
+                                             std::unique_ptr<CRDataTypeConvertorI> convertor) {
+    std::vector<uint32_t> used;
+    formulas::CProgram program = formulas::Compiler({}, used).CompileField(field, std::move(convertor));
+    return {std::move(program), std::move(used)};
+}
+
+CFormulaFieldI::CFormulaFieldI(formulas::CProgram program, std::vector<uint32_t> fields)
+    : program_(std::move(program)), fields_(std::move(fields)), positions_(fields_.size()) {
+    std::iota(positions_.begin(), positions_.end(), 0u);
 }
 
 bool CFormulaFieldI::MapFields(const CID2Pos& positions) {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -46,13 +48,20 @@ public:
 
     /// The value is one of the record's own or lies in `room`. Null when it cannot be computed.
     const CRDataType* Evaluate(XJ::CSTRecordI& record, CRDataType& room) {
-        return program_.Evaluate({record, positions_.data()}, room);
+        return Evaluate(record, positions_, room);
+    }
+    /// For records that have the fields of GetFields at these positions.
+    const CRDataType* Evaluate(XJ::CSTRecordI& record, std::span<const uint32_t> positions,
+                               CRDataType& room) {
+        return program_.Evaluate({record, positions.data()}, room);
     }
     /// Forgets what is remembered of other tables, which may have changed.
     void Reset() { program_.Reset(); }
 
 private:
     friend struct CFormulaFieldFactory;
+
+    CFormulaFieldI(formulas::CProgram program, std::vector<uint32_t> fields);
 
     formulas::CProgram program_;
     std::vector<uint32_t> fields_;
@@ -70,4 +79,7 @@ struct CFormulaFieldFactory {
     /// None when the text is no formula or names what there is not. One that gives a geometry is only the
     /// name of a field of shapes.
     std::optional<CFormulaFieldI> Compile(FormulaKind kind, std::u16string_view formula) const;
+    /// Gives the values of one field, through a convertor if there is one.
+    static CFormulaFieldI Convert(const CAttField& field,
+                                  std::unique_ptr<CRDataTypeConvertorI> convertor = {});
 };

@@ -1,7 +1,23 @@
 #include "values/records/common_database.h"
 
+#include <limits>
+
+#include "values/types/conversion.h"
+
 bool CCommonDatabaseI::AreAllBlocksValid() const {
     for (uint32_t block = 0; block < GetBlockCount(); ++block)
         if (!IsBlockValid(block)) return false;
     return true;
+}
+
+std::vector<double> CCommonDatabaseI::ReadNumbers(uint32_t block, uint32_t field) {
+    std::vector<double> numbers;
+    const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(block, {&field, 1});
+    for (uint32_t index = 0; records && index < records->GetRecordCount(); ++index) {
+        const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(index);
+        const CRDataType* value = record ? record->GetValue(0) : nullptr;
+        const std::optional<double> number = value ? FormulaNumber(*value) : std::nullopt;
+        numbers.push_back(number.value_or(std::numeric_limits<double>::quiet_NaN()));
+    }
+    return numbers;
 }

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "framework/object/counted.h"
-#include "framework/util/connect_source.h"
 #include "framework/util/geo_extent.h"
 #include "values/records/field_list.h"
 #include "values/records/record.h"
@@ -16,15 +15,6 @@ class CShapeF64I;
 
 // A table of a routing dataset, whatever stores it: fields, and blocks of records. All operations answer
 // whether there is such a field, block or record; none throws.
-
-/// Hears that the data of a table has changed.
-class CCmnDBMsgI {
-public:
-    virtual void OnDataChanged() = 0;
-
-protected:
-    ~CCmnDBMsgI() = default;
-};
 
 /// The records of one block, each with the fields for which the block was asked.
 class CCommonDatabaseBlockI {
@@ -83,8 +73,6 @@ struct SRecordSearch {
 
 class CCommonDatabaseI {
 public:
-    /// Connects a sink that hears of changes; tables that never change ignore it.
-    virtual void Advise(CConnectSink<CCmnDBMsgI>&) {}
     virtual uint32_t GetFieldCount() const = 0;
     virtual std::optional<CAttField> GetFieldInfo(uint32_t field) const = 0;
     /// Adds a field that is computed from others. Only levels of a network have such fields.
@@ -96,6 +84,9 @@ public:
     bool AreAllBlocksValid() const;
     /// Empty when the block does not exist or cannot be read, or has no such field.
     virtual CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) = 0;
+    /// The numbers that a field has in the records of a block, as formulas read them, for users that need
+    /// them again and again. NaN where there is none; empty when the block cannot be read.
+    std::vector<double> ReadNumbers(uint32_t block, uint32_t field);
     /// Drops cached data; what was handed out stays valid.
     virtual void ReleaseCaches() = 0;
 
@@ -106,8 +97,10 @@ public:
     virtual std::optional<uint32_t> PositionToRecordID(uint32_t position) const { return position; }
     virtual std::optional<uint32_t> RecordIDToPosition(uint32_t id) const { return id; }
 
-    /// Where the shapes of a field lie; none when it has no shapes or does not tell.
+    // Where the shapes of a field lie, all of them or those of one block. None when it has no shapes or
+    // nobody knows.
     virtual std::optional<SGeoExtent> GetFieldExtent(uint32_t) const { return std::nullopt; }
+    virtual std::optional<SGeoExtent> GetBlockExtent(uint32_t, uint32_t) const { return std::nullopt; }
 
     // Searches. None, or empty, when the table does not offer them or they fail.
 

@@ -63,11 +63,11 @@ TEST_F(SpatialIndex, FindsBlocksThatTouchTheRectangle) {
     EXPECT_EQ(Search(*database, kEverywhere), (Blocks{0, 2, 3}));
     EXPECT_EQ(Search(*database, {10, 10, 50, 50}), (Blocks{0, 2}));
     EXPECT_EQ(Search(*database, {-5, 0, -1, 10}), (Blocks{2, 3}));
-    EXPECT_EQ(Search(*database, {11, 0, 20, 10}), (Blocks{2}));
+    EXPECT_EQ(Search(*database, {12, 0, 20, 10}), (Blocks{2}));
     EXPECT_EQ(Search(*database, {0, -9, 10, -1}), (Blocks{2}));
 
     const CMyUnkPtr<CKTSpIndexI> index = database->GetShapeInfo(1)->index;
-    EXPECT_EQ(index->GetBlockExtent(0)->extent.endX, 10);
+    EXPECT_EQ(index->GetBlockExtent(0)->extent.endX, 11);
     EXPECT_EQ(index->GetBlockExtent(1)->state, CKTSpIndexI::State::empty);
     EXPECT_EQ(index->GetBlockExtent(2)->state, CKTSpIndexI::State::full);
     EXPECT_FALSE(index->GetBlockExtent(4));

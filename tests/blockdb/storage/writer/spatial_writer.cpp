@@ -17,9 +17,8 @@ BitWriter WriteEntries(const SpatialIndex& index) {
     for (const BlockExtent& entry : index.entries) {
         bits.WriteVarUInt(static_cast<uint32_t>(entry.kind), 7);
         if (entry.kind != BlockExtent::Kind::within) continue;
-        // The far sides are stored one short.
         const auto& [least, most] = entry.extent;
-        for (const int32_t side : {least.x, least.y, most.x - 1, most.y - 1})
+        for (const int32_t side : {least.x, least.y, most.x, most.y})
             bits.WriteU32(static_cast<uint32_t>(side));
     }
     return bits;

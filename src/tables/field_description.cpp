@@ -1,0 +1,79 @@
+#include "tables/field_description.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+#include "framework/text/number_text.h"
+#include "platform/number.h"
+
+namespace {
+
+class FieldDescriptionReader {
+public:
+    FieldDescriptionReader(CKeyDecoderI& keys, const CKTLLDatabaseXI& database, const SFieldLengths& lengths)
+        : keys_(keys), fields_(GetDatabaseFields(database)), lengths_(lengths) {}
+
+    std::vector<SDerivedField> Read() {
+        std::vector<SDerivedField> fields;
+        for (const CMyString& name : SplitFieldList(Get(u"FieldsList")))
+            fields.push_back({std::u16string(name), ReadField(std::u16string(name))});
+        return fields;
+    }
+
+private:
+    std::u16string Get(const std::u16string& key) {
+        constexpr size_t kMostUnits = 1024;
+        std::array<char16_t, kMostUnits> text;
+        Require(keys_.Decode(key, text));
+        return text.data();
+    }
+
+    const CAttField& FindField(const CMyString& name) const {
+        const auto found = std::ranges::find_if(
+            fields_, [&](const CAttField& field) { return StrEqualNoCase(field.name, name); });
+        if (found == fields_.end()) ThrowStreamOverrun();
+        return *found;
+    }
+
+    CFormulaFieldI ReadField(const std::u16string& name) {
+        std::vector<CMyString> words = SplitFieldList(Get(name));  // kind, field and factor
+        const std::u16string kind(words.empty() ? CMyString() : words[0]);
+        const CAttField& field = FindField(words.size() < 2 ? CMyString() : words[1]);
+        if (StrEqualNoCase(kind, u"D")) return ShowField(field);
+        if (StrEqualNoCase(kind, u"G")) return SortIntoGroups(field, name);
+        const double factor = words.size() < 3 ? 1.0 : ParseDoubleAnySeparator(words[2]);
+        if (StrEqualNoCase(kind, u"L")) return Measure(field, lengths_.usual, factor);
+        if (StrEqualNoCase(kind, u"EL")) return Measure(field, lengths_.exact, factor);
+        ThrowStreamOverrun();
+    }
+
+    static CFormulaFieldI Measure(const CAttField& field, const LineLength& length, double factor) {
+        return CFormulaFieldFactory::Convert(
+            field, std::make_unique<CLengthConvertor>(length, field.type.scale.value_or(1.0),
+                                                      field.type.origin, factor));
+    }
+
+    CFormulaFieldI SortIntoGroups(const CAttField& field, const std::u16string& name) {
+        const uint32_t count = platform::ParseUInt32(Get(name + u"GroupsNum"));
+        std::vector<std::u16string> groups;
+        for (uint32_t group = 1; group <= count; ++group)
+            groups.push_back(Get(name + u"Group" + Int64ToText(group, false)));
+        const std::vector<std::u16string_view> views(groups.begin(), groups.end());
+        return CFormulaFieldFactory::Convert(
+            field, std::make_unique<CGroupDataConvertor>(CGroupRanges(views, field.type.GetValueType())));
+    }
+
+    CKeyDecoderI& keys_;
+    std::vector<CAttField> fields_;
+    const SFieldLengths& lengths_;
+};
+
+}  // namespace
+
+std::vector<SDerivedField> ReadFieldDescription(CKeyDecoderI& keys, const CKTLLDatabaseXI& database,
+                                                const SFieldLengths& lengths) {
+    return FieldDescriptionReader(keys, database, lengths).Read();
+}

@@ -1,0 +1,245 @@
+#include "tables/street_table.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "framework/util/ref_count_cache.h"
+#include "framework/util/truncate.h"
+
+namespace street_table {
+
+struct SField {
+    CAttField description;
+    CFormulaFieldI value;
+};
+
+/// A list of fields that somebody reads together, and what they need of the database. Records keep it alive,
+/// and with it the fields.
+struct SRequest {
+    struct SComputedField {
+        std::shared_ptr<SField> field;
+        std::vector<uint32_t> inputs;  ///< where the database's records have what it reads
+    };
+
+    std::vector<uint32_t> numbers;
+    std::vector<SComputedField> fields;
+    std::vector<uint32_t> databaseFields;  ///< each once
+};
+
+namespace {
+
+/// A record of the database, seen through the fields of a table.
+class Record : public XJ::CSTRecordI {
+public:
+    explicit Record(std::shared_ptr<const SRequest> request)
+        : request_(std::move(request)), values_(request_->fields.size()) {}
+
+    void SetSource(CMyUnkPtr<XJ::CSTRecordI> source) { source_ = std::move(source); }
+
+    uint32_t GetFieldCount() const override { return static_cast<uint32_t>(values_.size()); }
+    const CRDataType* GetValue(uint32_t position) override {
+        if (position >= values_.size()) return nullptr;
+        const SRequest::SComputedField& field = request_->fields[position];
+        return field.field->value.Evaluate(*source_, field.inputs, values_[position]);
+    }
+
+private:
+    std::shared_ptr<const SRequest> request_;
+    CMyUnkPtr<XJ::CSTRecordI> source_;
+    std::vector<CRDataType> values_;
+};
+
+class Block : public CCommonDatabaseBlockI {
+public:
+    Block(std::shared_ptr<const SRequest> request, CMyUnkPtr<CKTRecSetI> records)
+        : request_(std::move(request)), records_(std::move(records)) {}
+
+    uint32_t GetRecordCount() const override { return records_->GetRecordCount(); }
+    CMyUnkPtr<XJ::CSTRecordI> GetRecord(uint32_t index) override {
+        CMyUnkPtr<Record> record = spare_.TakeSpare();
+        if (record) {
+            record->SetSource({});  // so that the database can use its own record again
+        } else {
+            record = MakeCounted<Record>(request_);
+            spare_.Add(record);
+        }
+        CMyUnkPtr<XJ::CSTRecordI> source = records_->GetRecord(index);
+        if (!source) return {};
+        record->SetSource(std::move(source));
+        return record;
+    }
+
+private:
+    static constexpr size_t kSpareRecords = 3;
+
+    std::shared_ptr<const SRequest> request_;
+    CMyUnkPtr<CKTRecSetI> records_;
+    CRefCountCache<Record> spare_{kSpareRecords};
+};
+
+std::shared_ptr<const SRequest> MakeRequest(std::span<const uint32_t> numbers,
+                                            std::span<const std::shared_ptr<SField>> fields) {
+    auto request = std::make_shared<SRequest>();
+    request->numbers.assign(numbers.begin(), numbers.end());
+    std::vector<uint32_t>& needed = request->databaseFields;
+    for (const uint32_t number : numbers) {
+        if (number >= fields.size()) return nullptr;
+        SRequest::SComputedField& field = request->fields.emplace_back(fields[number]);
+        for (const uint32_t input : field.field->value.GetFields()) {
+            const auto known = std::ranges::find(needed, input);
+            field.inputs.push_back(static_cast<uint32_t>(known - needed.begin()));
+            if (known == needed.end()) needed.push_back(input);
+        }
+    }
+    return request;
+}
+
+SGeoExtent ToGeoExtent(const SExtent32& extent, const CKTShapeInfo& shapes) {
+    const auto place = [](int64_t cell, double scale, double origin) {
+        return static_cast<double>(cell) * scale + origin;
+    };
+    return {.left = place(extent.minX, shapes.scale, shapes.origin.x),
+            .top = place(extent.endY - 1, shapes.scale, shapes.origin.y),
+            .right = place(extent.endX - 1, shapes.scale, shapes.origin.x),
+            .bottom = place(extent.minY, shapes.scale, shapes.origin.y)};
+}
+
+}  // namespace
+
+}  // namespace street_table
+
+using namespace street_table;
+
+CCommonDbKTBaseImp::CCommonDbKTBaseImp(CMyUnkPtr<CKTBlockSetI> blocks) : blocks_(std::move(blocks)) {}
+
+CCommonDbKTBaseImp::~CCommonDbKTBaseImp() = default;
+
+void CCommonDbKTBaseImp::AddField(std::u16string_view name, CFormulaFieldI value) {
+    CAttField description{CMyString(name), GetFieldCount(), value.GetFieldType()};
+    fields_.push_back(std::make_shared<SField>(std::move(description), std::move(value)));
+}
+
+std::optional<CAttField> CCommonDbKTBaseImp::GetFieldInfo(uint32_t field) const {
+    return field < fields_.size() ? std::optional(fields_[field]->description) : std::nullopt;
+}
+
+uint32_t CCommonDbKTBaseImp::GetBlockCount() const {
+    return GetDatabase().GetDirectAccess()->GetBlockCount();
+}
+
+bool CCommonDbKTBaseImp::IsBlockValid(uint32_t block) const {
+    return GetDatabase().GetDirectAccess()->HasBlock(block);
+}
+
+CMyUnkPtr<CCommonDatabaseBlockI> CCommonDbKTBaseImp::GetBlock(uint32_t block,
+                                                              std::span<const uint32_t> fields) {
+    const std::shared_ptr<const SRequest> request = FindOrMakeRequest(fields);
+    const CMyUnkPtr<CKTBlockI> stored = request ? blocks_->GetBlock(block) : CMyUnkPtr<CKTBlockI>();
+    if (!stored) return {};
+    return MakeCounted<Block>(request, stored->CreateRecordSet(request->databaseFields));
+}
+
+std::shared_ptr<const SRequest> CCommonDbKTBaseImp::FindOrMakeRequest(std::span<const uint32_t> fields) {
+    constexpr size_t kMostRequests = 16;
+    const auto known = std::ranges::find_if(
+        requests_, [&](const auto& request) { return std::ranges::equal(request->numbers, fields); });
+    if (known != requests_.end()) return *known;
+
+    std::shared_ptr<const SRequest> request = MakeRequest(fields, fields_);
+    if (!request) return nullptr;
+    if (requests_.size() == kMostRequests) requests_.erase(requests_.begin());
+    return requests_.emplace_back(std::move(request));
+}
+
+void CCommonDbKTBaseImp::ReleaseCaches() {
+    blocks_->ClearCache();
+    for (const std::shared_ptr<SField>& field : fields_)
+        field->value.Reset();
+}
+
+uint32_t CCommonDbKTBaseImp::GetRecordCount() const {
+    return GetDatabase().GetDirectAccess()->GetRecordCount();
+}
+
+std::optional<uint32_t> CCommonDbKTBaseImp::MakeRecordID(SRecordPlace place) const {
+    return IsBlockValid(place.block) ? GetDatabase().GetIdCracker()->MakeId(place) : std::nullopt;
+}
+
+std::optional<SRecordPlace> CCommonDbKTBaseImp::CrackRecordID(uint32_t id) const {
+    return GetDatabase().GetIdCracker()->Crack(id);
+}
+
+std::optional<uint32_t> CCommonDbKTBaseImp::PositionToRecordID(uint32_t position) const {
+    return GetDatabase().GetDirectAccess()->RecordNumberToId(position);
+}
+
+std::optional<uint32_t> CCommonDbKTBaseImp::RecordIDToPosition(uint32_t id) const {
+    return GetDatabase().GetDirectAccess()->IdToRecordNumber(id);
+}
+
+std::optional<CKTShapeInfo> CCommonDbKTBaseImp::GetShapeInfo(uint32_t field) const {
+    if (field >= fields_.size() || !fields_[field]->description.type.IsShape()) return std::nullopt;
+    return GetDatabase().GetShapeInfo(fields_[field]->value.GetFields().front());
+}
+
+std::optional<SGeoExtent> CCommonDbKTBaseImp::GetFieldExtent(uint32_t field) const {
+    const std::optional<CKTShapeInfo> shapes = GetShapeInfo(field);
+    return shapes ? std::optional(ToGeoExtent(shapes->extent, *shapes)) : std::nullopt;
+}
+
+std::optional<SGeoExtent> CCommonDbKTBaseImp::GetBlockExtent(uint32_t block, uint32_t field) const {
+    const std::optional<CKTShapeInfo> shapes = GetShapeInfo(field);
+    if (!shapes || !shapes->index) return std::nullopt;
+    const std::optional<CKTSpIndexI::Entry> entry = shapes->index->GetBlockExtent(block);
+    if (!entry || entry->state != CKTSpIndexI::State::extent) return std::nullopt;
+    return ToGeoExtent(entry->extent, *shapes);
+}
+
+std::optional<std::vector<uint32_t>> CCommonDbKTBaseImp::BrowseBlocksInRect(uint32_t field,
+                                                                            const SGeoExtent& rectangle) {
+    const std::optional<CKTShapeInfo> shapes = GetShapeInfo(field);
+    const std::array sides{rectangle.left, rectangle.top, rectangle.right, rectangle.bottom};
+    if (!shapes || !shapes->index || std::ranges::any_of(sides, [](double side) { return std::isnan(side); }))
+        return std::nullopt;
+    // Rounded outwards by up to one cell; the widest rectangles keep to the cells that there are.
+    const auto cell = [&](double place, double origin) {
+        return int64_t{TruncateTo<int32_t>((place - origin) / shapes->scale)};
+    };
+    const std::optional<CKTBrowsedBlocks> found =
+        shapes->index->Search({.minX = cell(rectangle.left, shapes->origin.x),
+                               .minY = cell(rectangle.bottom, shapes->origin.y),
+                               .maxX = cell(rectangle.right, shapes->origin.x) + 1,
+                               .maxY = cell(rectangle.top, shapes->origin.y) + 1});
+    if (!found) return std::nullopt;
+    std::vector<uint32_t> blocks;
+    for (size_t i = 0; i < found->GetCount(); ++i)
+        blocks.push_back((*found)[i].blockId);
+    return blocks;
+}
+
+CKTDB2CommonDBWrap::CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks)
+    : CCommonDbKTBaseImp(std::move(blocks)) {
+    for (const CAttField& field : GetDatabaseFields(GetDatabase()))
+        AddField(field.name, ShowField(field));
+}
+
+CKTDB2CommonDBWrap::CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks, std::vector<SDerivedField> fields)
+    : CCommonDbKTBaseImp(std::move(blocks)) {
+    for (SDerivedField& field : fields)
+        AddField(field.name, std::move(field.value));
+}
+
+std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database) {
+    std::vector<CAttField> fields;
+    for (uint32_t field = 0; field < database.GetVisibleFieldCount(); ++field)
+        fields.push_back(*database.GetVisibleField(field));
+    return fields;
+}
+
+CFormulaFieldI ShowField(const CAttField& field) {
+    std::unique_ptr<CRDataTypeConvertorI> convertor;
+    const bool isReady = field.type.type == CDFieldType::ShapeF64 && !field.type.scale;
+    if (field.type.IsShape() && !isReady) convertor = std::make_unique<CShapeUnitsConvertor>(field.type);
+    return CFormulaFieldFactory::Convert(field, std::move(convertor));
+}

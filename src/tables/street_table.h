@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "blockdb/storage/database/block_set.h"
+#include "values/formulas/formula_field.h"
+#include "values/records/common_database.h"
+
+namespace street_table {
+struct SField;
+struct SRequest;
+}  // namespace street_table
+
+/// What all tables over a street database have in common: the records are the database's own, and each field
+/// is computed from the fields of the database. Users see shapes of double coordinates only.
+class CCommonDbKTBaseImp : public CCommonDatabaseI {
+public:
+    uint32_t GetFieldCount() const override { return static_cast<uint32_t>(fields_.size()); }
+    std::optional<CAttField> GetFieldInfo(uint32_t field) const override;
+
+    uint32_t GetBlockCount() const override;
+    bool IsBlockValid(uint32_t block) const override;
+    CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) override;
+    void ReleaseCaches() override;
+
+    uint32_t GetRecordCount() const override;
+    std::optional<uint32_t> MakeRecordID(SRecordPlace place) const override;
+    std::optional<SRecordPlace> CrackRecordID(uint32_t id) const override;
+    std::optional<uint32_t> PositionToRecordID(uint32_t position) const override;
+    std::optional<uint32_t> RecordIDToPosition(uint32_t id) const override;
+
+    std::optional<SGeoExtent> GetFieldExtent(uint32_t field) const override;
+    std::optional<SGeoExtent> GetBlockExtent(uint32_t block, uint32_t field) const override;
+    std::optional<std::vector<uint32_t>> BrowseBlocksInRect(uint32_t field,
+                                                            const SGeoExtent& rectangle) override;
+
+protected:
+    explicit CCommonDbKTBaseImp(CMyUnkPtr<CKTBlockSetI> blocks);
+    ~CCommonDbKTBaseImp();
+
+    void AddField(std::u16string_view name, CFormulaFieldI value);
+    CKTLLDatabaseXI& GetDatabase() const { return blocks_->GetDatabase(); }
+    /// Of the database's field behind one of shapes.
+    std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field) const;
+
+private:
+    std::shared_ptr<const street_table::SRequest> FindOrMakeRequest(std::span<const uint32_t> fields);
+
+    CMyUnkPtr<CKTBlockSetI> blocks_;
+    std::vector<std::shared_ptr<street_table::SField>> fields_;
+    std::vector<std::shared_ptr<const street_table::SRequest>> requests_;  ///< the last ones, used again
+};
+
+/// A field of a table as a dataset describes it, see field_description.h.
+struct SDerivedField {
+    std::u16string name;
+    CFormulaFieldI value;
+};
+
+/// A street database as a table: with the database's own fields, or with those that a dataset describes.
+class CKTDB2CommonDBWrap : public CCommonDbKTBaseImp {
+public:
+    explicit CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks);
+    CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks, std::vector<SDerivedField> fields);
+
+protected:
+    ~CKTDB2CommonDBWrap() = default;
+};
+
+/// The fields of a street database by their number.
+std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database);
+/// Gives a field of a database as tables show it: unchanged, but for shapes of integer coordinates.
+CFormulaFieldI ShowField(const CAttField& field);

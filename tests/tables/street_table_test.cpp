@@ -1,0 +1,236 @@
+#include "tables/street_table.h"
+
+#include <map>
+#include <numeric>
+
+#include <gtest/gtest.h>
+
+#include "blockdb/storage/writer/network.h"
+#include "tables/field_description.h"
+#include "tables/network_level.h"
+#include "tables/town.h"
+#include "values/types/value.h"
+
+namespace {
+
+constexpr uint32_t kShape = 0;
+constexpr double kCell = 1.0 / 128;
+
+// 0---1---2     streets 0 to 6: the rows from the left, each before the columns that end on its junctions
+// |   |   |
+// 3---4---5     two blocks, of 5 and 2 streets
+writer::Network SmallTown() {
+    writer::Network town = writer::MakeGrid(3, 2, 1);
+    for (writer::Street& street : town.streets)
+        street.via.clear();
+    return town;
+}
+
+TEST(StreetTable, ShowsADatabaseRecordByRecord) {
+    const Town town(SmallTown());
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(town.OpenBlocks());
+    ASSERT_EQ(table->GetFieldCount(), 4u);
+    EXPECT_EQ(table->GetFieldInfo(kShape)->type.type, CDFieldType::ShapeF64);
+    EXPECT_EQ(table->GetFieldInfo(1)->name, CMyString(u"NAME"));
+    EXPECT_FALSE(table->GetFieldInfo(4));
+
+    EXPECT_EQ(table->GetBlockCount(), 2u);
+    EXPECT_TRUE(table->AreAllBlocksValid());
+    EXPECT_FALSE(table->IsBlockValid(2));
+    EXPECT_EQ(ShowColumn(*table, 1, 3), "50 50");
+    const uint32_t fields[] = {1, kShape, 1};
+    const auto record = table->GetBlock(0, fields)->GetRecord(0);
+    ASSERT_EQ(record->GetFieldCount(), 3u);
+    EXPECT_EQ(record->GetValue(3), nullptr);
+    const auto& shape = *record->GetValue(1)->Get<CMyUnkPtr<CShapeF64I>>();
+    SGeoPoint points[2];
+    ASSERT_EQ(shape->ReadPoints(0, points), 2u);
+    EXPECT_EQ(points[0], (SGeoPoint{10, 50}));
+    EXPECT_EQ(points[1], (SGeoPoint{10 + kCell, 50}));
+
+    const uint32_t missing = 4;
+    EXPECT_FALSE(table->GetBlock(0, {&missing, 1}));
+    EXPECT_FALSE(table->GetBlock(2, fields));
+    EXPECT_EQ(table->GetBlock(1, {})->GetRecord(1)->GetFieldCount(), 0u);
+    EXPECT_FALSE(table->GetBlock(1, {})->GetRecord(2));
+}
+
+TEST(StreetTable, NumbersItsRecords) {
+    const Town town(SmallTown());
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(town.OpenBlocks());
+    ASSERT_EQ(table->GetRecordCount(), 7u);
+    for (uint32_t position = 0; position < 7; ++position) {
+        const uint32_t id = table->PositionToRecordID(position).value();
+        const SRecordPlace place = table->CrackRecordID(id).value();
+        EXPECT_EQ(place, (SRecordPlace{position / Town::kPerBlock, position % Town::kPerBlock}));
+        EXPECT_EQ(table->MakeRecordID(place), id);
+        EXPECT_EQ(table->RecordIDToPosition(id), position);
+    }
+    EXPECT_FALSE(table->MakeRecordID({2, 0}));
+    EXPECT_FALSE(table->CrackRecordID(7));
+}
+
+TEST(StreetTable, KeepsRecordsApartThatAreHeldTogether) {
+    const Town town(SmallTown());
+    auto table = MakeCounted<CKTDB2CommonDBWrap>(town.OpenBlocks());
+    const uint32_t speed = 3, shape = kShape;
+    std::map<uint32_t, CMyUnkPtr<XJ::CSTRecordI>> held;
+    std::vector<CRDataType> shapes;
+    {
+        const auto block = table->GetBlock(0, {&shape, 1});
+        for (uint32_t i = 0; i < 5; ++i) {
+            held[i] = block->GetRecord(i);
+            shapes.push_back(*held[i]->GetValue(0));
+        }
+    }
+    held.erase(1);
+    const auto other = table->GetBlock(1, {&speed, 1})->GetRecord(0);
+    table = {};  // records and shapes live on without it
+    for (uint32_t i = 0; i < 5; ++i) {
+        SGeoPoint point;
+        ASSERT_EQ((*shapes[i].Get<CMyUnkPtr<CShapeF64I>>())->ReadPoints(0, {&point, 1}), 1u);
+        const auto& start = town.network.junctions[static_cast<size_t>(town.network.streets[i].from)];
+        EXPECT_EQ(point, (SGeoPoint{start.lon, start.lat})) << i;
+    }
+    EXPECT_EQ(*other->GetValue(0)->Get<SFixedPoint>(), (SFixedPoint{50, 0}));
+}
+
+TEST(StreetTable, FindsBlocksByPlace) {
+    const Town town(writer::MakeGrid(9, 9, 3));
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(town.OpenBlocks());
+    const SGeoExtent all = table->GetFieldExtent(kShape).value();
+    EXPECT_EQ(all.left, 10);
+    EXPECT_EQ(all.bottom, 50);
+    EXPECT_EQ(all.right, 10 + (8 + 1.0 / 8) * kCell) << "a bent street at the edge";
+    EXPECT_FALSE(table->GetFieldExtent(1));
+
+    std::vector<uint32_t> everyBlock(table->GetBlockCount());
+    std::iota(everyBlock.begin(), everyBlock.end(), 0u);
+    const double infinity = std::numeric_limits<double>::infinity();
+    EXPECT_EQ(table->BrowseBlocksInRect(kShape, {-infinity, infinity, infinity, -infinity}), everyBlock);
+    EXPECT_EQ(table->BrowseBlocksInRect(kShape, {-1e300, 90, 1e300, -90}), everyBlock);
+    EXPECT_EQ(table->BrowseBlocksInRect(kShape, {20, 21, 21, 20}), std::vector<uint32_t>());
+    EXPECT_FALSE(table->BrowseBlocksInRect(kShape, {std::nan(""), 90, 180, -90}));
+    EXPECT_FALSE(table->BrowseBlocksInRect(1, all));
+
+    for (uint32_t block = 0; block < table->GetBlockCount(); ++block) {
+        const SGeoExtent extent = table->GetBlockExtent(block, kShape).value();
+        for (size_t street = block * Town::kPerBlock;
+             street < std::min<size_t>((block + 1) * Town::kPerBlock, town.shapes.size()); ++street)
+            for (const writer::Point point : town.shapes[street][0]) {
+                const double x = point.x * writer::kStreetScale, y = point.y * writer::kStreetScale;
+                EXPECT_TRUE(extent.left <= x && x <= extent.right && extent.bottom <= y && y <= extent.top)
+                    << street;
+                const auto found = table->BrowseBlocksInRect(kShape, {x, y, x, y});
+                EXPECT_NE(std::ranges::find(*found, block), found->end()) << street;
+            }
+    }
+    EXPECT_FALSE(table->GetBlockExtent(table->GetBlockCount(), kShape));
+}
+
+TEST(NetworkLevel, ComputesItsFields) {
+    const Town town(SmallTown());
+    const auto level = MakeCounted<CNetLevelCommonDB>(
+        town.OpenBlocks(),
+        CFormulaFieldFactory{.tableName = u"streets",
+                             .fields = {},
+                             .attributes = {},
+                             .otherTables = {},
+                             .lineLength = [](auto line) -> std::optional<double> { return line.size(); }});
+    EXPECT_EQ(level->GetFieldCount(), 0u);
+    EXPECT_FALSE(level->AddFormulaField(u"Wrong", FormulaKind::geometry, u"other.SHAPE"));
+    EXPECT_FALSE(level->AddFormulaField(u"Wrong", FormulaKind::number, u"streets.NOWHERE"));
+    EXPECT_TRUE(level->AddFormulaField(u"Half", FormulaKind::number, u"Streets.SPEED / 2"));
+    EXPECT_TRUE(level->AddFormulaField(u"Place", FormulaKind::geometry, u"streets.shape"));
+    EXPECT_TRUE(level->AddFormulaField(u"Sum", FormulaKind::number, u"streets.SPEED + streets.CLASS"));
+    EXPECT_TRUE(level->AddFormulaField(u"Points", FormulaKind::number, u"ShapeLen(streets.SHAPE)"));
+    EXPECT_TRUE(level->AddFormulaField(u"Name", FormulaKind::text, u"streets.NAME"));
+    ASSERT_EQ(level->GetFieldCount(), 5u);
+    EXPECT_EQ(level->GetFieldInfo(1)->name, CMyString(u"Place"));
+    EXPECT_EQ(level->GetFieldInfo(1)->number, 1u);
+
+    EXPECT_EQ(ShowColumn(*level, 1, 0), "25 25");
+    EXPECT_EQ(ShowColumn(*level, 1, 2), "53 53");
+    EXPECT_EQ(ShowColumn(*level, 1, 3), "2 2");
+    EXPECT_EQ(level->ReadNumbers(1, 2), (std::vector<double>{53, 53}));
+    EXPECT_TRUE(std::isnan(level->ReadNumbers(1, 1).at(0)));
+    EXPECT_TRUE(level->ReadNumbers(2, 1).empty());
+    EXPECT_TRUE(level->GetFieldExtent(1));
+    EXPECT_FALSE(level->GetFieldExtent(3)) << "a number has no place";
+    level->ReleaseCaches();
+    EXPECT_EQ(ShowColumn(*level, 1, 0), "25 25");
+}
+
+/// The keys of a section.
+class Keys : public CKeyDecoderI {
+public:
+    explicit Keys(std::map<std::u16string, std::u16string, std::less<>> values)
+        : values_(std::move(values)) {}
+
+    bool Decode(std::u16string_view key, std::span<char16_t> output) override {
+        const auto value = values_.find(key);
+        if (value == values_.end()) return false;
+        StrCopyBounded(output, value->second);
+        return true;
+    }
+
+private:
+    std::map<std::u16string, std::u16string, std::less<>> values_;
+};
+
+TEST(FieldDescription, DerivesFieldsFromThoseOfADatabase) {
+    const Town town(SmallTown());
+    const auto points = [](double factor) {
+        return [=](std::span<const SGeoPoint> line) -> std::optional<double> { return line.size() * factor; };
+    };
+    const SFieldLengths lengths{.usual = points(1), .exact = points(10)};
+    const auto blocks = town.OpenBlocks();
+    const std::map<std::u16string, std::u16string, std::less<>> description{
+        {u"FieldsList", u"Place,, Name, Length,Exact,Twice, Group"},
+        {u"Place", u"d shape"},
+        {u"Name", u"D NAME"},
+        {u"Length", u"L SHAPE"},
+        {u"Exact", u"el, SHAPE 0,5"},
+        {u"Twice", u"L CLASS 2.0"},
+        {u"Group", u"G CLASS"},
+        {u"GroupGroupsNum", u"2"},
+        {u"GroupGroup1", u"0..1"},
+        {u"GroupGroup2", u"*"},
+    };
+    const auto read = [&](auto keys) {
+        return ReadFieldDescription(*MakeCounted<Keys>(keys), blocks->GetDatabase(), lengths);
+    };
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(blocks, read(description));
+    ASSERT_EQ(table->GetFieldCount(), 6u);
+    EXPECT_EQ(table->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
+    EXPECT_EQ(table->GetFieldInfo(2)->name, CMyString(u"Length"));
+    EXPECT_EQ(ShowColumn(*table, 1, 2), "2 2");
+    EXPECT_EQ(ShowColumn(*table, 1, 4), "6 6");
+    EXPECT_EQ(ShowColumn(*table, 1, 5), "1 1");
+
+    const struct {
+        const char16_t* key;
+        const char16_t* value;  // null: the key is missing
+        bool isMalformed;       // else a key is missing
+    } kFaults[] = {
+        {u"FieldsList", nullptr, false},
+        {u"Name", nullptr, false},
+        {u"GroupGroupsNum", nullptr, false},
+        {u"GroupGroup2", nullptr, false},
+        {u"Name", u"D NOWHERE", true},
+        {u"Name", u"X NAME", true},
+        {u"Name", u"D", true},
+    };
+    for (const auto& fault : kFaults) {
+        auto keys = description;
+        keys.erase(fault.key);
+        if (fault.value) keys[fault.key] = fault.value;
+        SCOPED_TRACE(fault.value ? "malformed" : "missing");
+        if (fault.isMalformed)
+            EXPECT_THROW(read(keys), CArchiveException);
+        else
+            EXPECT_THROW(read(keys), CException);
+    }
+}
+
+}  // namespace

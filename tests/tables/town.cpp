@@ -1,0 +1,44 @@
+#include "tables/town.h"
+
+#include <sstream>
+
+#include "blockdb/storage/database/database_factory.h"
+#include "blockdb/storage/writer/spatial_writer.h"
+#include "platform/utf8.h"
+#include "values/types/conversion.h"
+
+namespace {
+
+std::string_view AsText(const std::vector<std::byte>& file) {
+    return {reinterpret_cast<const char*>(file.data()), file.size()};
+}
+
+}  // namespace
+
+Town::Town(writer::Network streets) : network(std::move(streets)), shapes(writer::StreetShapes(network)) {
+    const writer::Table table = writer::MakeStreetTable(network, kPerBlock);
+    folder_.Write("streets.tgx", AsText(writer::WriteTable(table)));
+    const writer::SpatialFile extents{
+        .indexes = {{writer::FieldId(0), writer::BlockExtents(shapes, table.recordCounts)}}};
+    folder_.Write("streets.tgi", AsText(writer::WriteSpatialFile(extents)));
+}
+
+CMyUnkPtr<CKTBlockSetI> Town::OpenBlocks() const {
+    return CKTFactoryI().OpenDatabase(folder_.Path("streets.tgx"))->GetBlockSet(1);
+}
+
+std::string ShowColumn(CCommonDatabaseI& table, uint32_t block, uint32_t field) {
+    std::ostringstream shown;
+    const auto records = table.GetBlock(block, {&field, 1});
+    for (uint32_t i = 0; records && i < records->GetRecordCount(); ++i) {
+        const CRDataType* value = records->GetRecord(i)->GetValue(0);
+        shown << (i > 0 ? " " : "");
+        if (!value)
+            shown << "-";
+        else if (value->IsNull())
+            shown << "null";
+        else
+            shown << platform::ToUtf8(ValueToText(*value).value_or(u"?"));
+    }
+    return shown.str();
+}
