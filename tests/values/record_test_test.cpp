@@ -86,7 +86,21 @@ TEST(RecTest, TestsRecords) {
         {u"lanes BETWEEN 1 AND shape", "fails"},
         {u"speed NOT IN (1, 2)", "yes"},
         {u"speed NOT IN ('a', 50)", "fails"},
+        {u"speed IN (70, -60, 50, 10, 50)", "yes"},
+        {u"speed IN (70, -50, 10)", "no"},
+        {u"speed NOT IN (70, 60)", "yes"},
+        {u"speed IN (49.9, 50.00000000000001, 50.1)", "yes"},
+        {u"length IN (1, 2, 3)", "no"},
+        {u"length IN (2.500000000000001, 1.0)", "yes"},
+        {u"lanes IN (0)", "yes"},
+        {u"name IN ('West', 'Main', 'East')", "yes"},
+        {u"name IN ('West', 'MAIN', 'East')", "no"},
+        {u"name IN (1, 2)", "fails"},
+        {u"opened IN (date '2024-12-31')", "yes"},
+        {u"speed IN (speed, 1)", "yes"},
+        {u"speed IN ()", "fails"},
     });
+    EXPECT_EQ(Answer(u"name IN ('West', 'MAIN', 'East')", false), "yes");
     EXPECT_EQ(Answer(u"name = 'MAIN'", false), "yes");
     EXPECT_EQ(Answer(u"name LIKE 'ma%'", false), "no");
 }

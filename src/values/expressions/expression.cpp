@@ -47,12 +47,19 @@ bool IsTrue(const SOperandValue& operand) {
     return operand.integer != 0;
 }
 
+bool AreConstantsOfOneType(std::span<const CToken> tokens) {
+    return std::ranges::all_of(tokens, [&](const CToken& token) {
+        return token.op == Op::constant && token.value.type == tokens.front().value.type;
+    });
+}
+
 }  // namespace
 
 bool CExpression::Parse(std::u16string_view text, bool allowComparisons) {
     program_.clear();
     parameters_.clear();
     fields_.clear();
+    lists_.clear();
     text_.clear();
     return TryRun([&] {
         std::optional<STokenList> list = Tokenize(text, allowComparisons);
@@ -65,9 +72,33 @@ bool CExpression::Parse(std::u16string_view text, bool allowComparisons) {
             parameters_.push_back({.name = std::move(name)});
         for (std::u16string& name : list->fields)
             fields_.push_back({.name = std::move(name)});
-        program_ = std::move(program);
+        program_ = Condense(std::move(program));
         return true;
     });
+}
+
+std::vector<CToken> CExpression::Condense(std::vector<CToken> tokens) {
+    std::vector<CToken> program;
+    for (CToken& token : tokens) {
+        if (token.op == Op::negate && program.back().op == Op::constant && program.back().value.IsNumeric()) {
+            SOperandValue& number = program.back().value;
+            number = CExpression::EvalUnary(token, Operands(&number, 1));
+            continue;
+        }
+        if (token.TakesList()) TakeOutList(program, token);
+        program.push_back(std::move(token));
+    }
+    return program;
+}
+
+void CExpression::TakeOutList(std::vector<CToken>& program, CToken& in) {
+    const std::span<CToken> values = std::span(program).last(in.argumentCount);
+    if (values.empty() || !AreConstantsOfOneType(values)) return;
+    const auto position = static_cast<int64_t>(lists_.size());
+    lists_.emplace_back(std::move_iterator(values.begin()), std::move_iterator(values.end()));
+    program.resize(program.size() - values.size());
+    program.push_back({.op = Op::list, .value = {.type = ValueType::list, .integer = position}});
+    in.argumentCount = 1;
 }
 
 bool CExpression::SName::SetValue(const CRDataType& typed) {
@@ -146,8 +177,9 @@ void CExpression::Step(const CToken& token) {
     const SName* name = token.op == Op::field       ? &fields_[token.name]
                         : token.op == Op::parameter ? &parameters_[token.name]
                                                     : nullptr;
-    SOperandValue& operand = stack_.emplace_back(name ? name->value : token.value);
-    if (operand.type == ValueType::text) operand.text = name ? name->text : token.text;
+    if (!name) return stack_.push_back(token.GetValue());
+    SOperandValue& operand = stack_.emplace_back(name->value);
+    if (operand.type == ValueType::text) operand.text = name->text;
     operand.source = &token;
 }
 

@@ -61,7 +61,8 @@ protected:
     virtual SOperandValue EvalNot(const CToken& token, Operands operands);
     /// "Between" has three operands. Here there are no records, so nothing "is" null.
     virtual SOperandValue EvalCompare(const CToken& token, Operands operands);
-    /// IN gets what it tests before its list. Here every function gives 0.
+    /// IN gets what it tests, and then the values of its list or, when they are constants, the list as one
+    /// operand. Here every function gives 0.
     virtual SOperandValue EvalFunction(const CToken& token, Operands operands);
 
     /// Takes over the values of all names that begin with "$". False when one is refused.
@@ -71,10 +72,15 @@ protected:
 
     std::vector<SName> parameters_;
     std::vector<SName> fields_;
-    std::deque<std::u16string> texts_;  ///< what functions computed during this run
-    bool moreResults_ = false;          ///< set by a function that has further results to give
+    std::vector<std::vector<CToken>> lists_;  ///< constants of one type each
+    std::deque<std::u16string> texts_;        ///< what functions computed during this run
+    bool moreResults_ = false;                ///< set by a function that has further results to give
 
 private:
+    /// Puts signs into the numbers that they stand before, and takes the lists out: they can be long, and a
+    /// run has to meet each as a single operand.
+    std::vector<CToken> Condense(std::vector<CToken> tokens);
+    void TakeOutList(std::vector<CToken>& program, CToken& in);
     std::optional<int64_t> Result();
     void Step(const CToken& token);
     SOperandValue Operate(const CToken& token, Operands operands);

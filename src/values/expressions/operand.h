@@ -16,6 +16,7 @@ enum class ValueType : uint8_t {
     derived,  ///< an integer that only a derived evaluator understands
     real,
     date,
+    list,  ///< an integer: its position among the lists of the expression
 };
 
 /// The value of one operand while an expression runs. It owns nothing: texts belong to the program, to the

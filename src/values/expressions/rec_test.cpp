@@ -21,6 +21,8 @@ bool CRecTest::Prepare(std::u16string_view text, bool caseSensitive, const Param
     for (SName& name : parameters_)
         name.value.null = false;  // only fields can be null
     caseSensitive_ = caseSensitive;
+    for (const std::vector<CToken>& list : lists_)
+        sets_.emplace_back(list, caseSensitive);
     return prepared_ = true;
 }
 
@@ -79,5 +81,9 @@ SOperandValue CRecTest::EvalCompare(const CToken& token, Operands operands) {
 }
 
 SOperandValue CRecTest::EvalFunction(const CToken& token, Operands operands) {
+    if (token.TakesList() && operands.back().type == ValueType::list) {
+        const CValueSet& set = sets_[static_cast<size_t>(operands.back().integer)];
+        return SOperandValue::Truth(set.Contains(operands.front()) == (token.function == Function::in));
+    }
     return CallFunction(token, operands, caseSensitive_, texts_);
 }

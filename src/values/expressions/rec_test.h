@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "values/expressions/expression.h"
+#include "values/expressions/value_set.h"
 #include "values/types/value.h"
 
 namespace XJ {
@@ -40,5 +41,6 @@ private:
 
     bool prepared_ = false;
     bool caseSensitive_ = true;
-    std::vector<uint32_t> positions_;  ///< of the fields; empty until they are resolved
+    std::vector<expressions::CValueSet> sets_;  ///< of the lists
+    std::vector<uint32_t> positions_;           ///< of the fields; empty until they are resolved
 };

@@ -41,6 +41,7 @@ enum class Op : uint8_t {
     field,
     parameter,  ///< a name that begins with "$"
     function,
+    list,  ///< in a program: the constants that IN looks through
 };
 
 /// What may stand next to what depends on these.
@@ -119,9 +120,16 @@ struct CToken {
     Function function{};         ///< of an Op::function
     uint32_t argumentCount = 0;  ///< of a function in a program; what IN tests is not counted
     uint32_t name = 0;           ///< of a field or parameter: its position among the names
-    std::u16string text;         ///< as written; a constant without its quotes and escapes
-    SOperandValue value;         ///< of a constant; the text of one stands in `text`
+    std::u16string text{};       ///< as written; a constant without its quotes and escapes
+    SOperandValue value{};       ///< of a constant; the text of one stands in `text`
 
+    /// Of a constant. It refers to this token.
+    SOperandValue GetValue() const {
+        SOperandValue complete = value;
+        if (value.type == ValueType::text) complete.text = text;
+        complete.source = this;
+        return complete;
+    }
     /// IN and NOT IN follow the operand that they test; other functions are operands themselves.
     bool TakesList() const {
         return op == Op::function && (function == Function::in || function == Function::notIn);

@@ -14,8 +14,9 @@ namespace expressions {
 
 namespace {
 
-// Far above any real expression; it bounds the time and memory that a damaged or hostile text can take.
-constexpr size_t kMaxTextUnits = 1'000'000;
+// Room for a list of 100,000 numbers, far above any other expression; it bounds the time and memory that a
+// damaged or hostile text can take.
+constexpr size_t kMaxTextUnits = 2'000'000;
 
 struct SOperator {
     std::u16string_view text;
@@ -235,8 +236,10 @@ private:
     }
 
     size_t MatchOperator(CToken& token) {
+        const bool atWord = IsLetter(rest_.front());
         for (const SOperator& row : kOperators) {
             const bool word = IsLetter(row.text.front());
+            if (word != atWord) continue;
             if (row.tokenClass == TokenClass::comparison && !word && !allowComparisons_) continue;
             if (!(word ? StrBeginsNoCase(rest_, row.text) : rest_.starts_with(row.text))) continue;
             token.op = row.op;
@@ -307,6 +310,7 @@ private:
 
     size_t ParseFunctionName(CToken& token) {
         const std::u16string_view name = rest_.substr(0, IdentifierUnits(rest_));
+        if (name.empty()) return 0;
         const auto* found =
             std::find_if(std::begin(kFunctions), std::end(kFunctions),
                          [&](const SFunction& row) { return StrEqualNoCase(row.name, name); });
