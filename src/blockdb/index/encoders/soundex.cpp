@@ -1,0 +1,159 @@
+#include "blockdb/index/encoders/soundex.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+
+#include "framework/text/letter_case.h"
+#include "framework/text/utf16.h"
+
+namespace {
+
+constexpr uint32_t kFirstBits = 6;
+constexpr uint32_t kSoundBits = 3;
+constexpr uint8_t kSilent = 0;
+
+/// A code for each character. All that have none of their own share that of U+0000.
+struct CodeTable {
+    constexpr uint8_t operator[](char16_t character) const {
+        return codes[character < codes.size() ? character : 0];
+    }
+    std::array<uint8_t, 256> codes{};
+};
+
+/// The code of a character is its place.
+consteval CodeTable CodeByPlace(std::u16string_view characters, uint8_t others) {
+    CodeTable table;
+    table.codes.fill(others);
+    for (size_t place = 0; place < characters.size(); ++place)
+        if (characters[place] != u' ') table.codes[characters[place]] = static_cast<uint8_t>(place);
+    return table;
+}
+
+/// The code of a character is the number of its group. All others make the last group.
+consteval CodeTable CodeByGroup(std::u16string_view groups) {
+    CodeTable table;
+    table.codes.fill(static_cast<uint8_t>(std::ranges::count(groups, u' ') + 1));
+    uint8_t group = 0;
+    for (const char16_t character : groups)
+        if (character == u' ')
+            ++group;
+        else
+            table.codes[character] = group;
+    return table;
+}
+
+/// Lets letters with accents sound like those without.
+consteval CodeTable WithAccents(CodeTable table) {
+    constexpr char16_t kFirstAccented = u'À';
+    constexpr std::u16string_view kPlain = u"AAAAAAACEEEEIIIIDNOOOOO OUUUUYT";
+    for (size_t i = 0; i < kPlain.size(); ++i)
+        if (kPlain[i] != u' ') table.codes[kFirstAccented + i] = table[kPlain[i]];
+    // Š, Œ, Ž and Ÿ as windows-1252 has them: texts may hold its bytes as they are.
+    constexpr std::pair<uint8_t, char16_t> kBytes[]{{0x8A, u'S'}, {0x9A, u'S'}, {0x8C, u'O'}, {0x9C, u'O'},
+                                                    {0x8E, u'Z'}, {0x9E, u'Z'}, {0x9F, u'Y'}};
+    for (const auto& [byte, plain] : kBytes)
+        table.codes[byte] = table[plain];
+    return table;
+}
+
+struct Alphabet {
+    CodeTable first;
+    CodeTable sounds;          ///< the first group is silent
+    bool mergesSounds = true;  ///< neighbours that sound alike count once, otherwise only the same letters
+};
+
+constexpr Alphabet kCensus{
+    .first = CodeByPlace(u"AEIUYOHWBPVFDTMNCSZKGJQXLR      0123456789", 58),
+    .sounds = CodeByGroup(u"AEHIOUWY01 BFPV8 CGJKQSXZ56 DT3 L4 MN2 R7"),
+};
+constexpr Alphabet kEuropean{.first = WithAccents(kCensus.first), .sounds = WithAccents(kCensus.sounds)};
+constexpr Alphabet kFrench{
+    .first = CodeByPlace(u" AÀÂBCÇDEÉÈÊFGHIÎÏJKLMNOÔPQRSTUÛVWXYZ", 37),
+    .sounds = CodeByGroup(u"AÀÂÇEÈÉÊHIÎÏOÔUÛWY RVF CKQ BPDTL XZS MN GJ"),
+    .mergesSounds = false,
+};
+
+struct CSndxDesc {
+    std::u16string_view name;
+    const Alphabet& alphabet;
+    uint32_t numberBytes;
+    uint32_t mostSounds;
+    uint32_t leadingZeros = 0;
+};
+
+constexpr uint32_t kAll = std::numeric_limits<uint32_t>::max();
+constexpr CSndxDesc kDescriptions[]{
+    {u"CENSUS-16", kCensus, 2, 3},       {u"CENSUS-32", kCensus, 4, 7},
+    {u"CENSUS-L", kCensus, 4, kAll},     {u"CENSUS-EUR-16", kEuropean, 2, 3},
+    {u"CENSUS-EUR-32", kEuropean, 4, 7}, {u"CENSUS-EUR-L", kEuropean, 4, kAll},
+    {u"EXT-FR-16", kFrench, 2, 3, 1},    {u"EXT-FR-32", kFrench, 4, 8, 2},
+    {u"EXT-FR-L", kFrench, 4, kAll},
+};
+
+const CSndxDesc* FindDescription(std::u16string_view name) {
+    const auto* found = std::ranges::find(kDescriptions, name, &CSndxDesc::name);
+    return found == std::end(kDescriptions) ? nullptr : found;
+}
+
+/// Collects codes from the highest bit of the first byte on.
+class BitString {
+public:
+    void Write(uint32_t code, uint32_t bits) {
+        rest_ = rest_ << bits | code;
+        restBits_ += bits;
+        for (; restBits_ >= 8; restBits_ -= 8)
+            bytes_ += static_cast<char16_t>(rest_ >> (restBits_ - 8) & 0xFF);
+    }
+    std::u16string Finish() {
+        if (restBits_ > 0) Write(0, 8 - restBits_);
+        return std::move(bytes_);
+    }
+
+private:
+    std::u16string bytes_;
+    uint32_t rest_ = 0;  ///< whose lowest bits are not written yet
+    uint32_t restBits_ = 0;
+};
+
+std::u16string Encode(std::u16string_view name, const CSndxDesc& description) {
+    const auto& [first, sounds, mergesSounds] = description.alphabet;
+    const std::u16string text = UpperCase(name);
+    if (text.empty()) return {};
+
+    BitString code;
+    code.Write(0, description.leadingZeros);
+    code.Write(first[text[0]], kFirstBits);
+    // A sound that only repeats the first character's is left out, but its letter may come again.
+    uint32_t previous = mergesSounds ? sounds[text[0]] : kSilent;
+    uint32_t soundsLeft = description.mostSounds;
+    for (size_t i = CharUnits(text, 0); i < text.size() && soundsLeft > 0; i += CharUnits(text, i)) {
+        const uint8_t sound = sounds[text[i]];
+        const uint32_t current = mergesSounds ? sound : text[i];
+        if (sound != kSilent && current != previous) {
+            code.Write(sound, kSoundBits);
+            --soundsLeft;
+        }
+        previous = current;
+    }
+    return code.Finish();
+}
+
+}  // namespace
+
+std::optional<std::u16string> SoundexBytes(std::u16string_view name, std::u16string_view rules) {
+    const CSndxDesc* description = FindDescription(rules);
+    if (!description) return std::nullopt;
+    return Encode(name, *description);
+}
+
+std::optional<uint32_t> SoundexNumber(std::u16string_view name, std::u16string_view rules) {
+    const CSndxDesc* description = FindDescription(rules);
+    if (!description) return std::nullopt;
+    std::u16string bytes = Encode(name, *description);
+    bytes.resize(description->numberBytes);
+    uint32_t number = 0;
+    for (const char16_t byte : bytes)
+        number = number << 8 | byte;
+    return number;
+}
