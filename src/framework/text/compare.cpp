@@ -81,11 +81,14 @@ std::u16string_view StrTrimLeft(std::u16string_view text) {
     return text;
 }
 
-std::u16string_view StrTrim(std::u16string_view text) {
-    const auto isPlain = [](char16_t unit) { return unit > u' ' && unit < 0x80; };
-    if (!text.empty() && isPlain(text.front()) && isPlain(text.back())) return text;  // as most are
-    text = StrTrimLeft(text);
+std::u16string_view StrTrimRight(std::u16string_view text) {
     while (!text.empty() && IsWhiteSpace(text.back()))
         text.remove_suffix(1);
     return text;
+}
+
+std::u16string_view StrTrim(std::u16string_view text) {
+    const auto isPlain = [](char16_t unit) { return unit > u' ' && unit < 0x80; };
+    if (!text.empty() && isPlain(text.front()) && isPlain(text.back())) return text;  // as most are
+    return StrTrimRight(StrTrimLeft(text));
 }

@@ -33,3 +33,4 @@ bool IsWhiteSpace(char16_t unit);
 /// The text without white space at its ends.
 std::u16string_view StrTrim(std::u16string_view text);
 std::u16string_view StrTrimLeft(std::u16string_view text);
+std::u16string_view StrTrimRight(std::u16string_view text);

@@ -31,6 +31,14 @@ uint32_t CharsToUnits(std::u16string_view text, uint32_t n) {
     return static_cast<uint32_t>(units);
 }
 
+std::u16string FirstUnits(std::u16string_view text) {
+    std::u16string units;
+    units.reserve(text.size());
+    for (size_t i = 0; i < text.size(); i += CharUnits(text, i))
+        units += text[i];
+    return units;
+}
+
 size_t StrChr(std::u16string_view text, char16_t unit) {
     for (size_t i = 0; i < text.size(); i += CharUnits(text, i))
         if (text[i] == unit && CharUnits(text, i) == 1) return i;

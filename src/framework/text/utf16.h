@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 // UTF-16 text as the whole engine counts it. A character is one code point: a high surrogate directly
@@ -31,6 +32,9 @@ constexpr uint32_t StrLen(const char16_t* text) {
 uint32_t CharCount(std::u16string_view text);
 /// Units spanned by the first n characters, at most the whole text.
 uint32_t CharsToUnits(std::u16string_view text, uint32_t n);
+
+/// The first unit of every character: a text whose units can be counted as characters.
+std::u16string FirstUnits(std::u16string_view text);
 
 /// The whole characters at the front of the text that fit into `units`.
 constexpr std::u16string_view WholeChars(std::u16string_view text, size_t units) {

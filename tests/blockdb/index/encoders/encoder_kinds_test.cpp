@@ -1,5 +1,7 @@
 #include "blockdb/index/encoders/encoder_kinds.h"
 
+#include <string>
+
 #include <gtest/gtest.h>
 
 #include "blockdb/storage/reading.h"
@@ -7,26 +9,82 @@
 
 namespace {
 
-TEST(EncoderKinds, BindTheirField) {
-    writer::Table table;
-    table.SetBlocks(1, 1);
-    table.AddIntegers("ID", {1});
-    table.AddIntegers("Speed", {50});
-    const std::vector<std::byte> file = writer::WriteTable(table);
-    const auto database = OpenTable(file);
+using namespace encoder_kinds;
 
-    const auto create = [&](const GUID& kind, const GUID& field) {
-        writer::BitWriter bits;
-        bits.WriteGuid(field);
-        CCompStream stream(MakeMemorySource(bits.GetBytes()));
-        return CreateEncoderFromParams(0, writer::kUtf8, kind, stream, database->GetHeader());
+class EncoderKinds : public testing::Test {
+protected:
+    static std::vector<std::byte> MakeTable() {
+        writer::Table table;
+        table.SetBlocks(1, 1);
+        table.AddIntegers("ID", {1});
+        table.AddIntegers("Speed", {50});
+        return writer::WriteTable(table);
+    }
+
+    std::unique_ptr<CEncFormula> Create(const GUID& kind, const writer::BitWriter& parameters,
+                                        uint32_t keySizeCode = 0) {
+        CCompStream stream(MakeMemorySource(parameters.GetBytes()));
+        return CreateEncoderFromParams(keySizeCode, writer::kUtf8, kind, stream, database_->GetHeader());
+    }
+
+    const std::vector<std::byte> file_ = MakeTable();
+    const CMyUnkPtr<CKTLLDatabaseXI> database_ = OpenTable(file_);
+};
+
+TEST_F(EncoderKinds, MakeFormulasOfTheirParameters) {
+    struct Case {
+        GUID kind;
+        std::vector<std::pair<uint32_t, uint32_t>> numbers;  // with the bits of their groups
+        uint32_t keySizeCode;
+        std::u16string_view formula;
     };
-    const auto encoder = create(encoder_kinds::kNumber, writer::FieldId(1));
+    const Case cases[]{
+        {kNumber, {}, 0, uR"("$Input")"},
+        {kNumberText, {}, 0, uR"(StrToInt("$Input"))"},
+        {kSoundex, {}, 2, uR"(SndxFix("$Input", 'CENSUS-16'))"},
+        {kSoundex, {}, 3, uR"(SndxFix("$Input", 'CENSUS-32'))"},
+        {kDigitsByLength, {{100'000, 15}}, 0, uR"(VarSL(100000, "$Input"))"},
+        {kDigits, {{3, 7}, {25'000, 15}}, 0, uR"(FixSL(3, 25000, "$Input"))"},
+        {kPostcode, {}, 0, uR"(PostalCode("$Input"))"},
+        {kCharacterCode, {{4, 7}}, 0, uR"(CharCode("$Input", 4))"},
+    };
+    for (const Case& each : cases) {
+        writer::BitWriter parameters;
+        parameters.WriteGuid(writer::FieldId(1));
+        for (const auto& [number, groupBits] : each.numbers)
+            parameters.WriteVarUInt(number, groupBits);
+        const auto encoder = Create(each.kind, parameters, each.keySizeCode);
+        ASSERT_TRUE(encoder);
+        EXPECT_EQ(encoder->GetText(), each.formula);
+        EXPECT_EQ(encoder->GetFieldIndex(), 1u);
+    }
+}
+
+TEST_F(EncoderKinds, ReadFormulasOfTheIndex) {
+    const auto create = [&](std::string_view formula) {
+        writer::BitWriter parameters;
+        parameters.WriteVarUInt(1, 7);
+        parameters.WriteText("Speed");
+        parameters.WriteGuid(writer::FieldId(1));
+        parameters.WriteText(formula);
+        return Create(kFormula, parameters);
+    };
+    const auto encoder = create("House($number) + SPEED");
     ASSERT_TRUE(encoder);
-    EXPECT_EQ(encoder->GetFieldIndex(), 1u);
-    EXPECT_EQ(encoder->GetText(), uR"("$Input")");
-    EXPECT_FALSE(create(encoder_kinds::kNumber, writer::FieldId(2)));
-    EXPECT_FALSE(create(kNoGuid, writer::FieldId(1)));
+    EXPECT_EQ(encoder->GetText(), u"House($number) + SPEED");
+    EXPECT_FALSE(encoder->GetFieldIndex());
+    EXPECT_FALSE(create("House($number) + Lanes"));
+    EXPECT_FALSE(create("House($number"));
+    EXPECT_FALSE(create(""));
+}
+
+TEST_F(EncoderKinds, NeedAKnownKindAndField) {
+    writer::BitWriter parameters;
+    parameters.WriteGuid(writer::FieldId(2));
+    EXPECT_FALSE(Create(kNumber, parameters));
+    writer::BitWriter known;
+    known.WriteGuid(writer::FieldId(1));
+    EXPECT_FALSE(Create(kNoGuid, known));
 }
 
 }  // namespace
