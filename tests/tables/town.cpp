@@ -31,7 +31,8 @@ std::string ShowColumn(CCommonDatabaseI& table, uint32_t block, uint32_t field) 
     std::ostringstream shown;
     const auto records = table.GetBlock(block, {&field, 1});
     for (uint32_t i = 0; records && i < records->GetRecordCount(); ++i) {
-        const CRDataType* value = records->GetRecord(i)->GetValue(0);
+        const auto record = records->GetRecord(i);
+        const CRDataType* value = record ? record->GetValue(0) : nullptr;
         shown << (i > 0 ? " " : "");
         if (!value)
             shown << "-";

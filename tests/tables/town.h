@@ -24,5 +24,5 @@ private:
     TemporaryFolder folder_;
 };
 
-/// The numbers of a block's records, or the texts, joined by blanks; "null" and "-" for none.
+/// The numbers of a block's records, or the texts, joined by blanks; "null", and "-" for what cannot be read.
 std::string ShowColumn(CCommonDatabaseI& table, uint32_t block, uint32_t field);

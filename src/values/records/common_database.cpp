@@ -2,7 +2,14 @@
 
 #include <limits>
 
+#include "framework/text/compare.h"
 #include "values/types/conversion.h"
+
+std::optional<uint32_t> CCommonDatabaseI::FindField(std::u16string_view name) const {
+    for (uint32_t field = 0; field < GetFieldCount(); ++field)
+        if (StrEqualNoCase(GetFieldInfo(field)->name, name)) return field;
+    return std::nullopt;
+}
 
 bool CCommonDatabaseI::AreAllBlocksValid() const {
     for (uint32_t block = 0; block < GetBlockCount(); ++block)

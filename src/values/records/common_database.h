@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "framework/object/counted.h"
+#include "framework/object/error.h"
 #include "framework/util/geo_extent.h"
 #include "values/records/field_list.h"
 #include "values/records/record.h"
@@ -75,6 +76,8 @@ class CCommonDatabaseI {
 public:
     virtual uint32_t GetFieldCount() const = 0;
     virtual std::optional<CAttField> GetFieldInfo(uint32_t field) const = 0;
+    /// The first field of this name, whatever its letter case.
+    std::optional<uint32_t> FindField(std::u16string_view name) const;
     /// Adds a field that is computed from others. Only levels of a network have such fields.
     virtual bool AddFormulaField(std::u16string_view, FormulaKind, std::u16string_view) { return false; }
 
@@ -84,6 +87,10 @@ public:
     bool AreAllBlocksValid() const;
     /// Empty when the block does not exist or cannot be read, or has no such field.
     virtual CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) = 0;
+    /// Calls `visit` with the place of every record and the record, which has the listed fields. Throws code
+    /// -16 for a record that cannot be read.
+    template <class Visit>
+    void VisitRecords(std::span<const uint32_t> fields, Visit visit);
     /// The numbers that a field has in the records of a block, as formulas read them, for users that need
     /// them again and again. NaN where there is none; empty when the block cannot be read.
     std::vector<double> ReadNumbers(uint32_t block, uint32_t field);
@@ -116,3 +123,17 @@ public:
 protected:
     ~CCommonDatabaseI() = default;
 };
+
+template <class Visit>
+void CCommonDatabaseI::VisitRecords(std::span<const uint32_t> fields, Visit visit) {
+    for (SRecordPlace place{}; place.block < GetBlockCount(); ++place.block) {
+        if (!IsBlockValid(place.block)) continue;
+        const CMyUnkPtr<CCommonDatabaseBlockI> block = GetBlock(place.block, fields);
+        ThrowIfNull(block);
+        for (place.index = 0; place.index < block->GetRecordCount(); ++place.index) {
+            const CMyUnkPtr<XJ::CSTRecordI> record = block->GetRecord(place.index);
+            ThrowIfNull(record);
+            visit(place, *record);
+        }
+    }
+}

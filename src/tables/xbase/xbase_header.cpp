@@ -1,0 +1,137 @@
+#include "tables/xbase/xbase_header.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+#include "blockdb/storage/streams/code_page_text.h"
+#include "framework/object/error.h"
+#include "framework/util/little_endian.h"
+#include "platform/number.h"
+
+namespace {
+
+constexpr size_t kFixedBytes = 32;  // before the fields
+constexpr size_t kFieldBytes = 32;
+constexpr size_t kNameBytes = 11;
+constexpr std::byte kFieldsEnd{0x0D};
+
+std::vector<std::byte> ReadFront(ByteSource& file, size_t count) {
+    std::vector<std::byte> bytes(count);
+    if (file.ReadAt(0, bytes) != count) ThrowStreamOverrun();
+    return bytes;
+}
+
+SxBaseFieldDesc ReadField(std::span<const std::byte> bytes, const CCodePageConv& codePage) {
+    const std::span<const std::byte> name = bytes.first(kNameBytes);
+    SxBaseFieldDesc field{.name = codePage.ToUtf16(name),
+                          .letter = static_cast<char>(bytes[11]),
+                          .length = std::to_integer<uint32_t>(bytes[16]),
+                          .decimals = std::to_integer<uint32_t>(bytes[17])};
+    const bool isNamed = std::ranges::find(name, std::byte{0}) != name.end();
+    if (!isNamed || std::string_view("CNLMGDFP").find(field.letter) == std::string_view::npos ||
+        field.length == 0)
+        ThrowStreamOverrun();
+    return field;
+}
+
+/// A part of a date: decimal digits and nothing else behind them.
+std::optional<uint32_t> ReadPart(std::u16string_view text, size_t start, size_t count, uint32_t least,
+                                 uint32_t most) {
+    size_t end = 0;
+    const int32_t number = platform::ParseInt32(text.substr(start, count), &end);
+    if (end != count || number < static_cast<int32_t>(least) || number > static_cast<int32_t>(most))
+        return std::nullopt;
+    return static_cast<uint32_t>(number) - least;
+}
+
+/// YYYYMMDD
+std::optional<SDate> ReadDate(std::u16string_view text) {
+    const auto year = ReadPart(text, 0, 4, 0, 9999);
+    const auto month = ReadPart(text, 4, 2, 1, 12);
+    const auto day = ReadPart(text, 6, 2, 1, 31);
+    if (!year || !month || !day) return std::nullopt;
+    const SDate date{static_cast<int32_t>(*year), *month, *day};
+    return date.IsValid() ? std::optional(date) : std::nullopt;
+}
+
+/// YYYYMMDDhhmmss
+std::optional<SDateTime> ReadTime(std::u16string_view text) {
+    const std::optional<SDate> date = ReadDate(text);
+    const auto hour = ReadPart(text, 8, 2, 0, 23);
+    const auto minute = ReadPart(text, 10, 2, 0, 59);
+    const auto second = ReadPart(text, 12, 2, 0, 59);
+    if (!date || !hour || !minute || !second) return std::nullopt;
+    return SDateTime{*date, *hour, *minute, *second * 1000};
+}
+
+template <class Payload>
+std::optional<CRDataType> ToValue(const std::optional<Payload>& payload) {
+    if (!payload) return std::nullopt;
+    return CRDataType(*payload);
+}
+
+constexpr size_t kDateUnits = 8;
+constexpr size_t kTimeUnits = 14;
+
+}  // namespace
+
+SxBaseHeader SxBaseHeader::Read(ByteSource& file) {
+    const std::vector<std::byte> start = ReadFront(file, kFixedBytes);
+    SxBaseHeader header{.recordCount = LoadLittle<uint32_t>(&start[4]),
+                        .dataOffset = LoadLittle<uint16_t>(&start[8]),
+                        .recordLength = 1,
+                        .fields = {}};
+    const std::vector<std::byte> bytes = ReadFront(file, header.dataOffset);
+    CCodePageConv codePage;
+    codePage.SetCodePage(CCodePageConv::Windows(1252));
+    for (size_t at = kFixedBytes;; at += kFieldBytes) {
+        if (at >= bytes.size()) ThrowStreamOverrun();
+        if (bytes[at] == kFieldsEnd) break;
+        if (bytes.size() - at < kFieldBytes) ThrowStreamOverrun();
+        SxBaseFieldDesc& field =
+            header.fields.emplace_back(ReadField(std::span(bytes).subspan(at, kFieldBytes), codePage));
+        field.offset = header.recordLength;
+        header.recordLength += field.length;
+    }
+    constexpr uint32_t kMostRecordBytes = 0xFFFF;
+    if (header.fields.empty() || header.recordLength > kMostRecordBytes) ThrowStreamOverrun();
+    return header;
+}
+
+CDFieldType SxBaseFieldDesc::GetFieldType() const {
+    if (length <= decimals) ThrowNotSupportedException();
+    switch (letter) {
+        case 'N':
+        case 'F': {
+            constexpr uint32_t kMostInt32Digits = 11;
+            if (decimals == 0 && length <= kMostInt32Digits)
+                return {.type = CDFieldType::INT32, .width = length};
+            // The decimal point has no width, unless it is all that stands before the decimals.
+            const bool hasPoint = decimals > 0 && length != decimals + 1;
+            return {.type = CDFieldType::FixedPt, .width = length - hasPoint, .decimals = decimals};
+        }
+        case 'D':
+            if (length == kDateUnits) return {.type = CDFieldType::Date};
+            if (length == kTimeUnits) return {.type = CDFieldType::Time};
+            ThrowNotSupportedException();
+        case 'L':
+            if (length != 1) ThrowNotSupportedException();
+            [[fallthrough]];
+        default: return {.type = CDFieldType::String, .width = length};
+    }
+}
+
+std::optional<CRDataType> ReadFieldText(const CDFieldType& type, std::u16string_view text) {
+    if (type.type == CDFieldType::String) return CRDataType(CMyString(text));
+    const CRDataType null(type.GetValueType());
+    if (type.type == CDFieldType::Date || type.type == CDFieldType::Time) {
+        if (text.empty() || text == u"19") return null;
+        const bool isDate = type.type == CDFieldType::Date;
+        if (text.size() != (isDate ? kDateUnits : kTimeUnits)) return std::nullopt;
+        return isDate ? ToValue(ReadDate(text)) : ToValue(ReadTime(text));
+    }
+    if (text.find_first_not_of(u'*') == text.npos) return null;
+    if (type.type == CDFieldType::INT32) return CRDataType(platform::ParseInt32(text));
+    return ToValue(ParseFixed(text, type.decimals, {}));
+}

@@ -1,0 +1,108 @@
+#include "tables/xbase/xbase_table.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+#include "tables/record_list.h"
+#include "values/expressions/rec_test.h"
+#include "values/records/value_record.h"
+
+/// The bytes of some records, turned into values as they are asked for.
+class CxBaseCommonDatabase::Block : public CCommonDatabaseBlockI {
+public:
+    /// The bytes end earlier where the file was cut off.
+    Block(CMyUnkPtr<CxBaseCommonDatabase> table, uint32_t recordCount, std::vector<std::byte> bytes,
+          std::span<const uint32_t> fields)
+        : table_(std::move(table)),
+          recordCount_(recordCount),
+          bytes_(std::move(bytes)),
+          fields_(fields.begin(), fields.end()) {}
+
+    uint32_t GetRecordCount() const override { return recordCount_; }
+    CMyUnkPtr<XJ::CSTRecordI> GetRecord(uint32_t index) override {
+        const size_t length = table_->header_.recordLength;
+        if (index >= bytes_.size() / length) return {};
+        const std::span<const std::byte> record = std::span(bytes_).subspan(index * length, length);
+        std::vector<CRDataType> values;
+        for (const uint32_t field : fields_) {
+            std::optional<CRDataType> value = ReadValue(record, field);
+            if (!value) return {};
+            values.push_back(std::move(*value));
+        }
+        return MakeCounted<CValueRecord>(std::move(values));
+    }
+
+private:
+    std::optional<CRDataType> ReadValue(std::span<const std::byte> record, uint32_t field) const {
+        constexpr std::byte kBlank{0x20};
+        const SxBaseFieldDesc& stored = table_->header_.fields[field];
+        std::span<const std::byte> bytes = record.subspan(stored.offset, stored.length);
+        while (!bytes.empty() && bytes.front() == kBlank)
+            bytes = bytes.subspan(1);
+        std::u16string text = table_->codePage_.ToUtf16(bytes);
+        text.resize(text.find_last_not_of(u' ') + 1);
+        return ReadFieldText(table_->fields_[field].type, text);
+    }
+
+    CMyUnkPtr<CxBaseCommonDatabase> table_;
+    uint32_t recordCount_;
+    std::vector<std::byte> bytes_;
+    std::vector<uint32_t> fields_;
+};
+
+CxBaseCommonDatabase::CxBaseCommonDatabase(std::unique_ptr<ByteSource> file)
+    : file_(std::move(file)), header_(SxBaseHeader::Read(*file_)) {
+    constexpr uint32_t kMostPerBlock = 1000;
+    if (header_.recordCount == 0) ThrowNotSupportedException();
+    recordsPerBlock_ = std::min(header_.recordCount, kMostPerBlock);
+    codePage_.SetCodePage(CCodePageConv::Windows(1252));
+    for (const SxBaseFieldDesc& field : header_.fields)
+        fields_.push_back({CMyString(field.name), GetFieldCount(), field.GetFieldType()});
+}
+
+std::optional<CAttField> CxBaseCommonDatabase::GetFieldInfo(uint32_t field) const {
+    return field < fields_.size() ? std::optional(fields_[field]) : std::nullopt;
+}
+
+CMyUnkPtr<CCommonDatabaseBlockI> CxBaseCommonDatabase::GetBlock(uint32_t block,
+                                                                std::span<const uint32_t> fields) {
+    const auto isMissing = [&](uint32_t field) { return field >= fields_.size(); };
+    if (!IsBlockValid(block) || fields.empty() || std::ranges::any_of(fields, isMissing)) return {};
+    const uint32_t first = block * recordsPerBlock_;
+    const uint32_t count = std::min(recordsPerBlock_, header_.recordCount - first);
+    const uint64_t start = header_.dataOffset + uint64_t{first} * header_.recordLength;
+    CMyUnkPtr<CCommonDatabaseBlockI> result;
+    TryRun([&] {
+        std::vector<std::byte> bytes(size_t{count} * header_.recordLength);
+        bytes.resize(file_->ReadAt(start, bytes));
+        result = MakeCounted<Block>(CMyUnkPtr<CxBaseCommonDatabase>(this), count, std::move(bytes), fields);
+    });
+    return result;
+}
+
+CMyUnkPtr<CCommonRecordIDBrowserI> CxBaseCommonDatabase::QueryRecords(const SRecordSearch& search) {
+    if (search.rectangle || search.shape) return {};
+    CMyUnkPtr<CCommonRecordIDBrowserI> found;
+    TryRun([&] { found = MakeCounted<CRecordList>(FindRecords(search.filter)); });
+    return found;
+}
+
+std::vector<SRecordPlace> CxBaseCommonDatabase::FindRecords(std::u16string_view filter) {
+    CRecTest test;
+    std::vector<uint32_t> used;
+    const auto positionOf = [&](std::u16string_view name) -> std::optional<uint32_t> {
+        const std::optional<uint32_t> field = FindField(name);
+        if (!field) return std::nullopt;
+        used.push_back(*field);
+        return static_cast<uint32_t>(used.size() - 1);
+    };
+    ThrowIfFalse(test.Prepare(filter, true) && test.ResolveFieldNames(positionOf), kXJMissing);
+
+    std::vector<SRecordPlace> found;
+    VisitRecords(used, [&](SRecordPlace place, XJ::CSTRecordI& record) {
+        const std::optional<bool> isMet = test.Test(record);
+        ThrowIfFalse(isMet.has_value(), kXJMissing);
+        if (*isMet) found.push_back(place);
+    });
+    return found;
+}

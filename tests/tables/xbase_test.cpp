@@ -1,0 +1,185 @@
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "tables/dbf_writer.h"
+#include "tables/speed_table.h"
+#include "tables/time_zones.h"
+#include "tables/town.h"
+#include "tables/xbase/xbase_table.h"
+
+namespace {
+
+using Rows = std::vector<std::vector<std::string>>;
+
+/// A file in memory.
+class Bytes final : public ByteSource {
+public:
+    explicit Bytes(std::string bytes) : bytes_(std::move(bytes)) {}
+
+    size_t ReadAt(uint64_t position, std::span<std::byte> bytes) override {
+        return MakeMemorySource(std::as_bytes(std::span(bytes_)))->ReadAt(position, bytes);
+    }
+    uint64_t GetLength() const override { return bytes_.size(); }
+    std::u16string_view GetPath() const override { return u"C:\\table.dbf"; }
+
+private:
+    std::string bytes_;
+};
+
+CMyUnkPtr<CxBaseCommonDatabase> Open(std::string bytes) {
+    return MakeCounted<CxBaseCommonDatabase>(std::make_unique<Bytes>(std::move(bytes)));
+}
+
+TEST(XBase, ReadsFieldsByTheirLetterAndLength) {
+    struct Case {
+        DbfField field;
+        const char* text;
+        CDFieldType::Type type;
+        uint32_t width;  // 0: none
+        const char* shown;
+    };
+    const Case kCases[] = {
+        {{"a", 'C', 8}, "  Main ", CDFieldType::String, 8, "Main"},
+        {{"a", 'C', 8}, "", CDFieldType::String, 8, ""},
+        {{"a", 'C', 8}, "Caf\xE9", CDFieldType::String, 8, "Caf\xC3\xA9"},
+        {{"a", 'L', 1}, "T", CDFieldType::String, 1, "T"},
+        {{"a", 'N', 11}, "  -42", CDFieldType::INT32, 11, "-42"},
+        {{"a", 'N', 11}, "99999999999", CDFieldType::INT32, 11, "2147483647"},
+        {{"a", 'N', 5}, "*****", CDFieldType::INT32, 5, "null"},
+        {{"a", 'F', 5}, "", CDFieldType::INT32, 5, "null"},
+        {{"a", 'N', 12}, "4000000000", CDFieldType::FixedPt, 12, "4000000000"},
+        {{"a", 'N', 5, 2}, "12.5", CDFieldType::FixedPt, 4, "12.5"},
+        {{"a", 'N', 3, 2}, ".25", CDFieldType::FixedPt, 3, "0.25"},
+        {{"a", 'N', 5, 2}, "x", CDFieldType::FixedPt, 4, "-"},
+        {{"a", 'D', 8}, "20240229", CDFieldType::Date, 0, "2/29/24"},
+        {{"a", 'D', 8}, "20230229", CDFieldType::Date, 0, "-"},
+        {{"a", 'D', 8}, "20241301", CDFieldType::Date, 0, "-"},
+        {{"a", 'D', 8}, "19", CDFieldType::Date, 0, "null"},
+        {{"a", 'D', 14}, "20240229235959", CDFieldType::Time, 0, "2/29/24, 11:59:59\xE2\x80\xAFPM"},
+        {{"a", 'D', 14}, "20240229240000", CDFieldType::Time, 0, "-"},
+    };
+    for (const Case& test : kCases) {
+        SCOPED_TRACE(std::string(1, test.field.letter) + ' ' + test.text);
+        const auto table = Open(WriteDbf({test.field}, {{test.text}}));
+        const CDFieldType type = table->GetFieldInfo(0)->type;
+        EXPECT_EQ(type.type, test.type);
+        EXPECT_EQ(type.width.value_or(0), test.width);
+        EXPECT_EQ(ShowColumn(*table, 0, 0), test.shown);
+    }
+}
+
+TEST(XBase, DealsItsRecordsOutToBlocks) {
+    const struct {
+        size_t records;
+        uint32_t blocks;
+        uint32_t inLast;
+    } kCases[] = {{7, 1, 7}, {2000, 2, 1000}, {2500, 3, 500}};
+    for (const auto& test : kCases) {
+        Rows rows;
+        for (size_t i = 0; i < test.records; ++i)
+            rows.push_back({std::to_string(i)});
+        const auto table = Open(WriteDbf({{"N", 'N', 6}}, rows));
+        EXPECT_EQ(table->GetBlockCount(), test.blocks);
+        const uint32_t field = 0;
+        const auto last = table->GetBlock(test.blocks - 1, {&field, 1});
+        EXPECT_EQ(last->GetRecordCount(), test.inLast);
+        const uint32_t id = table->MakeRecordID({test.blocks - 1, test.inLast - 1}).value();
+        EXPECT_EQ(id, test.records - 1);
+        EXPECT_EQ(*last->GetRecord(test.inLast - 1)->GetValue(0)->Get<int32_t>(), static_cast<int32_t>(id));
+        EXPECT_EQ(table->CrackRecordID(id), (SRecordPlace{test.blocks - 1, test.inLast - 1}));
+        EXPECT_FALSE(last->GetRecord(test.inLast));
+        EXPECT_FALSE(table->GetBlock(test.blocks, {&field, 1}));
+        EXPECT_FALSE(table->GetBlock(0, {}));
+    }
+}
+
+TEST(XBase, FindsRecordsByACondition) {
+    const auto table = Open(WriteDbf({{"Name", 'C', 8}, {"Speed", 'N', 3}},
+                                     {{"slow", "30"}, {"fast", "90"}, {"faster", "120"}, {"walk", "5"}}));
+    const auto found = table->QueryRecords({.filter = u"speed > 50"});
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->Next(), (SRecordPlace{0, 1}));
+    EXPECT_EQ(found->SkipTo({0, 2}), (SRecordPlace{0, 2}));
+    EXPECT_FALSE(found->Next());
+    found->Reset();
+    EXPECT_EQ(found->SkipTo({0, 2}), (SRecordPlace{0, 2}));
+    EXPECT_FALSE(table->QueryRecords({.filter = u"speed > 500"})->Next());
+    EXPECT_FALSE(table->QueryRecords({.filter = u"weight > 5"}));
+    EXPECT_FALSE(table->QueryRecords({.filter = u"speed >"}));
+    EXPECT_FALSE(table->QueryRecords({.filter = u"speed > 5", .rectangle = SGeoExtent{}}));
+}
+
+/// Every byte of a small table changed, and the table cut everywhere: it is refused or read within bounds.
+TEST(XBase, SurvivesDamage) {
+    const std::string whole = WriteDbf({{"A", 'C', 3}, {"B", 'N', 4, 1}}, {{"x", "1.5"}, {"y", "2.5"}});
+    const auto tryToRead = [&](const std::string& bytes) {
+        TryRun([&] {
+            const auto table = Open(bytes);
+            for (uint32_t field = 0; field < table->GetFieldCount(); ++field)
+                ShowColumn(*table, 0, field);
+        });
+    };
+    for (size_t at = 0; at < whole.size(); ++at) {
+        for (const char value : {'\0', '\x0D', '\x7F', '\xFF'}) {
+            std::string damaged = whole;
+            damaged[at] = value;
+            tryToRead(damaged);
+        }
+        tryToRead(whole.substr(0, at));
+    }
+    EXPECT_THROW(Open(WriteDbf({{"A", 'C', 3}}, {})), CException) << "no records";
+}
+
+TEST(SpeedTable, ShowsTheSpeedsThatWereSet) {
+    const auto source = Open(WriteDbf({{"ID", 'N', 2}, {"NAME", 'C', 8}, {"Speed", 'C', 8}},
+                                      {{"1", "city", "31,5"}, {"2", "highway", "70.0"}}));
+    const auto speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(source);
+    ASSERT_EQ(speeds->GetGroupCount(), 2u);
+    EXPECT_EQ(speeds->GetSpeed(0), 31.5F);
+    EXPECT_EQ(speeds->GetName(1), u"highway");
+    EXPECT_FALSE(speeds->GetQuery(0));
+    EXPECT_FALSE(speeds->GetSpeed(2));
+    EXPECT_FALSE(speeds->SetSpeed(2, 1));
+
+    const uint32_t fields[] = {2, 0};
+    const auto before = speeds->GetBlock(0, fields);
+    EXPECT_TRUE(speeds->SetSpeed(1, 0.5));
+    EXPECT_EQ(*before->GetRecord(1)->GetValue(0)->Get<double>(), 70.0);
+    EXPECT_EQ(ShowColumn(*speeds, 0, 2), "31.5 0.5");
+    EXPECT_EQ(ShowColumn(*speeds, 0, 0), "1 2");
+
+    EXPECT_THROW(MakeCounted<CRoadGroupsSpeedInfoEditor>(Open(WriteDbf({{"name", 'C', 8}}, {{"city"}}))),
+                 CException);
+}
+
+TEST(TimeZones, AreFoundByTheirId) {
+    const std::vector<DbfField> fields{
+        {"zone_id", 'N', 6, 1}, {"shift", 'N', 16, 12}, {"MSTimeZone", 'C', 30}};
+    const auto table = Open(
+        WriteDbf(fields, {{"12.9", "0.041666666667", "W. Europe Standard Time"}, {"-3.5", "-0.25", ""}}));
+    const CTimeZoneReader zones(*table);
+    EXPECT_TRUE(zones.HasWindowsZoneNames());
+    EXPECT_EQ(zones.FindZone(12), 0u);
+    EXPECT_EQ(zones.FindZone(static_cast<uint32_t>(-3)), 1u);
+    EXPECT_FALSE(zones.FindZone(13));
+    EXPECT_EQ(zones.GetShift(1), -0.25);
+    EXPECT_FALSE(zones.GetShift(2));
+    EXPECT_EQ(zones.GetWindowsZoneName(0), u"W. Europe Standard Time");
+
+    const struct {
+        std::vector<DbfField> fields;
+        Rows rows;
+    } kFaults[] = {
+        {{{"zone_id", 'N', 3}, {"shift", 'N', 3}}, {{"7", "0"}, {"7", "1"}}},
+        {{{"zone_id", 'N', 3}, {"shifts", 'N', 3}}, {{"7", "0"}}},
+        {{{"zone_id", 'N', 3}, {"shift", 'C', 3}}, {{"7", "0"}}},
+    };
+    for (const auto& fault : kFaults) {
+        const auto damaged = Open(WriteDbf(fault.fields, fault.rows));
+        CXJExceptionImpl error;
+        EXPECT_FALSE(TryRun(&error, [&] { CTimeZoneReader zonesOf(*damaged); }));
+        EXPECT_EQ(error.code, kXJMissing);
+    }
+}
+
+}  // namespace
