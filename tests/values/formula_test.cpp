@@ -1,4 +1,5 @@
 #include <cmath>
+#include <cstring>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -310,6 +311,42 @@ TEST(Formula, SearchesOncePerAnswerUntilItIsReset) {
         EXPECT_EQ(town.Run(*field), "fails");
         town.speeds->damagedBlock.reset();
         EXPECT_EQ(town.Run(*field), "99.0") << "a failure is not remembered";
+    }
+}
+
+TEST(Formula, ReadsOtherTablesAsFarAsItNeeds) {
+    CMyString hugeText;
+    constexpr int32_t kUnits = 64'000'000;  // more than a formula remembers
+    std::memset(hugeText.GetBufferSetLength(kUnits), 'x', kUnits * sizeof(char16_t));
+    for (const CMyString& firstText : {CMyString(u"first"), hugeText}) {
+        Town town;
+        const CMyUnkPtr<MemoryTable> notes = MakeCounted<MemoryTable>(
+            std::vector<CAttField>{{u"Class", 0, {.type = CDFieldType::String}},
+                                   {u"Text", 1, {.type = CDFieldType::String}}},
+            std::vector<MemoryTable::Rows>{
+                {{CMyString(u"a"), firstText}},
+                {{CMyString(u"b"), CMyString(u"second")}, {CMyString(u"b"), CMyString(u"third")}},
+                {{CMyString(u"a"), CMyString(u"last")}}});
+        town.formulas.otherTables = {{u"Notes", notes}};
+        std::optional<CFormulaFieldI> note =
+            town.Compile(Kind::text, u"Notes.Text WHERE Notes.Class = Streets.Class");
+        ASSERT_TRUE(note);
+        const auto find = [&](std::u16string_view streetClass) {
+            town.street[1] = CMyString(streetClass);
+            Row record(town.street);
+            CRDataType room;
+            const CRDataType* value = note->Evaluate(record, room);
+            return value ? *value->Get<CMyString>() : CMyString(u"fails");
+        };
+        EXPECT_EQ(find(u"a").GetLength(), firstText.GetLength());
+        EXPECT_EQ(notes->blocksRead, 1u);
+        EXPECT_EQ(find(u"b"), u"second");
+        EXPECT_EQ(notes->blocksRead, 2u);
+        EXPECT_EQ(find(u"c"), u"last");
+        const size_t blocksRead = notes->blocksRead;
+        EXPECT_EQ(find(u"b"), u"second");
+        EXPECT_EQ(find(u"c"), u"last");
+        EXPECT_EQ(notes->blocksRead, blocksRead);
     }
 }
 

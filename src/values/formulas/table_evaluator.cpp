@@ -1,5 +1,9 @@
 #include "values/formulas/table_evaluator.h"
 
+#include <utility>
+
+#include "values/types/conversion.h"
+
 namespace formulas {
 
 CSecTableEvaluator::CSecTableEvaluator(CMyUnkPtr<CCommonDatabaseI> table, uint32_t field,
@@ -23,25 +27,29 @@ const CRDataType* CSecTableEvaluator::Evaluate(SFormulaInput input, CRDataType& 
 }
 
 const CSecTableEvaluator::Answer& CSecTableEvaluator::Find() {
-    condition_.GetParameterKey(key_);
-    const auto known = answers_.find(key_);
-    if (known != answers_.end()) return known->second;
-    if (condition_.IsLookup()) {
-        if (isIndexed_) return otherwise_;
-        BuildIndex();
-        const auto indexed = answers_.find(key_);
-        return indexed == answers_.end() ? otherwise_ : indexed->second;
-    }
     static const Answer kNone;
-    Answer found = Search();
-    if (!found) return kNone;  // not remembered: the failure may pass
-    if (answers_.size() >= kMostAnswers) answers_.clear();
-    return answers_.emplace(key_, std::move(found)).first->second;
+    condition_.GetParameterKey(key_);
+    const uint32_t blockCount = table_->GetBlockCount();
+    const Answer* found = index_.Find(key_);
+    while (!found && condition_.IsLookup() && indexedBlocks_ < blockCount &&
+           index_.GetBytes() < kMostIndexBytes) {
+        if (!IndexBlock(indexedBlocks_)) return kNone;
+        ++indexedBlocks_;
+        found = index_.Find(key_);
+    }
+    if (found) return *found;
+    if (indexedBlocks_ == blockCount) return last_;
+
+    if ((found = searched_.Find(key_))) return *found;
+    Answer answer = Search();
+    if (!answer) return kNone;  // not remembered: the failure may pass
+    if (searched_.GetCount() >= kMostSearches) searched_.Clear();
+    return searched_.Add(key_, std::move(answer));
 }
 
 template <class Visit>
-bool CSecTableEvaluator::VisitRecords(Visit visit) {
-    for (uint32_t block = 0; block < table_->GetBlockCount(); ++block) {
+bool CSecTableEvaluator::VisitRecords(uint32_t firstBlock, uint32_t endBlock, Visit visit) {
+    for (uint32_t block = firstBlock; block < endBlock; ++block) {
         if (!table_->IsBlockValid(block)) continue;
         const CMyUnkPtr<CCommonDatabaseBlockI> records = table_->GetBlock(block, fields_);
         if (!records) return false;
@@ -54,37 +62,42 @@ bool CSecTableEvaluator::VisitRecords(Visit visit) {
     return true;
 }
 
-CSecTableEvaluator::Answer CSecTableEvaluator::Search() {
-    CMyUnkPtr<XJ::CSTRecordI> found;
-    const bool isReadable = VisitRecords([&](const CMyUnkPtr<XJ::CSTRecordI>& record) {
-        found = record;
-        return condition_.Test(*record);
-    });
-    return isReadable ? Read(found.Get()) : std::nullopt;
-}
-
-void CSecTableEvaluator::BuildIndex() {
+bool CSecTableEvaluator::IndexBlock(uint32_t block) {
     CMyUnkPtr<XJ::CSTRecordI> last;
     std::u16string key;
-    const bool isReadable = VisitRecords([&](const CMyUnkPtr<XJ::CSTRecordI>& record) {
+    const bool isReadable = VisitRecords(block, block + 1, [&](const CMyUnkPtr<XJ::CSTRecordI>& record) {
         last = record;
         // The first record of several with one key counts.
-        if (condition_.GetLookupKey(*record, key) && !answers_.contains(key))
-            answers_[key] = Read(record.Get());
+        if (condition_.GetLookupKey(*record, key) && !index_.Find(key)) index_.Add(key, Read(record.Get()));
         return false;
     });
-    otherwise_ = isReadable ? Read(last.Get()) : std::nullopt;
-    isIndexed_ = isReadable;
+    if (isReadable && last) last_ = Read(last.Get());
+    return isReadable;
+}
+
+CSecTableEvaluator::Answer CSecTableEvaluator::Search() {
+    CMyUnkPtr<XJ::CSTRecordI> found;
+    const bool isReadable =
+        VisitRecords(indexedBlocks_, table_->GetBlockCount(), [&](const CMyUnkPtr<XJ::CSTRecordI>& record) {
+            found = record;
+            return condition_.Test(*record);
+        });
+    if (!isReadable) return std::nullopt;
+    return found ? Read(found.Get()) : last_;
 }
 
 CSecTableEvaluator::Answer CSecTableEvaluator::Read(XJ::CSTRecordI* record) const {
-    const CRDataType* value = record ? record->GetValue(static_cast<uint32_t>(fields_.size() - 1)) : nullptr;
-    return value ? CopyValue(*value) : std::nullopt;  // holds no block
+    const CRDataType* value = record->GetValue(static_cast<uint32_t>(fields_.size() - 1));
+    // Formulas cannot work with others, which might also hold a block.
+    const bool isUsable = value && (value->Get<CMyString>() || ValueToDouble(*value));
+    return isUsable ? CopyValue(*value) : std::nullopt;
 }
 
 void CSecTableEvaluator::Reset() {
-    answers_.clear();
-    isIndexed_ = false;
+    index_.Clear();
+    indexedBlocks_ = 0;
+    last_.reset();
+    searched_.Clear();
     table_->ReleaseCaches();
     for (CProgram& parameter : parameters_)
         parameter.Reset();

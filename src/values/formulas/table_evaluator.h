@@ -1,11 +1,10 @@
 #pragma once
 
-#include <optional>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "values/formulas/program.h"
+#include "values/formulas/value_index.h"
 #include "values/queries/query.h"
 #include "values/records/common_database.h"
 
@@ -24,18 +23,19 @@ public:
 
 private:
     /// None when the record or its value cannot be read.
-    using Answer = std::optional<CRDataType>;
+    using Answer = CValueIndex::Value;
 
     const Answer& Find();
     Answer Search();
-    void BuildIndex();
-    /// Calls `visit` with the records of the table in their order, until it answers true. False when a block
-    /// cannot be read.
+    bool IndexBlock(uint32_t block);
+    /// Calls `visit` with the records of these blocks in their order, until it answers true. False when a
+    /// block cannot be read.
     template <class Visit>
-    bool VisitRecords(Visit visit);
+    bool VisitRecords(uint32_t firstBlock, uint32_t endBlock, Visit visit);
     Answer Read(XJ::CSTRecordI* record) const;
 
-    static constexpr size_t kMostAnswers = 4096;  // kept of searches
+    static constexpr size_t kMostIndexBytes = 128'000'000;
+    static constexpr size_t kMostSearches = 4096;  // whose answers are remembered
 
     CMyUnkPtr<CCommonDatabaseI> table_;
     CQueryOperI condition_;
@@ -44,11 +44,12 @@ private:
 
     CRDataType room_;
     std::u16string key_;  ///< of the parameters
-    /// By the keys of the parameters. A condition that only compares a field with a parameter is answered for
-    /// all records at once; for others, searches are remembered.
-    std::unordered_map<std::u16string, Answer> answers_;
-    bool isIndexed_ = false;
-    Answer otherwise_;  ///< for parameters that no record of the index meets; else of the last search
+    /// Answers a condition that only compares a field with a parameter, for the first blocks of the table: as
+    /// many as look-ups have needed so far, and as there is room for.
+    CValueIndex index_;
+    uint32_t indexedBlocks_ = 0;
+    Answer last_;           ///< of the last record in these blocks
+    CValueIndex searched_;  ///< the answers of all other conditions and blocks
 };
 
 }  // namespace formulas

@@ -70,15 +70,9 @@ bool ReadWholeNumber(std::u16string_view text, double& number) {
     return end == text.size();
 }
 
-void AppendKey(double value, std::u16string_view text, std::u16string& key) {
-    const auto append = [&](uint64_t bits) {
-        for (int shift = 0; shift < 64; shift += 16)
-            key += static_cast<char16_t>(bits >> shift);
-    };
-    append(std::bit_cast<uint64_t>(value + 0.0));  // -0 is 0
-    const size_t start = key.size();
-    AppendFolded(key, text);
-    append(key.size() - start);  // else "ab", "c" would look like "a", "bc"
+void AppendBits(uint64_t bits, std::u16string& key) {
+    for (int shift = 0; shift < 64; shift += 16)
+        key += static_cast<char16_t>(bits >> shift);
 }
 
 }  // namespace
@@ -127,10 +121,21 @@ bool CQueryOperI::SetParameter(uint32_t parameter, const CRDataType& value) {
     return true;
 }
 
+void CQueryOperI::AppendKey(Reading reading, double value, std::u16string_view text, std::u16string& key) {
+    if (IsNumeric(reading)) {
+        AppendBits(std::bit_cast<uint64_t>(value + 0.0), key);  // -0 is 0
+        return;
+    }
+    const size_t start = key.size();
+    AppendFolded(key, text);
+    AppendBits(key.size() - start, key);  // else "ab", "c" would look like "a", "bc"
+}
+
 void CQueryOperI::GetParameterKey(std::u16string& key) const {
     key.clear();
     for (const SComparison& comparison : comparisons_)
-        if (comparison.parameter) AppendKey(comparison.value, comparison.text, key);
+        if (comparison.parameter)
+            AppendKey(fields_[comparison.field].reading, comparison.value, comparison.text, key);
 }
 
 bool CQueryOperI::IsLookup() const {
@@ -144,7 +149,7 @@ bool CQueryOperI::GetLookupKey(XJ::CSTRecordI& record, std::u16string& key) {
     const SField* field = Read(comparisons_.front().field, record);
     if (!field || std::isnan(field->value)) return false;
     key.clear();
-    AppendKey(field->value, field->text, key);
+    AppendKey(field->reading, field->value, field->text, key);
     return true;
 }
 
@@ -169,8 +174,7 @@ bool CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRecordI& record) {
                : comparison.check == Check::less ? left < right
                                                  : left > right;
     };
-    if (field->reading == Reading::number || field->reading == Reading::date)
-        return inOrder(field->value, other ? other->value : comparison.value);
+    if (IsNumeric(field->reading)) return inOrder(field->value, other ? other->value : comparison.value);
     if (other) return inOrder(StrCollate(field->text, other->text), 0);
 
     const std::u16string& value = comparison.text;

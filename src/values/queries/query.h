@@ -58,6 +58,7 @@ private:
         text,
         anyText,  ///< a field of any type, as it is written
     };
+    static bool IsNumeric(Reading reading) { return reading <= Reading::date; }
     /// A field as it was last read, which happens once per record.
     struct SField {
         uint32_t index = 0;     ///< among the numbers of the fields
@@ -93,6 +94,7 @@ private:
     /// Null when the record does not give the field as it should be read.
     const SField* Read(uint32_t field, XJ::CSTRecordI& record);
     static bool ReadValue(const CRDataType& value, SField& field);
+    static void AppendKey(Reading reading, double value, std::u16string_view text, std::u16string& key);
 
     std::vector<uint32_t> fieldNumbers_;
     std::vector<SField> fields_;

@@ -56,6 +56,9 @@ public:
         return std::visit(std::forward<Visitor>(visitor), payload_);
     }
 
+    /// Of one type and with equal payloads; shapes and objects only equal themselves.
+    friend bool operator==(const CRDataType&, const CRDataType&) = default;
+
 private:
     Payload payload_;
     bool null_ = true;
