@@ -1,0 +1,80 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <list>
+#include <memory>
+#include <vector>
+
+#include "framework/object/error.h"
+
+/// Keeps decoded blocks of any number of files and kinds within one budget of bytes. When it is used up, the
+/// blocks that were asked for longest ago go first. A block lives on while anybody holds it, whether the
+/// cache still has it or not.
+class CBlockCache {
+public:
+    explicit CBlockCache(size_t budget) : budget_(budget) {}
+    CBlockCache(const CBlockCache&) = delete;
+    CBlockCache& operator=(const CBlockCache&) = delete;
+
+    size_t GetByteCount() const { return bytes_; }
+
+private:
+    template <class Block>
+    friend class CBlockTable;
+
+    struct Slot;
+    using Order = std::list<Slot*>;
+    struct Slot {
+        std::shared_ptr<const void> block;  ///< empty while the cache does not have it
+        size_t bytes = 0;
+        Order::iterator place;
+    };
+
+    void Touch(const Slot& slot) { order_.splice(order_.end(), order_, slot.place); }
+    /// Keeps a new block in any case, however small the budget.
+    void Add(Slot& slot, std::shared_ptr<const void> block, size_t bytes);
+    void Drop(Slot& slot);
+
+    size_t budget_;
+    size_t bytes_ = 0;
+    Order order_;  ///< the slots with a block, the one used last at the end
+};
+
+/// The blocks of one kind out of one file, by number. What is decoded column by column has a table for each
+/// column, so that blocks never change. `Block` answers its size in memory with GetByteCount.
+///
+/// The cache must outlive the table.
+template <class Block>
+class CBlockTable {
+public:
+    CBlockTable(CBlockCache& cache, uint32_t blocks) : cache_(cache), slots_(blocks) {}
+    CBlockTable(CBlockTable&&) noexcept = default;
+    ~CBlockTable() { Clear(); }
+
+    uint32_t GetBlockCount() const { return static_cast<uint32_t>(slots_.size()); }
+
+    /// The block with a number, which `read` answers when the cache does not have it. Code -9 when there is
+    /// no such block; what `read` throws passes, and the next request tries again.
+    template <class Read>
+    std::shared_ptr<const Block> Get(uint32_t number, Read&& read) {
+        ThrowIfFalse(number < slots_.size(), kXJUnexpected);
+        CBlockCache::Slot& slot = slots_[number];
+        if (slot.block) {
+            cache_.Touch(slot);
+            return std::static_pointer_cast<const Block>(slot.block);
+        }
+        auto block = std::make_shared<const Block>(read());
+        cache_.Add(slot, block, block->GetByteCount());
+        return block;
+    }
+    /// Drops all blocks of this table.
+    void Clear() {
+        for (CBlockCache::Slot& slot : slots_)
+            if (slot.block) cache_.Drop(slot);
+    }
+
+private:
+    CBlockCache& cache_;
+    std::vector<CBlockCache::Slot> slots_;
+};
