@@ -60,6 +60,14 @@ CMyUnkPtr<CKTBlockSetI> CKTLLDatabaseXI::GetBlockSet(uint32_t capacity) {
     return MakeCounted<CKTBlockSetI>(CMyUnkPtr<CKTLLDatabaseXI>(this), capacity);
 }
 
+CMyUnkPtr<CKTIndexesI> CKTLLDatabaseXI::GetIndexes() {
+    if (!indexes_) {
+        indexes_.emplace();
+        TryRun([&] { indexes_ = CKTIndexesI::Load(*this); });
+    }
+    return {GetUnknown(), &*indexes_};
+}
+
 std::shared_ptr<CBlockDecomp> CKTLLDatabaseXI::ReadBlock(uint32_t block) {
     CXJExceptionImpl error;
     if (!EnsureLoaded(&error)) RethrowXJException(&error);

@@ -6,6 +6,8 @@
 #include <string>
 
 #include "blockdb/index/browsed_blocks.h"
+#include "blockdb/index/indexes.h"
+#include "blockdb/index/query_processor.h"
 #include "blockdb/storage/database/block_directory.h"
 #include "blockdb/storage/database/container.h"
 #include "blockdb/storage/database/direct_access.h"
@@ -66,6 +68,12 @@ public:
     /// Keeps up to `capacity` blocks decoded that nobody uses.
     CMyUnkPtr<CKTBlockSetI> GetBlockSet(uint32_t capacity);
 
+    /// Loaded on first need. What cannot be read of them is left out.
+    CMyUnkPtr<CKTIndexesI> GetIndexes();
+    CMyUnkPtr<CKTQueryProcessorI> GetQueryProcessor() { return {GetUnknown(), &queryProcessor_}; }
+    /// Whether letter case counts where queries compare texts.
+    void SetQueryOption(bool caseSensitive) { queryProcessor_.SetCaseSensitive(caseSensitive); }
+
     /// Empty when they cannot be read.
     const CRecordTable& GetRecords() {
         EnsureLoaded(nullptr);
@@ -94,4 +102,6 @@ private:
     Contents contents_;
     CKTIDCrackerI idCracker_{*this};
     CKTDirectAccessXI directAccess_{*this};
+    std::optional<CKTIndexesI> indexes_;
+    CKTQueryProcessorI queryProcessor_{*this};
 };

@@ -111,6 +111,13 @@ std::optional<uint32_t> CCfHeaderI::FindField(const GUID& id) const {
     return static_cast<uint32_t>(field - fields_.begin());
 }
 
+std::optional<uint32_t> CCfHeaderI::FindField(std::u16string_view name) const {
+    const auto field = std::ranges::find_if(
+        fields_, [&](const SFieldDefRec& each) { return StrEqualNoCase(each.name, name); });
+    if (field == fields_.end()) return std::nullopt;
+    return static_cast<uint32_t>(field - fields_.begin());
+}
+
 bool CCfHeaderI::HasShapeField() const {
     return std::ranges::any_of(fields_, &SFieldDefRec::IsShape);
 }

@@ -52,6 +52,8 @@ public:
     uint32_t GetFieldCount() const { return static_cast<uint32_t>(fields_.size()); }
     /// The position of a field by its id.
     std::optional<uint32_t> FindField(const GUID& id) const;
+    /// The position of the first field of this name, in any letter case.
+    std::optional<uint32_t> FindField(std::u16string_view name) const;
     std::optional<uint32_t> GetObjectIdField() const { return objectIdField_; }
 
     uint32_t GetCodePage() const { return codePage_; }

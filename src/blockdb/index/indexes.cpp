@@ -1,0 +1,19 @@
+#include "blockdb/index/indexes.h"
+
+#include <algorithm>
+
+#include "blockdb/index/object_id_index.h"
+#include "blockdb/storage/database/database.h"
+
+CKTIndexesI CKTIndexesI::Load(CKTLLDatabaseXI& database) {
+    CKTIndexesI indexes;
+    if (const std::optional<uint32_t> field = database.GetObjectIdField())
+        indexes.Add(std::make_unique<CKTOIDIdxImpl>(database, *field));
+    return indexes;
+}
+
+CKTIndexI* CKTIndexesI::FindFieldIndex(uint32_t field) const {
+    const auto index =
+        std::ranges::find_if(indexes_, [&](const auto& each) { return each->GetFieldIndex() == field; });
+    return index == indexes_.end() ? nullptr : index->get();
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string_view>
+
+#include "blockdb/index/filtered_browser.h"
+
+class CKTLLDatabaseXI;
+
+/// Answers which records of a database meet a condition on their fields, see rec_test.h. Indexes make it
+/// faster; the answer is the same without them.
+class CKTQueryProcessorI {
+public:
+    explicit CKTQueryProcessorI(CKTLLDatabaseXI& database) : database_(database) {}
+
+    /// Whether letter case counts where texts are compared. It does by default.
+    void SetCaseSensitive(bool caseSensitive) { caseSensitive_ = caseSensitive; }
+
+    /// Selects among all records or those of `within`, and reads them through `blocks`, which must be of this
+    /// database. Throws when the text is no condition that its records can meet.
+    CKTFltrBlockIDBrowser Query(std::u16string_view condition, CMyUnkPtr<CKTBlockSetI> blocks,
+                                const CKTBrowsedBlocks* within = nullptr) const;
+
+private:
+    CKTLLDatabaseXI& database_;
+    bool caseSensitive_ = true;
+};
