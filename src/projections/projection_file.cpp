@@ -14,7 +14,7 @@ constexpr uint32_t kArchiveMagic = 0xEAB85EFC;
 
 CMyUnkPtr<CCoreFileI> OpenStoredProjection(CCompoundFile& archive) {
     try {
-        return archive.OpenProjectionSubFile();
+        return archive.OpenSubFile(u"_PROJECTION_");
     } catch (const CFileException&) {
         return {};
     }

@@ -57,4 +57,15 @@ TEST(BitVector, AgreesWithAPlainOneThroughEveryChange) {
     }
 }
 
+TEST(BitVector, CountsAnewBehindACutThroughAGroup) {
+    CBitVector bits(1024);
+    bits.SetAll();
+    EXPECT_EQ(bits.Rank(1000), 1000u);
+    bits.Resize(500);
+    bits.Resize(1024);
+    bits.Set(600);
+    EXPECT_EQ(bits.Rank(700), 501u);
+    EXPECT_EQ(bits.Select(500), 600u);
+}
+
 }  // namespace

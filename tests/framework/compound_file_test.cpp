@@ -35,7 +35,7 @@ CFileException::Cause CauseOf(Operation operation) {
 
 TEST(CompoundFile, ReadsWithinTheSubFile) {
     const TemporaryFolder disk;
-    auto file = OpenCompoundFile(disk.Write("x.mpa", kTwoFiles))->OpenProjectionSubFile();
+    auto file = OpenCompoundFile(disk.Write("x.mpa", kTwoFiles))->OpenSubFile(u"_PROJECTION_");
     char bytes[100] = {};
     EXPECT_EQ(file->Read(bytes, sizeof bytes), 10u);
     EXPECT_EQ(bytes, "0123456789"s);
@@ -76,7 +76,7 @@ TEST(CompoundFile, RefusesAMalformedDirectory) {
 TEST(CompoundFile, NoSuchSubFile) {
     const TemporaryFolder disk;
     const auto empty = OpenCompoundFile(disk.Write("x.mpa", "CFIL" + U32(0)));
-    EXPECT_EQ(CauseOf([&] { empty->OpenProjectionSubFile(); }), CFileException::fileNotFound);
+    EXPECT_EQ(CauseOf([&] { empty->OpenSubFile(u"_PROJECTION_"); }), CFileException::fileNotFound);
     const auto other = OpenCompoundFile(disk.Write("y.mpa", kTwoFiles));
     EXPECT_EQ(CauseOf([&] { other->OpenSubFile(u"LAST"); }), CFileException::fileNotFound);
 }
@@ -85,7 +85,7 @@ TEST(CompoundFile, OnlyTheLastSubFileGrows) {
     const TemporaryFolder disk;
     const auto compound =
         MakeCounted<CCompoundFile>(OpenStdFile(disk.Write("x", kTwoFiles), CFile::readWrite));
-    const auto first = compound->OpenProjectionSubFile();
+    const auto first = compound->OpenSubFile(u"_PROJECTION_");
     first->Seek(0, SeekFrom::end);
     EXPECT_THROW(first->Write("x", 1), CNotSupportedException);
 

@@ -70,28 +70,6 @@ TEST(RefCountCache, HandsOutWhatNobodyElseHolds) {
     EXPECT_FALSE(cache.TakeSpare()) << "it is in use again";
 }
 
-TEST(InterfaceObject, CountsBeyondSixteenBitsAndForItsOuterObject) {
-    bool isGone = false;
-    struct Object final : CInterfaceObjectI {
-        explicit Object(bool& gone) : gone_(gone) {}
-        ~Object() override { gone_ = true; }
-        bool& gone_;
-    };
-    auto* outer = new Object(isGone);
-    bool isInnerGone = false;
-    Object inner(isInnerGone);
-    inner.SetOuter(outer);
-    constexpr int kMany = 70'000;
-    for (int i = 0; i < kMany; ++i)
-        inner.AddRef();
-    for (int i = 1; i < kMany; ++i)
-        outer->Release();
-    EXPECT_FALSE(isGone);
-    inner.Release();
-    EXPECT_TRUE(isGone);
-    EXPECT_FALSE(isInnerGone);
-}
-
 TEST(ErrorRecord, DescribesEveryKindOfFailure) {
     const struct {
         std::shared_ptr<std::exception> caught;

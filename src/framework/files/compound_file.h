@@ -24,7 +24,6 @@ public:
 
     /// Throws when there is no such sub-file. The case of the name counts.
     CMyUnkPtr<CCoreFileI> OpenSubFile(std::u16string_view name);
-    CMyUnkPtr<CCoreFileI> OpenProjectionSubFile() { return OpenSubFile(u"_PROJECTION_"); }
 
     /// Writes what has changed, the directory included.
     void Flush();

@@ -122,27 +122,3 @@ CMyUnkPtr<T> MakeMtCounted(Args&&... args) {
     auto* object = new CMyUnkWrap<T, std::atomic<int32_t>>(std::forward<Args>(args)...);
     return CMyUnkPtr<T>(object->GetUnknown(), object);
 }
-
-/// Base of the network's data blocks, readers and caches: counts for itself, or lets an outer object count.
-class CInterfaceObjectI {
-public:
-    CInterfaceObjectI() = default;
-    CInterfaceObjectI(const CInterfaceObjectI&) = delete;
-    CInterfaceObjectI& operator=(const CInterfaceObjectI&) = delete;
-    virtual ~CInterfaceObjectI() = default;
-
-    virtual CInterfaceObjectI* SetOuter(CInterfaceObjectI* outer) { return outer_ = outer; }
-    virtual uint32_t AddRef() { return outer_ ? outer_->AddRef() : ++count_; }
-    virtual uint32_t Release() {
-        if (outer_) return outer_->Release();
-        if (count_ == 0) return 0;
-        const uint32_t left = --count_;
-        if (left == 0) DeleteThis();
-        return left;
-    }
-    virtual void DeleteThis() { delete this; }
-
-private:
-    uint32_t count_ = 0;
-    CInterfaceObjectI* outer_ = nullptr;
-};

@@ -28,7 +28,7 @@ void CBitVector::Resize(uint32_t bits) {
     if (!isSmaller) return;
     ClearTail();
     count_ = CountBits(words_, 0, words_.size());
-    Changed(words_.size());
+    Changed(size_ / kWordBits);
 }
 
 void CBitVector::ClearTail() {
