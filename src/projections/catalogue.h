@@ -6,15 +6,11 @@
 // The datums, spheroids, projection kinds and projection parameters that the system knows. Everything else
 // refers to them by code or by row; the rows live for ever.
 
-/// The names of a row: in projection texts ("D_WGS_1984"), in EPSG's wording and for people to read. All but
-/// the first may be empty.
+/// The names of a row: in projection texts ("D_WGS_1984") and, for some, in EPSG's wording.
 struct SPrjAttr {
     uint32_t code;
     std::u16string_view wktName;
-    std::u16string_view epsgName;
-    uint32_t epsgCode;  ///< 0 when there is none
-    std::u16string_view displayName = {};
-    std::u16string_view shortName = {};
+    std::u16string_view epsgName = {};
 };
 
 struct SSpheroidRow : SPrjAttr {

@@ -93,7 +93,7 @@ private:
 
 bool IsGreenwichDegrees(const CProjectionI& system) {
     return system.IsGeographic() && system.GetUnit()->code == kDegree &&
-           system.GetTransform().GetValues()[0] == 0.0;
+           system.GetTransform().FindParam(kPrimeMeridian)->GetValue() == 0.0;
 }
 
 }  // namespace

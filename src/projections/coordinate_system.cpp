@@ -37,6 +37,13 @@ ParamValues ReadValues(const CProjectionClass& projectionClass, const SPrjDescri
     ThrowXJException(kXJUnexpected);
 }
 
+/// CNotSupportedException for a kind of which no system can be built.
+const CProjectionClass& GetBuildableClass(uint32_t kind) {
+    const CProjectionClass* projectionClass = FindProjectionClass(kind);
+    if (!projectionClass || projectionClass->kind == kUnknownProjection) ThrowNotSupportedException();
+    return *projectionClass;
+}
+
 }  // namespace
 
 std::optional<double> CProjectionI::GetDistance(const SGeoPoint& a, const SGeoPoint& b) const {
@@ -88,10 +95,12 @@ bool CBaseProjectedCS::IsEqual(const CProjectionI& other) const {
 }
 
 CMyUnkPtr<CProjectionI> CreateCSForArea(ProjectionKind kind, const SGeoExtent& area, const SDatumRow& datum) {
+    const CProjectionClass& projectionClass = GetBuildableClass(kind);
+    const CMyUnkPtr<CGeographicCS> base = MakeCounted<CGeographicCS>(datum);
+    if (projectionClass.kind == kGeographic) return base;
     ThrowIfFalse(IsGeoExtentInRange(area), kXJUnexpected);
-    const CProjectionClass& projectionClass = *FindProjectionClass(kind);
     return MakeCounted<CBaseProjectedCS>(projectionClass, projectionClass.suitArea(area), SUnitInfo(kMile),
-                                         MakeCounted<CGeographicCS>(datum));
+                                         base);
 }
 
 CMyUnkPtr<CProjectionI> CreateCSFromDescription(const SPrjDescription& description) {
@@ -100,17 +109,17 @@ CMyUnkPtr<CProjectionI> CreateCSFromDescription(const SPrjDescription& descripti
     if (!description.projected) return base;
 
     const SPrjAttr* kind = FindProjectionKind(description.projected->projection);
-    const CProjectionClass* projectionClass = kind ? FindProjectionClass(kind->code) : nullptr;
-    if (!projectionClass || projectionClass->kind == kUnknownProjection) ThrowNotSupportedException();
-    if (projectionClass->kind == kGeographic) return base;
+    if (!kind) ThrowNotSupportedException();
+    const CProjectionClass& projectionClass = GetBuildableClass(kind->code);
+    if (projectionClass.kind == kGeographic) return base;
 
     const SUnitInfo unit = FindUnit(description.projected->unit, false);
-    ParamValues values = ReadValues(*projectionClass, description);
+    ParamValues values = ReadValues(projectionClass, description);
     for (size_t i = 0; i < values.size(); ++i) {
-        const ParamCode code = projectionClass->parameters[i].code;
+        const ParamCode code = projectionClass.parameters[i].code;
         if (code == kFalseEasting || code == kFalseNorthing) values[i] *= unit.factor;
     }
-    return MakeCounted<CBaseProjectedCS>(*projectionClass, values, unit, base);
+    return MakeCounted<CBaseProjectedCS>(projectionClass, values, unit, base);
 }
 
 SCSUnitInfo GetCSUnitInfo(const CProjectionI& system) {

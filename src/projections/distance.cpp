@@ -18,21 +18,7 @@ CPrjDistance CPrjDistance::InPlane(double xScale, double yScale, double worldWid
 }
 
 CPrjDistance CPrjDistance::InUnits(const CProjectionI& system) {
-    const CPrjTransformI& transform = system.GetTransform();
-    const SUnitInfo& unit = transform.GetUnit();
-    switch (transform.GetKindCode()) {
-        case kGeographic: return OnSphere(1.0 / unit.factor);
-        case kEquidistantCylindrical: {
-            const EquidistantCylindrical map(system.GetDatum()->GetSpheroid(),
-                                             transform.FindParam(kStandardParallel1)->GetValue());
-            return InPlane(1.0, 1.0, 360.0 * map.MilesPerLongitude() * kMetresPerMile / unit.factor);
-        }
-        case kAlbers: {
-            const double scale = transform.FindParam(kScaleFactor)->GetValue();
-            return InPlane(scale, scale);
-        }
-        default: return InPlane(1.0, 1.0);
-    }
+    return system.GetTransform().GetDistance();
 }
 
 CPrjDistance CPrjDistance::InMiles(const CProjectionI& system) {
@@ -46,7 +32,7 @@ CPrjDistance CPrjDistance::InMiles(const CProjectionI& system) {
 }
 
 CPrjDistance CPrjDistance::OnMap(const CProjectionI& system, double trueParallel) {
-    if (!system.IsGeographic()) return InPlane(1.0, 1.0);
+    if (!system.IsGeographic()) return {};
     const EquidistantCylindrical map(system.GetDatum()->GetSpheroid(), trueParallel);
     const double degreesPerUnit = system.GetTransform().GetUnit().factor / kRadiansPerDegreeUnit;
     return InPlane(map.MilesPerLongitude() * degreesPerUnit, map.MilesPerLatitude() * degreesPerUnit,

@@ -25,6 +25,8 @@ public:
         double cosine;  ///< of the latitude
     };
 
+    /// In the plane, coordinates as they are.
+    CPrjDistance() = default;
     /// In the unit of the radius. Points are longitudes and latitudes.
     static CPrjDistance OnSphere(double radius, double degreesPerUnit = 1.0);
     /// The axes are multiplied by their scales first. Where a map begins again after the width of its world,
@@ -51,8 +53,6 @@ public:
     std::optional<double> Along(std::span<const SGeoPoint> line) const;
 
 private:
-    CPrjDistance() = default;
-
     double radius_ = 0.0;  ///< 0 in the plane
     double xScale_ = 1.0;  ///< to degrees on a sphere
     double yScale_ = 1.0;

@@ -5,34 +5,56 @@
 
 namespace {
 
-// Geographic and unknown systems
+// Each projection names the positions of its parameters, in the order of their specifications.
 
-constexpr SParamSpec kGeographicParameters[] = {{kPrimeMeridian, ParamRange::longitude}};
-
-TransformKernel MakeGeographic(const ParamValues& values, const SUnitInfo& unit, const SSpheroidRow&) {
-    return TransformKernel(GeographicKernel(values[0], unit));
+CPrjDistance MakePlaneDistance(const ParamValues&, const SUnitInfo&, const SSpheroidRow&) {
+    return CPrjDistance();
 }
+
+namespace geographic {
+
+enum Position : uint8_t { primeMeridian };
+
+constexpr SParamSpec kParameters[] = {{kPrimeMeridian, ParamRange::longitude}};
+
+TransformKernel MakeKernel(const ParamValues& values, const SUnitInfo& unit, const SSpheroidRow&) {
+    return TransformKernel(GeographicKernel(values[primeMeridian], unit));
+}
+
+CPrjDistance MakeDistance(const ParamValues&, const SUnitInfo& unit, const SSpheroidRow&) {
+    return CPrjDistance::OnSphere(1.0 / unit.factor);
+}
+
+}  // namespace geographic
 
 TransformKernel MakeUnknown(const ParamValues&, const SUnitInfo&, const SSpheroidRow&) {
     return TransformKernel();
 }
 
-// Equidistant cylindrical
+namespace equidistant {
 
-constexpr SParamSpec kEquidistantParameters[] = {
+enum Position : uint8_t { centralMeridian, standardParallel, falseEasting, falseNorthing };
+
+constexpr SParamSpec kParameters[] = {
     {kCentralMeridian, ParamRange::longitude},
     {kStandardParallel1, ParamRange::latitude},
     {kFalseEasting, ParamRange::finite},
     {kFalseNorthing, ParamRange::finite},
 };
 
-TransformKernel MakeEquidistant(const ParamValues& values, const SUnitInfo& unit,
-                                const SSpheroidRow& spheroid) {
-    return TransformKernel(ProjectedKernel(MapFrame(values[0], values[2], values[3], unit),
-                                           EquidistantCylindrical(spheroid, values[1])));
+TransformKernel MakeKernel(const ParamValues& values, const SUnitInfo& unit, const SSpheroidRow& spheroid) {
+    return TransformKernel(
+        ProjectedKernel(MapFrame(values[centralMeridian], values[falseEasting], values[falseNorthing], unit),
+                        EquidistantCylindrical(spheroid, values[standardParallel])));
 }
 
-std::optional<ParamValues> ReadEquidistant(const FindParamValue& find, bool epsg) {
+/// The map begins again where it ends.
+CPrjDistance MakeDistance(const ParamValues& values, const SUnitInfo& unit, const SSpheroidRow& spheroid) {
+    const EquidistantCylindrical map(spheroid, values[standardParallel]);
+    return CPrjDistance::InPlane(1.0, 1.0, 360.0 * map.MilesPerLongitude() * kMetresPerMile / unit.factor);
+}
+
+std::optional<ParamValues> ReadValues(const FindParamValue& find, bool epsg) {
     const auto meridian = find(epsg ? kLongitudeOfNaturalOrigin : kCentralMeridian);
     auto parallel = find(epsg ? kLatitudeOfNaturalOrigin : kStandardParallel1);
     if (!parallel && !epsg) parallel = find(kCentralParallel);
@@ -41,16 +63,31 @@ std::optional<ParamValues> ReadEquidistant(const FindParamValue& find, bool epsg
                        find(kFalseNorthing).value_or(0.0)};
 }
 
-ParamValues EquidistantFor(const SGeoExtent& area) {
+ParamValues SuitArea(const SGeoExtent& area) {
     return {(area.left + area.right) * 0.5, (area.top + area.bottom) * 0.5, 0.0, 0.0};
 }
 
-constexpr DatumCode kEquidistantDatums[] = {kDatumNad83};
-constexpr uint8_t kEquidistantOrder[] = {0, 1, 2, 3};
+constexpr DatumCode kOldDatums[] = {kDatumNad83};
+constexpr uint8_t kStoredOrder[] = {centralMeridian, standardParallel, falseEasting, falseNorthing};
 
-// Albers
+}  // namespace equidistant
 
-constexpr SParamSpec kAlbersParameters[] = {
+/// The datums that the older records of the other maps name.
+constexpr DatumCode kOldDatums[] = {kDatumNad27Nx3, kDatumNad83Nx3, kDatumNad83Qolva};
+
+namespace albers {
+
+enum Position : uint8_t {
+    centralMeridian,
+    latitudeOfOrigin,
+    parallel1,
+    parallel2,
+    falseEasting,
+    falseNorthing,
+    scaleFactor
+};
+
+constexpr SParamSpec kParameters[] = {
     {kCentralMeridian, ParamRange::longitude},
     {kLatitudeOfOrigin, ParamRange::latitude, 45.0},
     {kStandardParallel1, ParamRange::latitude, 45.0},
@@ -60,15 +97,20 @@ constexpr SParamSpec kAlbersParameters[] = {
     {kScaleFactor, ParamRange::positive, 1.0},
 };
 
-TransformKernel MakeAlbers(const ParamValues& values, const SUnitInfo& unit, const SSpheroidRow& spheroid) {
-    return TransformKernel(ProjectedKernel(MapFrame(values[0], values[4], values[5], unit),
-                                           AlbersEqualArea(spheroid, {.latitudeOfOrigin = values[1],
-                                                                      .parallel1 = values[2],
-                                                                      .parallel2 = values[3],
-                                                                      .scaleFactor = values[6]})));
+TransformKernel MakeKernel(const ParamValues& values, const SUnitInfo& unit, const SSpheroidRow& spheroid) {
+    return TransformKernel(
+        ProjectedKernel(MapFrame(values[centralMeridian], values[falseEasting], values[falseNorthing], unit),
+                        AlbersEqualArea(spheroid, {.latitudeOfOrigin = values[latitudeOfOrigin],
+                                                   .parallel1 = values[parallel1],
+                                                   .parallel2 = values[parallel2],
+                                                   .scaleFactor = values[scaleFactor]})));
 }
 
-std::optional<ParamValues> ReadAlbers(const FindParamValue& find, bool epsg) {
+CPrjDistance MakeDistance(const ParamValues& values, const SUnitInfo&, const SSpheroidRow&) {
+    return CPrjDistance::InPlane(values[scaleFactor], values[scaleFactor]);
+}
+
+std::optional<ParamValues> ReadValues(const FindParamValue& find, bool epsg) {
     const auto meridian = find(epsg ? kLongitudeOfNaturalOrigin : kCentralMeridian);
     const auto parallel = find(epsg ? kStandardParallel1Epsg : kStandardParallel1);
     if (!meridian || !parallel) return {};
@@ -81,92 +123,98 @@ std::optional<ParamValues> ReadAlbers(const FindParamValue& find, bool epsg) {
                        epsg ? 1.0 : find(kScaleFactor).value_or(1.0)};
 }
 
-ParamValues AlbersFor(const SGeoExtent& area) {
+ParamValues SuitArea(const SGeoExtent& area) {
     const double sixth = (area.top - area.bottom) / 6.0;
-    const double parallel1 = area.top - sixth;
-    const double parallel2 = area.bottom + sixth;
-    return {
-        (area.left + area.right) * 0.5, (parallel1 + parallel2) * 0.5, parallel1, parallel2, 0.0, 0.0, 1.0};
+    const double north = area.top - sixth;
+    const double south = area.bottom + sixth;
+    return {(area.left + area.right) * 0.5, (north + south) * 0.5, north, south, 0.0, 0.0, 1.0};
 }
 
-constexpr DatumCode kOldDatums[] = {kDatumNad27Nx3, kDatumNad83Nx3, kDatumNad83Qolva};
-constexpr uint8_t kAlbersOrder[] = {2, 3, 0, 1, 6, 4, 5};
+constexpr uint8_t kStoredOrder[] = {parallel1,   parallel2,    centralMeridian, latitudeOfOrigin,
+                                    scaleFactor, falseEasting, falseNorthing};
 
-// Robinson
+}  // namespace albers
 
-constexpr SParamSpec kRobinsonParameters[] = {
+namespace robinson {
+
+enum Position : uint8_t { centralMeridian, falseEasting, falseNorthing };
+
+constexpr SParamSpec kParameters[] = {
     {kCentralMeridian, ParamRange::zero},
     {kFalseEasting, ParamRange::finite},
     {kFalseNorthing, ParamRange::finite},
 };
 
-TransformKernel MakeRobinson(const ParamValues& values, const SUnitInfo& unit, const SSpheroidRow& spheroid) {
+TransformKernel MakeKernel(const ParamValues& values, const SUnitInfo& unit, const SSpheroidRow& spheroid) {
     return TransformKernel(
-        ProjectedKernel(MapFrame(values[0], values[1], values[2], unit), Robinson(spheroid)));
+        ProjectedKernel(MapFrame(values[centralMeridian], values[falseEasting], values[falseNorthing], unit),
+                        Robinson(spheroid)));
 }
 
-std::optional<ParamValues> ReadRobinson(const FindParamValue& find, bool epsg) {
+std::optional<ParamValues> ReadValues(const FindParamValue& find, bool epsg) {
     const auto meridian = epsg ? std::nullopt : find(kCentralMeridian);
     if (!meridian) return {};
     return ParamValues{*meridian, find(kFalseEasting).value_or(0.0), find(kFalseNorthing).value_or(0.0)};
 }
 
-ParamValues RobinsonFor(const SGeoExtent&) {
+ParamValues SuitArea(const SGeoExtent&) {
     return {0.0, 0.0, 0.0};
 }
 
-constexpr uint8_t kRobinsonOrder[] = {0, 1, 2};
+constexpr uint8_t kStoredOrder[] = {centralMeridian, falseEasting, falseNorthing};
+
+}  // namespace robinson
 
 constexpr CProjectionClass kClasses[] = {
     {.className = u"CGeographicCS",
      .legacyName = u"CNullProjection",
-     .kindName = u"Geographic",
      .kind = kGeographic,
      .epsgKind = kGeographic,
      .recordTag = 0xFAE5CCDD,
-     .parameters = kGeographicParameters,
-     .makeKernel = MakeGeographic},
+     .parameters = geographic::kParameters,
+     .makeKernel = geographic::MakeKernel,
+     .makeDistance = geographic::MakeDistance},
     {.className = u"CUnknownCS",
      .legacyName = u"CUnknownProjection",
-     .kindName = u"Unknown",
      .kind = kUnknownProjection,
      .epsgKind = kUnknownProjection,
      .recordTag = 0x23E5FF67,
      .parameters = {},
-     .makeKernel = MakeUnknown},
+     .makeKernel = MakeUnknown,
+     .makeDistance = MakePlaneDistance},
     {.className = u"CEqDistCylCS",
      .legacyName = u"CEqDistCylProjection",
-     .kindName = u"Equidistant_Cylindrical",
      .kind = kEquidistantCylindrical,
      .epsgKind = kEquidistantCylindricalEpsg,
      .recordTag = 0x34E5ABEE,
-     .parameters = kEquidistantParameters,
-     .makeKernel = MakeEquidistant,
-     .readValues = ReadEquidistant,
-     .suitArea = EquidistantFor,
-     .record = {-9999999.45678, -9999999.12345, kEquidistantDatums, kEquidistantOrder, 2}},
+     .parameters = equidistant::kParameters,
+     .makeKernel = equidistant::MakeKernel,
+     .makeDistance = equidistant::MakeDistance,
+     .readValues = equidistant::ReadValues,
+     .suitArea = equidistant::SuitArea,
+     .record = {-9999999.45678, -9999999.12345, equidistant::kOldDatums, equidistant::kStoredOrder, 2}},
     {.className = u"CAlbersCS",
      .legacyName = u"CAlbersEACProjection",
-     .kindName = u"Albers_Equal_Area",
      .kind = kAlbers,
      .epsgKind = kAlbersEpsg,
      .recordTag = 0xAAEEBBEE,
-     .parameters = kAlbersParameters,
-     .makeKernel = MakeAlbers,
-     .readValues = ReadAlbers,
-     .suitArea = AlbersFor,
-     .record = {-1234989.2378, -1234989.1237, kOldDatums, kAlbersOrder, 4}},
+     .parameters = albers::kParameters,
+     .makeKernel = albers::MakeKernel,
+     .makeDistance = albers::MakeDistance,
+     .readValues = albers::ReadValues,
+     .suitArea = albers::SuitArea,
+     .record = {-1234989.2378, -1234989.1237, kOldDatums, albers::kStoredOrder, 4}},
     {.className = u"CRobinsonCS",
      .legacyName = u"CRobinsonProjection",
-     .kindName = u"Robinson",
      .kind = kRobinson,
      .epsgKind = kRobinson,
      .recordTag = 0xEEAABBAA,
-     .parameters = kRobinsonParameters,
-     .makeKernel = MakeRobinson,
-     .readValues = ReadRobinson,
-     .suitArea = RobinsonFor,
-     .record = {-3997990.23549, -3997990.12549, kOldDatums, kRobinsonOrder, 0}},
+     .parameters = robinson::kParameters,
+     .makeKernel = robinson::MakeKernel,
+     .makeDistance = MakePlaneDistance,
+     .readValues = robinson::ReadValues,
+     .suitArea = robinson::SuitArea,
+     .record = {-3997990.23549, -3997990.12549, kOldDatums, robinson::kStoredOrder, 0}},
 };
 
 }  // namespace

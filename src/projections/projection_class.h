@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "projections/catalogue.h"
+#include "projections/distance.h"
 #include "projections/transform_kernel.h"
 
 // What the system knows of each kind of coordinate system that it can build: one row per class.
@@ -47,7 +48,6 @@ struct SMapRecord {
 struct CProjectionClass {
     std::u16string_view className;   ///< in front of a stored record
     std::u16string_view legacyName;  ///< in front of an older one
-    std::u16string_view kindName;
     ProjectionKind kind;
     ProjectionKind epsgKind;  ///< the same projection under its EPSG name
     uint32_t recordTag;
@@ -55,6 +55,9 @@ struct CProjectionClass {
     std::span<const SParamSpec> parameters;
     TransformKernel (*makeKernel)(const ParamValues& values, const SUnitInfo& unit,
                                   const SSpheroidRow& spheroid);
+    /// How a system measures in its own unit.
+    CPrjDistance (*makeDistance)(const ParamValues& values, const SUnitInfo& unit,
+                                 const SSpheroidRow& spheroid);
 
     // Only for map projections.
 

@@ -11,19 +11,6 @@
 
 namespace {
 
-/// Real projection texts have a few hundred bytes.
-constexpr size_t kLongestFile = 11263;
-
-std::u16string ReadPrjFileText(std::u16string_view path) {
-    CFile file(path, CFile::readOnly | CFile::denyWrite);
-    std::string bytes(kLongestFile + 1, '\0');
-    bytes.resize(file.Read(bytes.data(), bytes.size()));
-    if (bytes.size() > kLongestFile) ThrowStreamOverrun();
-    for (char& byte : bytes)
-        if (byte == '\0') byte = ' ';
-    return CStlocConv().ToUnicode(bytes);
-}
-
 [[noreturn]] void ThrowUnexpected() {
     ThrowXJException(kXJUnexpected);
 }
@@ -166,6 +153,17 @@ std::optional<double> SPrjDescription::GetParameter(std::u16string_view paramete
 SCSUnitInfo SPrjDescription::GetUnitInfo() const {
     if (projected) return {SCSUnitInfo::linear, projected->unit.factor};
     return {SCSUnitInfo::angular, angularUnit.factor};
+}
+
+std::u16string ReadPrjFileText(std::u16string_view path) {
+    constexpr size_t kLongestFile = 11263;  // real projection texts have a few hundred bytes
+    CFile file(path, CFile::readOnly | CFile::denyWrite);
+    std::string bytes(kLongestFile + 1, '\0');
+    bytes.resize(file.Read(bytes.data(), bytes.size()));
+    if (bytes.size() > kLongestFile) ThrowStreamOverrun();
+    for (char& byte : bytes)
+        if (byte == '\0') byte = ' ';
+    return CStlocConv().ToUnicode(bytes);
 }
 
 SPrjDescription ParsePrjText(std::u16string_view path) {

@@ -42,8 +42,11 @@ struct SPrjDescription {
     SCSUnitInfo GetUnitInfo() const;
 };
 
+/// The text of a projection file. Throws CFileException for a file that cannot be read and CArchiveException
+/// for one that is too long.
+std::u16string ReadPrjFileText(std::u16string_view path);
+
 /// Reads a projection file: one GEOGCS or PROJCS clause with its parts in their fixed order and nothing
 /// between them; what follows is ignored. Throws code -7 for a text that ends too early, -9 for anything
-/// unexpected in it, CFileException for a file that cannot be read and CArchiveException for one that is too
-/// long.
+/// unexpected in it, and what ReadPrjFileText throws.
 SPrjDescription ParsePrjText(std::u16string_view path);

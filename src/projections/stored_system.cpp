@@ -100,7 +100,7 @@ void CGeographicCS::Save(XJ::CCoreSaveArcI& archive) const {
     WriteOrThrow(archive, GetClass().recordTag);
     WriteOrThrow(archive, datum_->code);
     WriteOrThrow(archive, kGeographicTransformTag);
-    WriteOrThrow(archive, GetTransform().GetValues()[0]);
+    WriteOrThrow(archive, GetTransform().FindParam(kPrimeMeridian)->GetValue());
     WriteOrThrow(archive, GetTransform().GetUnit().code);
 }
 

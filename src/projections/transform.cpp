@@ -5,7 +5,7 @@
 bool CPrjParamI::SetValue(double value) {
     if (!IsEditable() || !IsInRange(spec_.range, value)) return false;
     value_ = value;
-    if (transform_) transform_->MakeKernel();
+    if (transform_) transform_->OnChange();
     return true;
 }
 
@@ -15,7 +15,7 @@ CPrjTransformI::CPrjTransformI(const CProjectionClass& projectionClass, const Pa
     ThrowIfFalse(class_.AreInRange(values), kXJUnexpected);
     for (size_t i = 0; i < values.size(); ++i)
         parameters_.push_back(MakeCounted<CPrjParamI>(this, class_.parameters[i], values[i]));
-    MakeKernel();
+    OnChange();
 }
 
 CPrjTransformI::CPrjTransformI(const CPrjTransformI& other)
@@ -44,11 +44,17 @@ bool CPrjTransformI::SetUnitCode(uint32_t code) {
                           IsAngularUnit(code) == (class_.kind == kGeographic);
     if (!suitable) return false;
     unit_ = SUnitInfo(code);
-    MakeKernel();
+    OnChange();
     return true;
 }
 
 void CPrjTransformI::SetSpheroid(const SSpheroidRow& spheroid) {
     spheroid_ = &spheroid;
-    MakeKernel();
+    OnChange();
+}
+
+void CPrjTransformI::OnChange() {
+    const ParamValues values = GetValues();
+    kernel_ = class_.makeKernel(values, unit_, *spheroid_);
+    distance_ = class_.makeDistance(values, unit_, *spheroid_);
 }

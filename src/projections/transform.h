@@ -57,8 +57,9 @@ public:
     bool SetUnitCode(uint32_t code);
     void SetSpheroid(const SSpheroidRow& spheroid);
 
-    /// Good until the transform changes.
+    // Both are good until the transform changes.
     const TransformKernel& GetKernel() const { return kernel_; }
+    const CPrjDistance& GetDistance() const { return distance_; }
 
     /// The same projection with the same parameters. Unit and spheroid do not count.
     friend bool operator==(const CPrjTransformI& a, const CPrjTransformI& b) {
@@ -68,11 +69,13 @@ public:
 private:
     friend class CPrjParamI;
 
-    void MakeKernel() { kernel_ = class_.makeKernel(GetValues(), unit_, *spheroid_); }
+    /// Makes anew what depends on parameters, unit and spheroid.
+    void OnChange();
 
     const CProjectionClass& class_;
     std::vector<CMyUnkPtr<CPrjParamI>> parameters_;
     SUnitInfo unit_;
     const SSpheroidRow* spheroid_;
     TransformKernel kernel_;
+    CPrjDistance distance_;
 };

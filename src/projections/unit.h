@@ -11,7 +11,6 @@ struct SUnitRow {
     uint32_t code;
     std::u16string_view wktName;
     std::u16string_view epsgName;
-    uint32_t epsgCode;
     double factor;  ///< metres or radians
 };
 

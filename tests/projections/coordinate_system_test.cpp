@@ -147,7 +147,11 @@ TEST(Systems, SuitAnArea) {
     const ParamValues cylindrical =
         CreateCSForArea(kEquidistantCylindrical, area, datum)->GetTransform().GetValues();
     EXPECT_EQ(cylindrical, (ParamValues{-95, 37.5, 0, 0}));
+    EXPECT_TRUE(CreateCSForArea(kGeographic, area, datum)->IsEqual(*MakeGeographic()));
     EXPECT_THROW(CreateCSForArea(kAlbers, {-190, 50, -70, 25}, datum), CXJExceptionEx);
+    constexpr auto kTransverseMercator = ProjectionKind{8};
+    for (const ProjectionKind kind : {kUnknownProjection, kTransverseMercator})
+        EXPECT_THROW(CreateCSForArea(kind, area, datum), CNotSupportedException) << kind;
 }
 
 }  // namespace

@@ -95,6 +95,11 @@ TEST(ProjectionText, RefusesEverythingElse) {
         EXPECT_EQ(CodeOf(text), code) << text;
 }
 
+TEST(ProjectionText, IsThereForOthersAsItStands) {
+    const TemporaryFolder folder;
+    EXPECT_EQ(ReadPrjFileText(folder.Write("x.prj", {"GEOGCS [\0\r\n", 11})), u"GEOGCS [ \r\n");
+}
+
 TEST(ProjectionText, MayHave11263Bytes) {
     std::string text = kGeographic;
     text.resize(11263, ' ');
