@@ -42,7 +42,8 @@ private:
 };
 
 /// The blocks of one kind out of one file, by number. What is decoded column by column has a table for each
-/// column, so that blocks never change. `Block` answers its size in memory with GetByteCount.
+/// column, so that blocks never change. `Block` is a vector of numbers or plain structs, or answers its size
+/// in memory with GetByteCount.
 ///
 /// The cache must outlive the table.
 template <class Block>
@@ -65,7 +66,7 @@ public:
             return std::static_pointer_cast<const Block>(slot.block);
         }
         auto block = std::make_shared<const Block>(read());
-        cache_.Add(slot, block, block->GetByteCount());
+        cache_.Add(slot, block, CountBytes(*block));
         return block;
     }
     /// Drops all blocks of this table.
@@ -75,6 +76,13 @@ public:
     }
 
 private:
+    static size_t CountBytes(const Block& block) {
+        if constexpr (requires { block.GetByteCount(); })
+            return block.GetByteCount();
+        else
+            return sizeof block + block.capacity() * sizeof block[0];
+    }
+
     CBlockCache& cache_;
     std::vector<CBlockCache::Slot> slots_;
 };

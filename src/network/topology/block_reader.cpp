@@ -1,0 +1,58 @@
+#include "network/topology/block_reader.h"
+
+#include <algorithm>
+
+CBlockReader::CBlockReader(STopoBlock block, const std::function<bool(uint32_t)>& isListed)
+    : firstJunction_(block.firstJunction),
+      firstSlots_(std::move(block.firstSlots)),
+      slots_(firstSlots_.back()),
+      flags_(firstSlots_.back()),
+      bannedTurns_(std::move(block.bannedTurns)) {
+    std::vector<uint32_t> ends(firstSlots_.begin(), firstSlots_.end() - 1);
+    // An edge into another block is listed only at its end in this one. An edge for which its junction has no
+    // slot left is not listed there.
+    const auto addSlot = [&](uint32_t junction, Slot slot, uint8_t flags) {
+        const uint32_t index = junction - firstJunction_;
+        if (index >= ends.size() || ends[index] == firstSlots_[index + 1]) return;
+        flags_[ends[index]] = flags;
+        slots_[ends[index]++] = slot;
+    };
+    for (const STopoEdge& edge : block.edges) {
+        if (isListed && !isListed(edge.record)) continue;
+        const uint8_t flags = edge.directionCode & (kOpen0 | kOpen1);
+        addSlot(edge.lower, {edge.upper, 2 * edge.record}, flags);
+        addSlot(edge.upper, {edge.lower, 2 * edge.record + 1}, flags);
+    }
+    CloseGaps(ends);
+    if (!bannedTurns_.empty()) MarkBans();
+}
+
+/// Junctions whose edges end before their slots do leave gaps.
+void CBlockReader::CloseGaps(const std::vector<uint32_t>& ends) {
+    uint32_t next = 0;
+    for (size_t i = 0; i < ends.size(); ++i) {
+        const uint32_t first = std::exchange(firstSlots_[i], next);
+        for (uint32_t slot = first; slot < ends[i]; ++slot, ++next) {
+            slots_[next] = slots_[slot];
+            flags_[next] = flags_[slot];
+        }
+    }
+    firstSlots_.back() = next;
+    slots_.resize(next);
+    flags_.resize(next);
+}
+
+void CBlockReader::MarkBans() {
+    std::vector<uint32_t> records;
+    for (const STurn& turn : bannedTurns_)
+        records.insert(records.end(), {turn.from, turn.to});
+    std::ranges::sort(records);
+    for (size_t slot = 0; slot < slots_.size(); ++slot)
+        if (std::ranges::binary_search(records, slots_[slot].leavingEdge / 2)) flags_[slot] |= kHasBan;
+}
+
+size_t CBlockReader::GetByteCount() const {
+    return sizeof *this + firstSlots_.size() * sizeof firstSlots_[0] +
+           slots_.size() * (sizeof slots_[0] + sizeof flags_[0]) +
+           bannedTurns_.size() * sizeof bannedTurns_[0];
+}

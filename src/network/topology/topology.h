@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "framework/util/block_cache.h"
+#include "network/topology/star.h"
+
+/// The ends of a directed edge.
+struct SEdgeJunctions {
+    uint32_t from;
+    uint32_t to;
+    bool isOpen;  ///< may be driven in that direction
+};
+
+/// A star that keeps its block.
+class CStarCursorI : public CStar {
+public:
+    template <class... Request>
+    explicit CStarCursorI(std::shared_ptr<const CBlockReader> block, Request... request)
+        : CStar(*block, request...), block_(std::move(block)) {}
+
+private:
+    std::shared_ptr<const CBlockReader> block_;
+};
+
+/// The topology of a level, read block by block as it is asked for.
+class CTopoManager {
+public:
+    /// `isListed` answers false for the records of edges that stars leave out. None given: all are listed.
+    CTopoManager(CCompStream file, CBlockCache& cache, std::function<bool(uint32_t)> isListed = {});
+
+    const CTopoBlockReaderImpl& GetFile() const { return file_; }
+
+    /// Code -9 when there is no such junction.
+    uint32_t GetBlockOf(uint32_t junction) const {
+        ThrowIfFalse(junction < file_.GetJunctionCount(), kXJUnexpected);
+        return junction / file_.GetJunctionsPerBlock();
+    }
+    /// Code -9 when there is no such block.
+    std::shared_ptr<const CBlockReader> GetBlock(uint32_t block);
+    CStarCursorI OpenStar(uint32_t junction, Travel travel, uint32_t entryEdge = CStar::kNoEdge) {
+        return CStarCursorI(GetBlock(GetBlockOf(junction)), junction, travel, entryEdge);
+    }
+
+    /// The angle classes of a block's slots. `azimuthOf` answers the azimuth at which a directed edge leaves
+    /// its junction.
+    using Azimuths = std::function<std::optional<double>(uint32_t edge)>;
+    std::shared_ptr<const std::vector<AngleClass>> GetAngles(uint32_t block, const Azimuths& azimuthOf);
+
+    /// None when the block does not list the edge.
+    std::optional<SEdgeJunctions> FindEdge(uint32_t block, uint32_t edge);
+
+    void ReleaseCaches();
+
+private:
+    CTopoBlockReaderImpl file_;
+    std::function<bool(uint32_t)> isListed_;
+    CBlockTable<CBlockReader> blocks_;
+    CBlockTable<std::vector<AngleClass>> angles_;
+    CBlockTable<std::vector<STopoEdge>> edges_;  ///< by record
+};

@@ -1,0 +1,148 @@
+#include "network/topology/topology_file.h"
+
+#include <algorithm>
+
+#include "blockdb/storage/codecs/decompressor.h"
+#include "framework/object/error.h"
+
+// A block:
+//
+//     first bytes of its columns: first slots, edges, banned turns    32 bits each
+//     counts of junctions, edges, slots and banned turns, as in BlockHead
+//
+// Each edge has a slot at either end, if that end is in the block; those of a junction follow each other. An
+// edge of the edges' column:
+//
+//     one junction, the way from there to the other, record number    a number codec each
+//     1: open in direction 0; 2: open in direction 1                  a run-length word codec
+//     direction 0 is the stored one                                   1 bit
+
+namespace {
+
+constexpr uint32_t kFileMagic = 0x54525845;     // "EXRT"
+constexpr uint32_t kTrailerMagic = 0x4E4C4156;  // "VALN"
+constexpr uint32_t kVersion = 1;
+constexpr uint32_t kCountBits = 5;
+
+void Expect(bool condition) {
+    if (!condition) ThrowStreamOverrun();
+}
+
+}  // namespace
+
+struct CTopoBlockReaderImpl::BlockHead {
+    uint32_t firstSlotsStart;
+    uint32_t edgesStart;
+    uint32_t bannedTurnsStart;
+    uint32_t junctions;
+    uint32_t firstJunction;
+    uint32_t edges;
+    uint32_t slots;
+    uint32_t bannedTurns;
+};
+
+CTopoBlockReaderImpl::CTopoBlockReaderImpl(CCompStream stream) : stream_(std::move(stream)) {
+    Expect(stream_.ReadU32() == kFileMagic);
+    Expect(stream_.ReadU32() == kVersion);
+    edges_ = stream_.ReadU32();
+    junctions_ = stream_.ReadU32();
+    const uint64_t blocks = stream_.ReadU32();
+    junctionsPerBlock_ = stream_.ReadU32();
+    stream_.SkipBits(2 * 32);
+    Expect(junctionsPerBlock_ > 0 && junctions_ <= blocks * junctionsPerBlock_);
+
+    stream_.ExpectItems(blocks + 1, 32);
+    blockStarts_.resize(blocks + 1);
+    std::ranges::generate(blockStarts_, [&] { return stream_.ReadU32(); });
+    TryRun([&] { ReadTrailer(); });
+}
+
+void CTopoBlockReaderImpl::ReadTrailer() {
+    stream_.Seek(blockStarts_.back());
+    if (stream_.ReadU32() != kTrailerMagic || stream_.ReadU32() != kVersion) return;
+    const uint32_t value = stream_.ReadU32();
+    flags_ = stream_.ReadU32();
+    value_ = value;
+}
+
+CTopoBlockReaderImpl::BlockHead CTopoBlockReaderImpl::ReadHead(uint32_t block) {
+    Expect(block < GetBlockCount());
+    stream_.Seek(blockStarts_[block]);
+    BlockHead head;
+    for (uint32_t* start : {&head.firstSlotsStart, &head.edgesStart, &head.bannedTurnsStart})
+        *start = stream_.ReadU32();
+    for (uint32_t* count :
+         {&head.junctions, &head.firstJunction, &head.edges, &head.slots, &head.bannedTurns})
+        *count = stream_.ReadVarUInt(kCountBits);
+
+    const uint64_t firstJunction = uint64_t{block} * junctionsPerBlock_;
+    Expect(head.firstJunction == firstJunction && firstJunction <= junctions_);
+    Expect(head.junctions == std::min(junctionsPerBlock_, junctions_ - head.firstJunction));
+    Expect(head.slots <= uint64_t{2} * head.edges);
+    Expect(head.bannedTurns <= uint64_t{head.edges} * head.edges);
+    return head;
+}
+
+std::vector<uint32_t> CTopoBlockReaderImpl::ReadFirstSlots(const BlockHead& head) {
+    stream_.Seek(head.firstSlotsStart);
+    CRleNDecompDispatcher numbers;
+    numbers.Start(stream_);
+    AllocationSize(head.junctions, sizeof(uint32_t));
+    std::vector<uint32_t> slots(size_t{head.junctions} + 1, head.slots);
+    numbers.ReadMany(stream_, std::span(slots).first(head.junctions));
+    Expect(std::ranges::is_sorted(slots));
+    return slots;
+}
+
+std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdges(const BlockHead& head) {
+    stream_.Seek(head.edgesStart);
+    CNumLenDecompDispatcher junctions;
+    CNumLenDecompDispatcher distances;
+    CNumLenDecompDispatcher records;
+    CRleWDecompDispatcher openDirections;
+    junctions.Start(stream_);
+    distances.Start(stream_);
+    records.Start(stream_);
+    openDirections.Start(stream_);
+
+    stream_.ExpectItems(head.edges, 1);
+    AllocationSize(head.edges, sizeof(STopoEdge));
+    std::vector<STopoEdge> edges(head.edges);
+    for (STopoEdge& edge : edges) {
+        const uint32_t junction = junctions.Read(stream_);
+        const uint32_t other = junction + distances.Read(stream_);
+        edge.lower = std::min(junction, other);
+        edge.upper = std::max(junction, other);
+        edge.record = records.Read(stream_);
+        openDirections.Read(stream_);
+        const std::span<const std::byte> open = openDirections.GetBytes();
+        if (!open.empty()) edge.directionCode = std::to_integer<uint8_t>(open[0] & std::byte{3});
+        if (stream_.ReadBit()) edge.directionCode |= 4;
+        Expect(edge.upper < junctions_ && edge.record < edges_);
+    }
+    return edges;
+}
+
+std::vector<STurn> CTopoBlockReaderImpl::ReadBannedTurns(const BlockHead& head) {
+    if (head.bannedTurns == 0) return {};
+    stream_.Seek(head.bannedTurnsStart);
+    CNumLenDecompDispatcher records;
+    records.Start(stream_);
+    AllocationSize(head.bannedTurns, sizeof(STurn));
+    std::vector<STurn> turns(head.bannedTurns);
+    for (STurn& turn : turns) {
+        turn.from = records.Read(stream_);
+        turn.to = records.Read(stream_);
+    }
+    std::ranges::sort(turns);
+    return turns;
+}
+
+STopoBlock CTopoBlockReaderImpl::ReadBlock(uint32_t block) {
+    const BlockHead head = ReadHead(block);
+    return {head.firstJunction, ReadFirstSlots(head), ReadEdges(head), ReadBannedTurns(head)};
+}
+
+std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdges(uint32_t block) {
+    return ReadEdges(ReadHead(block));
+}

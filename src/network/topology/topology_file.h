@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "blockdb/storage/streams/comp_stream.h"
+
+/// An edge as a topology file lists it, with the lower junction number first.
+struct STopoEdge {
+    uint32_t lower;
+    uint32_t upper;
+    uint32_t record;
+    uint8_t directionCode;
+};
+
+/// The turn from one edge record onto another, in whichever direction each is driven.
+struct STurn {
+    uint32_t from;
+    uint32_t to;
+
+    auto operator<=>(const STurn&) const = default;
+};
+
+/// What a topology file says of the junctions of one block.
+struct STopoBlock {
+    uint32_t firstJunction;
+    std::vector<uint32_t>
+        firstSlots;                  ///< where the ends of edges at each junction begin, and last their count
+    std::vector<STopoEdge> edges;    ///< all with an end in the block
+    std::vector<STurn> bannedTurns;  ///< in ascending order
+};
+
+/// Reads the topology file of a level: which edges meet at which junction, and which turns are banned.
+///
+///     "EXRT", version, edges, junctions, blocks, junctions per block, two numbers nobody reads
+///     for each block: its first byte; last the first byte of the trailer
+///     the blocks, see topology_file.cpp
+///     trailer, which may be missing: "VALN", version, value, flags
+///
+/// All are 32-bit numbers. Block b holds the junctions from b * junctions per block on. A malformed file is
+/// refused with CArchiveException, and so is a malformed block when it is read.
+class CTopoBlockReaderImpl {
+public:
+    explicit CTopoBlockReaderImpl(CCompStream stream);
+
+    uint32_t GetEdgeCount() const { return edges_; }
+    uint32_t GetJunctionCount() const { return junctions_; }
+    uint32_t GetJunctionsPerBlock() const { return junctionsPerBlock_; }
+    uint32_t GetBlockCount() const { return static_cast<uint32_t>(blockStarts_.size()) - 1; }
+
+    /// A number that the engine only hands out; 256 without a trailer.
+    uint32_t GetTopologyValue() const { return value_; }
+    bool HasOneWayData() const { return (flags_ & kNoOneWayData) == 0; }
+    bool HasTurnBans() const { return (flags_ & kNoTurnBans) == 0; }
+    bool HasOneWayUnits() const { return (flags_ & kOneWayUnits) != 0; }
+
+    STopoBlock ReadBlock(uint32_t block);
+    /// Only the edges of a block.
+    std::vector<STopoEdge> ReadEdges(uint32_t block);
+
+private:
+    enum Flags : uint32_t { kNoOneWayData = 1, kNoTurnBans = 2, kOneWayUnits = 4 };
+    struct BlockHead;
+
+    void ReadTrailer();
+    BlockHead ReadHead(uint32_t block);
+    std::vector<uint32_t> ReadFirstSlots(const BlockHead& head);
+    std::vector<STopoEdge> ReadEdges(const BlockHead& head);
+    std::vector<STurn> ReadBannedTurns(const BlockHead& head);
+
+    CCompStream stream_;
+    uint32_t edges_ = 0;
+    uint32_t junctions_ = 0;
+    uint32_t junctionsPerBlock_ = 0;
+    std::vector<uint32_t> blockStarts_;  ///< and where the trailer starts
+    uint32_t value_ = 256;
+    uint32_t flags_ = 0;
+};

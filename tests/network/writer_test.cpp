@@ -1,0 +1,89 @@
+#include <algorithm>
+#include <set>
+#include <tuple>
+
+#include <gtest/gtest.h>
+
+#include "framework/util/little_endian.h"
+#include "network/writer/topology_writer.h"
+
+// What the writers of a network's files write, compared with what was worked out by hand.
+
+namespace {
+
+using namespace writer;
+
+TEST(Writer, KeepsANetworkWhileItOrdersIt) {
+    Network grid = MakeGrid(20, 15, 3);
+    grid.bans = {{5, 6}, {100, 101}};
+    const NumberedNetwork numbered = NumberNetwork(grid, {.junctionsPerBlock = 16});
+    const auto describe = [](const Network& network, const Street& street) {
+        const LonLat from = network.junctions.at(static_cast<size_t>(street.from));
+        const LonLat to = network.junctions.at(static_cast<size_t>(street.to));
+        return std::tuple(from.lon, from.lat, to.lon, to.lat, street.name, street.isOneWay);
+    };
+    const auto describeAll = [&](const Network& network) {
+        std::set<std::tuple<double, double, double, double, std::string, bool>> streets;
+        for (const Street& street : network.streets)
+            streets.insert(describe(network, street));
+        return streets;
+    };
+    EXPECT_EQ(describeAll(numbered.network), describeAll(grid));
+    for (size_t i = 0; i < grid.bans.size(); ++i) {
+        const auto street = [&](const Network& network, int TurnBan::*side) {
+            return describe(network, network.streets.at(static_cast<size_t>(network.bans[i].*side)));
+        };
+        EXPECT_EQ(street(numbered.network, &TurnBan::fromStreet), street(grid, &TurnBan::fromStreet));
+        EXPECT_EQ(street(numbered.network, &TurnBan::toStreet), street(grid, &TurnBan::toStreet));
+    }
+
+    EXPECT_TRUE(std::ranges::is_sorted(numbered.edges, {}, &Edge::lower));
+    const auto leavesItsBlock = [&](const Edge& edge) { return numbered.BlockOf(edge.upper) != edge.block; };
+    EXPECT_LT(std::ranges::count_if(numbered.edges, leavesItsBlock), 180)
+        << "squares of 16 junctions have 8 edges to others";
+}
+
+TEST(Writer, RefusesBansWithoutAJunctionOfTheirOwn) {
+    Network network{.junctions = {{0, 0}, {1, 0}, {2, 0}}, .streets = {{0, 1}, {1, 0}, {1, 2}, {2, 2}}};
+    const auto accepts = [&](TurnBan ban) {
+        network.bans = {ban};
+        return NumberNetwork(network, {.keepOrder = true}).JunctionOf(ban).value();
+    };
+    EXPECT_EQ(accepts({0, 2}), 1u);
+    EXPECT_EQ(accepts({3, 2}), 2u);
+    EXPECT_THROW(accepts({0, 1}), std::runtime_error) << "they share both";
+    EXPECT_THROW(accepts({0, 3}), std::runtime_error) << "they share none";
+}
+
+TEST(Writer, KnowsTheDirectionCodesOfNine) {
+    std::string codes;
+    std::string blocks;
+    for (const Edge& edge : NumberNetwork(MakeNine(), kNineLayout).edges) {
+        codes += std::to_string(edge.code) + " ";
+        blocks += std::to_string(edge.block) + " ";
+    }
+    EXPECT_EQ(codes, "7 7 7 3 7 7 7 7 5 7 2 7 ");
+    EXPECT_EQ(blocks, "0 0 0 1 1 1 0 0 0 1 0 1 ");
+}
+
+TEST(Writer, FramesATopologyFile) {
+    const std::vector<std::byte> file = WriteTopology(NumberNetwork(MakeNine(), kNineLayout), kNoTurnBans);
+    const auto word = [&](size_t byte) { return LoadLittle<uint32_t>(&file.at(byte)); };
+    const uint32_t header[]{0x54525845, 1, 12, 9, 3, 4, 0, 0};  // "EXRT"
+    for (size_t i = 0; i < std::size(header); ++i)
+        EXPECT_EQ(word(4 * i), header[i]) << "word " << i;
+
+    const uint32_t firstBlock = word(32);
+    EXPECT_EQ(firstBlock, 48u);
+    EXPECT_EQ(word(firstBlock), firstBlock + 16) << "the first column follows the counts";
+    // 4 junctions from 0 on, 7 edges, 10 slots, 1 ban: 00100 0  00000 0  11100 0  01010 0  10000 0
+    EXPECT_EQ(word(firstBlock + 12), 0x01287004u);
+
+    const uint32_t trailer = word(44);
+    EXPECT_EQ(file.size(), trailer + 20);
+    const uint32_t expected[]{0x4E4C4156, 1, 256, 2, 0};  // "VALN"
+    for (size_t i = 0; i < std::size(expected); ++i)
+        EXPECT_EQ(word(trailer + 4 * i), expected[i]) << "word " << i << " of the trailer";
+}
+
+}  // namespace
