@@ -1,0 +1,211 @@
+#include "framework/xml/xml_document.h"
+
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <type_traits>
+#include <unordered_set>
+#include <vector>
+
+#include <xercesc/framework/MemBufInputSource.hpp>
+#include <xercesc/parsers/SAX2XMLReaderImpl.hpp>
+#include <xercesc/sax2/Attributes.hpp>
+#include <xercesc/sax2/DefaultHandler.hpp>
+#include <xercesc/util/OutOfMemoryException.hpp>
+#include <xercesc/util/PlatformUtils.hpp>
+#include <xercesc/util/XMLUni.hpp>
+
+#include "framework/object/error.h"
+#include "platform/file.h"
+
+static_assert(std::is_same_v<XMLCh, char16_t>);
+
+namespace {
+
+/// Limits what one document takes in all, given back or not. Entities that name each other make a short file
+/// endless; xerces takes memory wherever one is used, but its own limit leaves out the document type. When it
+/// gets no more, it forgets to give some back: that goes with the budget.
+class Budget final : public xercesc::MemoryManager {
+public:
+    ~Budget() override {
+        for (void* block : blocks_)
+            ::operator delete(block);
+    }
+
+    void Take(size_t bytes) {
+        if (bytes > left_) throw xercesc::OutOfMemoryException();
+        left_ -= bytes;
+    }
+
+    void* allocate(XMLSize_t size) override {
+        Take(size);
+        return *blocks_.insert(::operator new(size)).first;
+    }
+    void deallocate(void* block) override {
+        if (blocks_.erase(block)) ::operator delete(block);
+    }
+    xercesc::MemoryManager* getExceptionMemoryManager() override {
+        return xercesc::XMLPlatformUtils::fgMemoryManager;
+    }
+
+private:
+    size_t left_ = size_t{1} << 30;  // 6000 entities; a file of 5 MB without any takes 40 MB
+    std::unordered_set<void*> blocks_;
+};
+
+/// Builds the elements in the memory of the document, children side by side. Behind errors, xerces may start
+/// a second root, end what it has not started and go on with text.
+class TreeBuilder final : public xercesc::DefaultHandler {
+public:
+    TreeBuilder(std::pmr::memory_resource& memory, Budget& budget) : memory_(memory), budget_(budget) {}
+
+    /// Closes what a file that ends too early has left open.
+    const XmlElement* Finish() {
+        while (!open_.empty())
+            CloseElement();
+        return closed_.empty() ? nullptr : Keep<XmlElement>(closed_).data();
+    }
+
+    void startElement(const XMLCh*, const XMLCh*, const XMLCh* name,
+                      const xercesc::Attributes& attributes) override {
+        if (open_.empty() && !closed_.empty()) throw xercesc::SAXException(u"two root elements");
+        EndText();
+        std::vector<XmlAttribute> kept(attributes.getLength());
+        for (size_t i = 0; i < kept.size(); ++i)
+            kept[i] = {KeepText(attributes.getQName(i)), KeepText(attributes.getValue(i))};
+        open_.push_back({{.name = KeepText(name), .attributes = Keep<XmlAttribute>(kept)}, closed_.size()});
+    }
+    void endElement(const XMLCh*, const XMLCh*, const XMLCh*) override {
+        if (!open_.empty()) CloseElement();
+    }
+
+    void characters(const XMLCh* text, XMLSize_t length) override {
+        if (isCData_ || open_.empty()) return;
+        budget_.Take(length * sizeof *text);
+        text_.append(text, length);
+    }
+    void startCDATA() override {
+        EndText();
+        isCData_ = true;
+    }
+    void endCDATA() override { isCData_ = false; }
+    void processingInstruction(const XMLCh*, const XMLCh*) override { EndText(); }
+
+    xercesc::InputSource* resolveEntity(const XMLCh*, const XMLCh*) override {
+        static constexpr XMLByte kNothing[1] = {};
+        return new xercesc::MemBufInputSource(kNothing, 0, u"");
+    }
+
+private:
+    struct OpenElement {
+        XmlElement element;
+        size_t firstChild;  ///< in closed_
+    };
+
+    void EndText() {
+        if (text_.empty()) return;
+        auto& text = open_.back().element.text;
+        if (!text) text = KeepText(text_);
+        text_.clear();
+    }
+
+    void CloseElement() {
+        EndText();
+        auto [element, firstChild] = open_.back();
+        const auto children = Keep<XmlElement>(std::span(closed_).subspan(firstChild));
+        element.firstChild = children.data();
+        element.childCount = children.size();
+        budget_.Take(sizeof element);
+        closed_.resize(firstChild);
+        closed_.push_back(element);
+        open_.pop_back();
+    }
+
+    template <class Item>
+    std::span<const Item> Keep(std::span<const Item> items) {
+        budget_.Take(items.size_bytes());
+        auto* kept = static_cast<Item*>(memory_.allocate(items.size_bytes(), alignof(Item)));
+        std::ranges::uninitialized_copy(items, std::span(kept, items.size()));
+        return {kept, items.size()};
+    }
+    std::u16string_view KeepText(std::u16string_view text) {
+        const auto kept = Keep<char16_t>(text);
+        return {kept.data(), kept.size()};
+    }
+
+    std::pmr::memory_resource& memory_;
+    Budget& budget_;
+    std::vector<OpenElement> open_;   ///< from the root inwards
+    std::vector<XmlElement> closed_;  ///< whose parents are open
+    std::u16string text_;             ///< directly in the innermost element, since the last element
+    bool isCData_ = false;
+};
+
+class XercesInitGuard {
+public:
+    XercesInitGuard() {
+        try {
+            xercesc::XMLPlatformUtils::Initialize();
+        } catch (const xercesc::XMLException&) {
+            ThrowXJException(kXJInvalidContent);
+        }
+    }
+    ~XercesInitGuard() { xercesc::XMLPlatformUtils::Terminate(); }
+    XercesInitGuard(const XercesInitGuard&) = delete;
+    XercesInitGuard& operator=(const XercesInitGuard&) = delete;
+};
+
+std::string ReadFile(std::u16string_view path) {
+    try {
+        const CFile file(path, CFile::readOnly | CFile::denyWrite);
+        std::string bytes(file.GetLength(), '\0');
+        bytes.resize(file.ReadAt(0, bytes.data(), bytes.size()));
+        return bytes;
+    } catch (const CFileException&) {
+        ThrowXJException(kXJFileNotFound, path);
+    }
+}
+
+const XmlElement* Parse(const std::string& file, std::pmr::memory_resource& memory) {
+    using xercesc::XMLUni;
+    Budget budget;
+    TreeBuilder builder(memory, budget);
+    // Without an error handler, it reads on behind errors.
+    xercesc::SAX2XMLReaderImpl reader(&budget);
+    reader.setFeature(XMLUni::fgSAX2CoreNameSpaces, false);
+    reader.setFeature(XMLUni::fgSAX2CoreValidation, false);
+    reader.setFeature(XMLUni::fgXercesSchema, false);
+    reader.setFeature(XMLUni::fgXercesLoadExternalDTD, false);
+    reader.setFeature(XMLUni::fgXercesContinueAfterFatalError, true);
+    reader.setContentHandler(&builder);
+    reader.setLexicalHandler(&builder);
+    reader.setEntityResolver(&builder);
+    reader.parse(xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(file.data()), file.size(), u""));
+    return builder.Finish();
+}
+
+}  // namespace
+
+const XmlElement* XmlElement::FindChild(std::u16string_view childName) const {
+    const auto children = Children();
+    const auto child = std::ranges::find(children, childName, &XmlElement::name);
+    return child == children.end() ? nullptr : &*child;
+}
+
+std::optional<std::u16string_view> XmlElement::FindAttribute(std::u16string_view attributeName) const {
+    const auto attribute = std::ranges::find(attributes, attributeName, &XmlAttribute::name);
+    return attribute == attributes.end() ? std::nullopt : std::optional(attribute->value);
+}
+
+XmlDocument::XmlDocument(std::u16string_view path) {
+    static const XercesInitGuard guard;
+    const std::string file = ReadFile(path);
+    try {
+        root_ = Parse(file, memory_);
+    } catch (const std::exception&) {
+        throw;
+    } catch (...) {
+        // The exceptions of xerces have no base class.
+        ThrowXJException(kXJInvalidContent, path);
+    }
+}

@@ -1,0 +1,119 @@
+#include "framework/xml/xml_document.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+/// "a(b,c(d))"
+std::u16string Outline(const XmlElement& element) {
+    std::u16string outline(element.name);
+    for (const XmlElement& child : element.Children())
+        outline += (&child == element.firstChild ? u"(" : u",") + Outline(child);
+    return element.childCount == 0 ? outline : outline + u")";
+}
+
+class XmlDocumentTest : public testing::Test {
+protected:
+    /// Answers the error of a file, without one code 0.
+    CXJExceptionImpl ErrorOf(std::string_view text) {
+        CXJExceptionImpl error;
+        if (TryRun(&error, [&] { const XmlDocument document(folder_.Write("x.xml", text)); })) error.code = 0;
+        return error;
+    }
+
+    const TemporaryFolder folder_;
+};
+
+TEST_F(XmlDocumentTest, GivesElementsWithTheirAttributesAndTexts) {
+    const XmlDocument document(folder_.Write("x.xml", R"(<?xml version="1.0" encoding="windows-1252"?>
+        <!DOCTYPE net:Routing [<!ENTITY city "M)"
+                                                      "\xFC"
+                                                      R"(nchen">]>
+        <net:Routing xmlns:net="anything">
+            <net:Level href="a&amp;b" order=""/>
+            <t>one<!-- no text --> &city;<net:Level/>two</t>
+            <t><![CDATA[data]]>behind</t>
+            <t><net:Level/></t>
+        </net:Routing>)"));
+    const XmlElement& root = *document.GetRoot();
+    EXPECT_EQ(Outline(root), u"net:Routing(net:Level,t(net:Level),t,t(net:Level))");
+
+    const XmlElement& level = *root.FindChild(u"net:Level");
+    EXPECT_EQ(level.FindAttribute(u"href"), u"a&b");
+    EXPECT_EQ(level.FindAttribute(u"order"), u"");
+    EXPECT_FALSE(level.FindAttribute(u"Order"));
+    EXPECT_FALSE(root.FindChild(u"net:level"));
+
+    EXPECT_EQ(root.Children()[1].text, u"one M\u00FCnchen");
+    EXPECT_EQ(root.Children()[2].text, u"behind");
+    EXPECT_FALSE(root.Children()[3].text);
+}
+
+TEST_F(XmlDocumentTest, GivesWhatCouldBeUnderstoodOfAMalformedFile) {
+    const std::string text = "<a><b x='1'>text</b><c><d/></c></a>";
+    const struct {
+        size_t length;
+        std::u16string_view outline;
+    } cases[] = {{0, u""}, {2, u""}, {3, u"a"}, {12, u"a(b)"}, {23, u"a(b,c)"}, {31, u"a(b,c(d))"}};
+    for (const auto& [length, outline] : cases) {
+        const XmlDocument document(folder_.Write("x.xml", text.substr(0, length)));
+        EXPECT_EQ(document.GetRoot() ? Outline(*document.GetRoot()) : u"", outline) << length;
+    }
+    const XmlDocument document(folder_.Write("x.xml", "<a><b>1 < 2</b></c></a></a>"));
+    EXPECT_EQ(Outline(*document.GetRoot()), u"a(b)");
+}
+
+TEST_F(XmlDocumentTest, ReportsFilesThatCannotBeRead) {
+    for (const std::u16string& path : {folder_.Path("missing.xml"), folder_.Path("")}) {
+        CXJExceptionImpl error;
+        EXPECT_FALSE(TryRun(&error, [&] { const XmlDocument document(path); }));
+        EXPECT_EQ(error.code, kXJFileNotFound);
+        EXPECT_EQ(error.source, path);
+    }
+}
+
+TEST_F(XmlDocumentTest, ReadsNothingOutsideOfTheFile) {
+    folder_.Write("secret.txt", "secret");
+    folder_.Write("secret.dtd", "<!ENTITY inside 'secret'><!ATTLIST a x CDATA 'secret'>");
+    const std::string folder = "file://" + folder_.Native().string() + "/";
+    const XmlDocument document(folder_.Write("x.xml", "<!DOCTYPE a SYSTEM '" + folder + R"(secret.dtd' [
+        <!ENTITY file SYSTEM ")" + folder + R"(secret.txt">
+        <!ENTITY relative SYSTEM "secret.txt">
+        <!ENTITY address SYSTEM "http://127.0.0.1:1/">
+        <!ENTITY % more SYSTEM ")" + folder + R"(secret.dtd"> %more;
+    ]><a>[&file;&relative;&address;&inside;]</a>)"));
+    EXPECT_EQ(document.GetRoot()->text, u"[]");
+    EXPECT_TRUE(document.GetRoot()->attributes.empty());
+}
+
+TEST_F(XmlDocumentTest, RefusesEntitiesThatGrowWithoutEnd) {
+    std::string entities = "<!ENTITY e0 'ha'><!ENTITY % p0 ''>";
+    for (int level = 1; level <= 10; ++level) {
+        const std::string below = std::to_string(level - 1);
+        std::string uses;
+        std::string parameterUses;
+        for (int i = 0; i < 10; ++i) {
+            uses += "&e" + below + ";";
+            parameterUses += "&#37;p" + below + ";";
+        }
+        const std::string name = std::to_string(level);
+        entities += "<!ENTITY e" + name + " '" + uses + "'><!ENTITY % p" + name + " '" + parameterUses + "'>";
+    }
+    const std::string type = "<!DOCTYPE a [" + entities;
+    EXPECT_EQ(ErrorOf(type + "]><a>&e2;</a>").code, 0);
+    const std::string cases[] = {
+        type + "]><a>&e10;</a>",
+        type + "<!ATTLIST a x CDATA '&e10;'>]><a/>",
+        type + "%p10;]><a/>",
+    };
+    for (const std::string& text : cases) {
+        const CXJExceptionImpl error = ErrorOf(text);
+        EXPECT_EQ(error.code, kXJInvalidContent) << text.substr(type.size());
+        EXPECT_EQ(error.source, folder_.Path("x.xml"));
+    }
+}
+
+}  // namespace
