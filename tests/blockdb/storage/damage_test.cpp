@@ -125,20 +125,6 @@ void ReadAll(const std::vector<std::byte>& file) {
     }
 }
 
-/// Reads a file again and again, each time with one byte changed.
-void Sweep(const std::vector<std::byte>& sound,
-           const std::function<void(const std::vector<std::byte>&)>& read) {
-    std::vector<std::byte> file = sound;
-    for (size_t position = 0; position < file.size(); ++position) {
-        for (const int value : {0x00, 0x7F, 0xFF}) {
-            SCOPED_TRACE(std::to_string(position) + " set to " + std::to_string(value));
-            file[position] = static_cast<std::byte>(value);
-            TryRun([&] { read(file); });
-        }
-        file[position] = sound[position];
-    }
-}
-
 TEST(Damage, NoByteOfATableCanDoHarm) {
     const writer::Network town = writer::MakeGrid(4, 4, 1);
     for (const writer::Table& table : {ConstantTable(), writer::MakeStreetTable(town, 7)})
