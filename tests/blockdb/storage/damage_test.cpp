@@ -1,3 +1,5 @@
+#include "support/damage.h"
+
 #include <functional>
 #include <string>
 #include <vector>

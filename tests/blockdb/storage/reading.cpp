@@ -2,7 +2,6 @@
 
 #include <numeric>
 
-#include <gtest/gtest.h>
 #include <unicode/unistr.h>
 
 #include "values/types/conversion.h"
@@ -37,17 +36,4 @@ std::string ShowRecord(CKTBlockI& block, uint32_t index) {
     for (uint32_t field = 0; field < record->GetFieldCount(); ++field)
         text += (field == 0 ? "" : "; ") + Show(record->GetValue(field));
     return text;
-}
-
-void Sweep(const std::vector<std::byte>& sound,
-           const std::function<void(const std::vector<std::byte>&)>& read) {
-    std::vector<std::byte> file = sound;
-    for (size_t position = 0; position < file.size(); ++position) {
-        for (const int value : {0x00, 0x7F, 0xFF}) {
-            SCOPED_TRACE(std::to_string(position) + " set to " + std::to_string(value));
-            file[position] = static_cast<std::byte>(value);
-            TryRun([&] { read(file); });
-        }
-        file[position] = sound[position];
-    }
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -36,7 +35,3 @@ std::string Show(const CRDataType* value);
 
 /// The values of one record, the fields separated by "; ".
 std::string ShowRecord(CKTBlockI& block, uint32_t index);
-
-/// Reads a file again and again, each time with one byte changed. It may throw.
-void Sweep(const std::vector<std::byte>& sound,
-           const std::function<void(const std::vector<std::byte>&)>& read);
