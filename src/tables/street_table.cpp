@@ -6,6 +6,40 @@
 
 #include "framework/util/ref_count_cache.h"
 #include "framework/util/truncate.h"
+#include "tables/record_search.h"
+
+namespace {
+
+class CCommonDBKTFieldIndex : public CCommonDBFieldIndexI {
+public:
+    CCommonDBKTFieldIndex(CMyUnkPtr<CKTLLDatabaseXI> database, CKTIndexI& index)
+        : database_(std::move(database)), index_(index) {}
+
+    std::optional<Hits> FindRecords(const CRDataType& value) override {
+        if (const std::optional<Hits> hits = index_.FindRecords(value)) return hits;
+        const std::optional<SIndexHits> found = index_.Evaluate(ClauseKind::equal, {&value, 1});
+        if (!found) return std::nullopt;
+        places_.clear();
+        for (size_t i = 0; i < found->blocks.GetCount(); ++i)
+            AddPlaces(found->blocks[i]);
+        return Hits{places_, found->isExact};
+    }
+
+private:
+    void AddPlaces(const CKTBrowsedBlock& block) {
+        for (const uint32_t index : block.records)
+            places_.push_back({block.blockId, index});
+        const uint32_t count = database_->GetDirectAccess()->GetBlockRecordCount(block.blockId).value_or(0);
+        for (uint32_t index = 0; block.isFull && index < count; ++index)
+            places_.push_back({block.blockId, index});
+    }
+
+    CMyUnkPtr<CKTLLDatabaseXI> database_;
+    CKTIndexI& index_;  ///< of the database
+    std::vector<SRecordPlace> places_;
+};
+
+}  // namespace
 
 namespace street_table {
 
@@ -196,8 +230,8 @@ std::optional<SGeoExtent> CCommonDbKTBaseImp::GetBlockExtent(uint32_t block, uin
     return ToGeoExtent(entry->extent, *shapes);
 }
 
-std::optional<std::vector<uint32_t>> CCommonDbKTBaseImp::BrowseBlocksInRect(uint32_t field,
-                                                                            const SGeoExtent& rectangle) {
+std::optional<CKTBrowsedBlocks> CCommonDbKTBaseImp::FindBlocks(uint32_t field,
+                                                               const SGeoExtent& rectangle) const {
     const std::optional<CKTShapeInfo> shapes = GetShapeInfo(field);
     const std::array sides{rectangle.left, rectangle.top, rectangle.right, rectangle.bottom};
     if (!shapes || !shapes->index || std::ranges::any_of(sides, [](double side) { return std::isnan(side); }))
@@ -206,11 +240,15 @@ std::optional<std::vector<uint32_t>> CCommonDbKTBaseImp::BrowseBlocksInRect(uint
     const auto cell = [&](double place, double origin) {
         return int64_t{TruncateTo<int32_t>((place - origin) / shapes->scale)};
     };
-    const std::optional<CKTBrowsedBlocks> found =
-        shapes->index->Search({.minX = cell(rectangle.left, shapes->origin.x),
-                               .minY = cell(rectangle.bottom, shapes->origin.y),
-                               .maxX = cell(rectangle.right, shapes->origin.x) + 1,
-                               .maxY = cell(rectangle.top, shapes->origin.y) + 1});
+    return shapes->index->Search({.minX = cell(rectangle.left, shapes->origin.x),
+                                  .minY = cell(rectangle.bottom, shapes->origin.y),
+                                  .maxX = cell(rectangle.right, shapes->origin.x) + 1,
+                                  .maxY = cell(rectangle.top, shapes->origin.y) + 1});
+}
+
+std::optional<std::vector<uint32_t>> CCommonDbKTBaseImp::BrowseBlocksInRect(uint32_t field,
+                                                                            const SGeoExtent& rectangle) {
+    const std::optional<CKTBrowsedBlocks> found = FindBlocks(field, rectangle);
     if (!found) return std::nullopt;
     std::vector<uint32_t> blocks;
     for (size_t i = 0; i < found->GetCount(); ++i)
@@ -228,6 +266,41 @@ CKTDB2CommonDBWrap::CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks, std::vect
     : CCommonDbKTBaseImp(std::move(blocks)) {
     for (SDerivedField& field : fields)
         AddField(field.name, std::move(field.value));
+}
+
+CMyUnkPtr<CCommonRecordIDBrowserI> CKTDB2CommonDBWrap::QueryRecords(const SRecordSearch& search) {
+    CMyUnkPtr<CCommonRecordIDBrowserI> found;
+    TryRun([&] {
+        CStreetRecordBrowser::Regions regions = MakeRegions(search);
+        std::optional<CKTBrowsedBlocks> blocks;
+        if (!regions.empty()) {
+            SGeoExtent extent;
+            for (const std::unique_ptr<CSearchRegionI>& region : regions) {
+                const SGeoExtent& part = region->GetExtent();
+                ExtendBounds(extent,
+                             std::array{SGeoPoint{part.left, part.top}, SGeoPoint{part.right, part.bottom}});
+            }
+            blocks = FindBlocks(search.shapeField, extent);
+            ThrowIfNull(blocks);
+        }
+        const auto select = [&]() -> CKTFltrBlockIDBrowser {
+            if (search.filter.empty())
+                return CKTFltrBlockIDBrowser(blocks ? std::move(*blocks)
+                                                    : GetDatabase().GetAllBlocks().value());
+            return GetDatabase().GetQueryProcessor()->Query(search.filter, blocks_,
+                                                            blocks ? &*blocks : nullptr);
+        };
+        found = MakeCounted<CStreetRecordBrowser>(CMyUnkPtr<CCommonDatabaseI>(this), select(),
+                                                  std::move(regions), search.shapeField);
+    });
+    return found;
+}
+
+CMyUnkPtr<CCommonDBFieldIndexI> CKTDB2CommonDBWrap::GetFieldIndex(uint32_t field) {
+    const CMyUnkPtr<CKTIndexesI> indexes = GetDatabase().GetIndexes();
+    CKTIndexI* index = indexes ? indexes->FindFieldIndex(field) : nullptr;
+    if (!index) return {};
+    return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CKTLLDatabaseXI>(&GetDatabase()), *index);
 }
 
 std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database) {

@@ -47,11 +47,14 @@ protected:
     CKTLLDatabaseXI& GetDatabase() const { return blocks_->GetDatabase(); }
     /// Of the database's field behind one of shapes.
     std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field) const;
+    /// The blocks that can hold shapes in a rectangle; none when nobody can tell.
+    std::optional<CKTBrowsedBlocks> FindBlocks(uint32_t field, const SGeoExtent& rectangle) const;
+
+    CMyUnkPtr<CKTBlockSetI> blocks_;
 
 private:
     std::shared_ptr<const street_table::SRequest> FindOrMakeRequest(std::span<const uint32_t> fields);
 
-    CMyUnkPtr<CKTBlockSetI> blocks_;
     std::vector<std::shared_ptr<street_table::SField>> fields_;
     std::vector<std::shared_ptr<const street_table::SRequest>> requests_;  ///< the last ones, used again
 };
@@ -67,6 +70,10 @@ class CKTDB2CommonDBWrap : public CCommonDbKTBaseImp {
 public:
     explicit CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks);
     CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks, std::vector<SDerivedField> fields);
+
+    /// Conditions name the fields of the database.
+    CMyUnkPtr<CCommonRecordIDBrowserI> QueryRecords(const SRecordSearch& search) override;
+    CMyUnkPtr<CCommonDBFieldIndexI> GetFieldIndex(uint32_t field) override;
 
 protected:
     ~CKTDB2CommonDBWrap() = default;

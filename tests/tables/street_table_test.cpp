@@ -9,6 +9,7 @@
 #include "tables/field_description.h"
 #include "tables/network_level.h"
 #include "tables/town.h"
+#include "values/shapes/stored_shape.h"
 #include "values/types/value.h"
 
 namespace {
@@ -126,6 +127,63 @@ TEST(StreetTable, FindsBlocksByPlace) {
             }
     }
     EXPECT_FALSE(table->GetBlockExtent(table->GetBlockCount(), kShape));
+}
+
+/// The streets that a search finds, by their number.
+std::vector<uint32_t> Find(CCommonDatabaseI& table, const SRecordSearch& search) {
+    const auto found = table.QueryRecords(search);
+    EXPECT_TRUE(found);
+    std::vector<uint32_t> streets;
+    while (const auto place = found ? found->Next() : std::nullopt)
+        streets.push_back(place->block * Town::kPerBlock + place->index);
+    return streets;
+}
+
+TEST(StreetTable, FindsRecordsByPlaceAndCondition) {
+    const Town town(writer::MakeGrid(9, 9, 3));
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(town.OpenBlocks());
+    const auto count = static_cast<uint32_t>(town.network.streets.size());
+    const auto streets = [&](auto isWanted) {
+        std::vector<uint32_t> wanted;
+        for (uint32_t street = 0; street < count; ++street)
+            if (isWanted(street)) wanted.push_back(street);
+        return wanted;
+    };
+    const auto isFast = [&](uint32_t street) { return town.network.streets[street].kmh > 50; };
+    // Only streets at junction 40, in the middle of the grid, come as close to it.
+    const writer::LonLat middle = town.network.junctions[40];
+    const double reach = kCell / 20;
+    const SGeoExtent square{middle.lon - reach, middle.lat + reach, middle.lon + reach, middle.lat - reach};
+    const auto isThere = [&](uint32_t street) {
+        return town.network.streets[street].from == 40 || town.network.streets[street].to == 40;
+    };
+    EXPECT_EQ(Find(*table, {}).size(), count);
+    EXPECT_EQ(Find(*table, {.filter = u"SPEED > 50"}), streets(isFast));
+    EXPECT_EQ(Find(*table, {.rectangle = square}), streets(isThere));
+    EXPECT_EQ(Find(*table, {.filter = u"SPEED <= 50", .rectangle = square}),
+              streets([&](uint32_t street) { return isThere(street) && !isFast(street); }));
+
+    const auto area = MakeCounted<CStShpF64Im>();
+    area->SetKind(ShapeKind::area);
+    area->AddPart(std::array{SGeoPoint{square.left, square.top}, SGeoPoint{square.right, square.top},
+                             SGeoPoint{square.right, square.bottom}, SGeoPoint{square.left, square.bottom}});
+    EXPECT_EQ(Find(*table, {.shape = area.Get()}), streets(isThere));
+    area->SetKind(ShapeKind::point);
+    EXPECT_FALSE(table->QueryRecords({.shape = area.Get()}));
+    EXPECT_FALSE(table->QueryRecords({.filter = u"NOWHERE = 1"}));
+    EXPECT_FALSE(table->QueryRecords({.rectangle = square, .shapeField = 1}));
+
+    const auto found = table->QueryRecords({.filter = u"SPEED > 50"});
+    const std::vector<uint32_t> fast = streets(isFast);
+    const auto placeOf = [](uint32_t street) {
+        return SRecordPlace{street / Town::kPerBlock, street % Town::kPerBlock};
+    };
+    EXPECT_EQ(found->SkipTo(placeOf(fast[2])), placeOf(fast[2]));
+    EXPECT_EQ(found->SkipTo(placeOf(fast[0])), placeOf(fast[3])) << "never back";
+    EXPECT_EQ(found->SkipTo(placeOf(fast[4] + 1)), placeOf(fast[5]));
+    EXPECT_FALSE(found->SkipTo({table->GetBlockCount(), 0}));
+    found->Reset();
+    EXPECT_EQ(found->Next(), placeOf(fast[0]));
 }
 
 TEST(NetworkLevel, ComputesItsFields) {

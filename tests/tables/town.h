@@ -16,6 +16,7 @@ public:
     explicit Town(writer::Network streets);
 
     CMyUnkPtr<CKTBlockSetI> OpenBlocks() const;
+    const std::filesystem::path& GetFolder() const { return folder_.Native(); }
 
     const writer::Network network;
     const std::vector<writer::Shape> shapes;

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "blockdb/index/browsed_blocks.h"
+#include "values/records/common_database.h"
 #include "values/types/value.h"
 
 /// How a field compares with the values of a search.
@@ -26,4 +27,6 @@ public:
     /// Finds the records whose field compares like this with one of the values. None when the index cannot
     /// tell, be it that it does not know such comparisons or values or that it cannot be read.
     virtual std::optional<SIndexHits> Evaluate(ClauseKind clause, std::span<const CRDataType> values) = 0;
+    /// The records with one value, without the costs of a search. None when only a search can tell.
+    virtual std::optional<CCommonDBFieldIndexI::Hits> FindRecords(const CRDataType&) { return std::nullopt; }
 };

@@ -30,11 +30,11 @@ CKTBrowsedBlocks CKTOIDIdxImpl::Find(ClauseKind clause, std::vector<double> valu
         case ClauseKind::greaterOrEqual: return FindRange(std::ceil(std::ranges::min(values)), kIdEnd);
         case ClauseKind::less: return FindRange(0, std::ceil(std::ranges::max(values)));
         case ClauseKind::lessOrEqual: return FindRange(0, std::floor(std::ranges::max(values)) + 1);
-        default: return FindRecords(std::move(values));
+        default: return FindIds(std::move(values));
     }
 }
 
-CKTBrowsedBlocks CKTOIDIdxImpl::FindRecords(std::vector<double> ids) {
+CKTBrowsedBlocks CKTOIDIdxImpl::FindIds(std::vector<double> ids) {
     // Records ascend as their ids do.
     std::ranges::sort(ids);
     const CMyUnkPtr<CKTIDCrackerI> cracker = database_.GetIdCracker();

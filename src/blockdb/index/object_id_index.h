@@ -19,7 +19,7 @@ public:
 private:
     /// At least one value.
     CKTBrowsedBlocks Find(ClauseKind clause, std::vector<double> values);
-    CKTBrowsedBlocks FindRecords(std::vector<double> ids);
+    CKTBrowsedBlocks FindIds(std::vector<double> ids);
     /// The records with ids from `from` on and below `end`.
     CKTBrowsedBlocks FindRange(double from, double end);
 

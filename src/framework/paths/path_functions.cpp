@@ -30,6 +30,11 @@ std::u16string_view GetFileName(std::u16string_view path) {
     return path;
 }
 
+std::u16string_view GetExtension(std::u16string_view path) {
+    const std::u16string_view name = GetFileName(path);
+    return name.substr(std::min(name.rfind(u'.'), name.size()));
+}
+
 std::u16string_view GetFileTitle(std::u16string_view path, Extension old) {
     const std::u16string_view name = GetFileName(path);
     return name.substr(0, old == Extension::fromFirstDot ? name.find(u'.') : name.rfind(u'.'));

@@ -17,6 +17,8 @@ std::u16string_view GetFileName(std::u16string_view path);
 /// but its kind is "rni".
 enum class Extension { fromFirstDot, fromLastDot };
 
+/// From the last "." of the file name on, which tells the kind of a file; empty without one.
+std::u16string_view GetExtension(std::u16string_view path);
 /// The file name without its extension.
 std::u16string_view GetFileTitle(std::u16string_view path, Extension old = Extension::fromFirstDot);
 /// The path up to its file name, with the `\` at the end.

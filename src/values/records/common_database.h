@@ -64,12 +64,13 @@ protected:
     ~CCommonDBFieldIndexI() = default;
 };
 
-/// What a search for records asks for; all that is given must hold.
+/// What a search for records asks for: a condition on the fields, see rec_test.h, or a place, or both.
 struct SRecordSearch {
-    std::u16string_view filter{};           ///< a condition on the fields, see rec_test.h
-    std::optional<SGeoExtent> rectangle{};  ///< that the shape meets
-    const CShapeF64I* shape = nullptr;      ///< a line or area that the shape meets
-    uint32_t shapeField = 0;                ///< the field whose shapes are tested
+    std::u16string_view filter{};
+    // What the record's shape has to meet, one of the two.
+    std::optional<SGeoExtent> rectangle{};
+    const CShapeF64I* shape = nullptr;  ///< a line or an area
+    uint32_t shapeField = 0;
 };
 
 class CCommonDatabaseI {
