@@ -1,0 +1,117 @@
+#include "tables/descriptors/directions_descriptor.h"
+
+#include <algorithm>
+#include <array>
+
+#include "framework/text/compare.h"
+
+CDirDataDescriptor::CDirDataDescriptor(std::u16string_view path) {
+    const CDescriptorReader reader(path);
+    everywhere_.attributes.emplace();
+    everywhere_.junctionAttributes.emplace();
+    everywhere_.landmarks.emplace();
+    for (const XmlElement& part : reader.FindPart(u"dd:DrivingDirections").Children()) {
+        if (part.name == u"dd:Tables")
+            reader.ReadTables(part, tables_);
+        else if (part.name == u"dd:RoadGroups")
+            ReadRoadGroups(reader, part);
+        else if (part.name == u"dd:Locales")
+            ReadLocales(reader, part);
+        else
+            ReadSet(reader, part, everywhere_);
+    }
+}
+
+/// Sets that stand there twice are one.
+void CDirDataDescriptor::ReadSet(const CDescriptorReader& reader, const XmlElement& element,
+                                 SLocale& locale) {
+    const auto begin = [](auto& set) -> auto& {
+        return set ? *set : set.emplace();
+    };
+    if (element.name == u"dd:AttributesMapping") {
+        reader.ReadParameters(element, begin(locale.attributes));
+    } else if (element.name == u"dd:JunctionAttributesMapping") {
+        reader.ReadParameters(element, begin(locale.junctionAttributes));
+    } else if (element.name == u"dd:Landmarks") {
+        std::vector<SLandmark>& landmarks = begin(locale.landmarks);
+        for (const XmlElement& child : element.Children()) {
+            reader.Require(child.name == u"dd:Landmark", element.name);
+            SLandmark& landmark = landmarks.emplace_back();
+            landmark.type = reader.GetAttribute(child, u"type");
+            reader.ReadParameters(child, landmark.parameters);
+        }
+    }
+}
+
+void CDirDataDescriptor::ReadRoadGroups(const CDescriptorReader& reader, const XmlElement& list) {
+    for (const XmlElement& group : list.Children()) {
+        reader.Require(group.name == u"dd:RoadGroupDef", list.name);
+        const std::u16string_view id = reader.GetAttribute(group, u"groupid");
+        roadGroups_.push_back({std::u16string(id), std::u16string(reader.GetAttribute(group, u"filter"))});
+    }
+}
+
+void CDirDataDescriptor::ReadLocales(const CDescriptorReader& reader, const XmlElement& list) {
+    for (const XmlElement& element : list.Children()) {
+        reader.Require(element.name == u"dd:Locale", list.name);
+        SLocale& locale = locales_.emplace_back();
+        locale.name.language = reader.GetAttribute(element, u"language");
+        locale.name.country = reader.GetAttribute(element, u"country");
+        for (const XmlElement& set : element.Children())
+            ReadSet(reader, set, locale);
+    }
+}
+
+const std::u16string* CDirDataDescriptor::GetTablePath(std::u16string_view id) const {
+    const auto table = std::ranges::find_if(
+        tables_, [&](const STableDefinition& each) { return StrEqualNoCase(each.id, id); });
+    return table == tables_.end() ? nullptr : &table->path;
+}
+
+const std::u16string* CDirDataDescriptor::GetRoadGroupFilter(uint32_t roadKind) const {
+    static constexpr std::array<std::u16string_view, 7> kGroups{u"ramp",       u"ferry", u"highway",  {},
+                                                                u"roundabout", {},       u"majorroad"};
+    if (roadKind >= kGroups.size() || kGroups[roadKind].empty()) return nullptr;
+    return FindParameter(roadGroups_, kGroups[roadKind]);
+}
+
+template <class Set>
+const Set& CDirDataDescriptor::GetCurrent(std::optional<Set> SLocale::*set) const {
+    const SLocale& locale = current_ ? locales_[*current_] : everywhere_;
+    return locale.*set ? *(locale.*set) : *(everywhere_.*set);
+}
+
+const std::vector<SParameter>& CDirDataDescriptor::GetAttributes() const {
+    return GetCurrent(&SLocale::attributes);
+}
+
+const std::vector<SParameter>& CDirDataDescriptor::GetJunctionAttributes() const {
+    return GetCurrent(&SLocale::junctionAttributes);
+}
+
+const std::vector<SLandmark>& CDirDataDescriptor::GetLandmarks() const {
+    return GetCurrent(&SLocale::landmarks);
+}
+
+const std::vector<SParameter>* CDirDataDescriptor::GetLandmarkParameters(std::u16string_view type) const {
+    const std::vector<SLandmark>& landmarks = GetLandmarks();
+    const auto landmark = std::ranges::find_if(
+        landmarks, [&](const SLandmark& each) { return StrEqualNoCase(each.type, type); });
+    return landmark == landmarks.end() ? nullptr : &landmark->parameters;
+}
+
+std::vector<CDirDataDescriptor::SLocaleName> CDirDataDescriptor::GetLocales() const {
+    std::vector<SLocaleName> names;
+    for (const SLocale& locale : locales_)
+        names.push_back(locale.name);
+    return names;
+}
+
+bool CDirDataDescriptor::SelectLocale(std::u16string_view language, std::u16string_view country) {
+    const auto locale = std::ranges::find_if(locales_, [&](const SLocale& each) {
+        return StrEqualNoCase(each.name.language, language) && StrEqualNoCase(each.name.country, country);
+    });
+    if (locale == locales_.end()) return false;
+    current_ = static_cast<size_t>(locale - locales_.begin());
+    return true;
+}

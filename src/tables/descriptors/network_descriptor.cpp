@@ -1,0 +1,126 @@
+#include "tables/descriptors/network_descriptor.h"
+
+#include <algorithm>
+#include <array>
+
+#include "framework/text/compare.h"
+#include "platform/number.h"
+
+namespace {
+
+/// The position of a keyword in its list, whatever its letter case.
+template <class Value, size_t count>
+std::optional<Value> FindKeyword(std::u16string_view text,
+                                 const std::array<std::u16string_view, count>& names) {
+    for (uint32_t i = 0; i < count; ++i)
+        if (StrEqualNoCase(text, names[i])) return static_cast<Value>(i);
+    return std::nullopt;
+}
+
+constexpr std::array<std::u16string_view, 4> kKinds{u"Geometry", u"String", u"Float", u"Boolean"};
+constexpr std::array<std::u16string_view, 6> kUsages{
+    u"cost", u"hierarchy", u"restriction", u"descriptor", u"restrictionminallowed", u"restrictionmaxallowed"};
+constexpr std::array<std::u16string_view, 3> kElements{u"edge", u"junction", u"turn"};
+
+SFieldDefinition ReadField(const CDescriptorReader& reader, const XmlElement& element) {
+    const std::optional<FormulaKind> kind =
+        FindKeyword<FormulaKind>(reader.GetAttribute(element, u"type"), kKinds);
+    reader.Require(kind.has_value(), element.name);
+    SFieldDefinition field{.name = std::u16string(reader.GetAttribute(element, u"name")),
+                           .formula = std::u16string(reader.GetAttribute(element, u"value")),
+                           .kind = *kind};
+    if (const std::u16string_view unit = element.FindAttribute(u"units").value_or(u""); !unit.empty()) {
+        field.unit = FindRoutingUnit(unit);
+        reader.Require(field.unit.has_value(), element.name);
+    }
+    field.usage = FindKeyword<FieldUsage>(element.FindAttribute(u"usagetype").value_or(u""), kUsages)
+                      .value_or(FieldUsage::none);
+    return field;
+}
+
+/// Of an element that begins with a list of fields.
+std::vector<SFieldDefinition> ReadFields(const CDescriptorReader& reader, const XmlElement& attributes) {
+    constexpr std::u16string_view kFields = u"tgx:Fields";
+    const auto lists = attributes.Children();
+    reader.Require(!lists.empty() && lists[0].name == kFields && !lists[0].Children().empty(), kFields);
+    std::vector<SFieldDefinition> fields;
+    for (const XmlElement& field : lists[0].Children()) {
+        reader.Require(field.name == u"tgx:FieldDef", kFields);
+        fields.push_back(ReadField(reader, field));
+    }
+    return fields;
+}
+
+SLevelDefinition ReadLevel(const CDescriptorReader& reader, const XmlElement& element) {
+    SLevelDefinition level{.path = {},
+                           .order = platform::ParseUInt32(reader.GetAttribute(element, u"order"))};
+    level.path = reader.ResolvePath(reader.GetAttribute(element, u"href"));
+    const auto parts = element.Children();
+    reader.Require(!parts.empty() && parts[0].name == u"net:Params", u"net:Params");
+    reader.ReadParameters(parts[0], level.parameters);
+    reader.Require(parts.size() > 1 && parts[1].name == u"net:Attributes", u"net:Attributes");
+    level.fields = ReadFields(reader, parts[1]);
+    return level;
+}
+
+/// They may stand in any order, but none may be missing.
+std::vector<SLevelDefinition> ReadLevels(const CDescriptorReader& reader, const XmlElement& hierarchy) {
+    std::vector<SLevelDefinition> levels;
+    for (const XmlElement& element : hierarchy.Children()) {
+        reader.Require(element.name == u"net:Level", u"net:Level");
+        levels.push_back(ReadLevel(reader, element));
+    }
+    reader.Require(!levels.empty(), hierarchy.name);
+    std::ranges::stable_sort(levels, {}, &SLevelDefinition::order);
+    for (size_t i = 0; i < levels.size(); ++i)
+        reader.Require(levels[i].order == i + 1, hierarchy.name);
+    return levels;
+}
+
+std::vector<STimeDomain> ReadTimeDomains(const CDescriptorReader& reader, const XmlElement& list) {
+    reader.Require(!list.Children().empty(), {});
+    std::vector<STimeDomain> domains;
+    for (const XmlElement& element : list.Children()) {
+        if (element.name != u"net:TimeDomain") continue;
+        const std::u16string_view attribute = reader.GetAttribute(element, u"attribute");
+        const std::u16string_view kind = reader.GetAttribute(element, u"elementtype");
+        std::u16string_view file = element.FindAttribute(u"href2").value_or(u"");
+        if (file.empty()) file = reader.GetAttribute(element, u"href");
+        const auto found = FindKeyword<STimeDomain::Element>(kind, kElements);
+        reader.Require(found.has_value(), list.name);
+        domains.push_back({std::u16string(attribute), *found, reader.ResolvePath(file)});
+    }
+    return domains;
+}
+
+}  // namespace
+
+CNetworkDataDescriptor::CNetworkDataDescriptor(std::u16string_view file) : path(file) {
+    constexpr std::u16string_view kNetwork = u"net:Network", kSources = u"net:Sources",
+                                  kHierarchy = u"net:Hierarchy";
+    const CDescriptorReader reader(file);
+    const auto networks = reader.GetRouting().Children();
+    reader.Require(!networks.empty() && networks[0].name == kNetwork, kNetwork);
+    const XmlElement& network = networks[0];
+    reader.RequireVersion(network);
+
+    std::span<const XmlElement> parts = network.Children();
+    reader.Require(!parts.empty() && parts[0].name == kSources, kSources);
+    reader.ReadTables(parts[0], sources);
+    parts = parts.subspan(1);
+    if (!parts.empty() && parts[0].name == u"net:Tables") {
+        reader.ReadTables(parts[0], tables);
+        parts = parts.subspan(1);
+    }
+    reader.Require(!parts.empty() && parts[0].name == kHierarchy, kHierarchy);
+    levels = ReadLevels(reader, parts[0]);
+
+    if (const XmlElement* domains = network.FindChild(u"net:TimeDomains"))
+        timeDomains = ReadTimeDomains(reader, *domains);
+    if (const XmlElement* junctions = network.FindChild(u"net:Junctions")) {
+        constexpr std::u16string_view kAttributes = u"net:Attributes";
+        const auto attributes = junctions->Children();
+        reader.Require(!attributes.empty() && attributes[0].name == kAttributes, kAttributes);
+        junctionFields = ReadFields(reader, attributes[0]);
+    }
+}

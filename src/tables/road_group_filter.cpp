@@ -1,0 +1,44 @@
+#include "tables/road_group_filter.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+
+CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const CDirDataDescriptor& directions) {
+    const std::vector<SQueryField> names = GetQueryFields(table);
+    std::vector<uint32_t> fields;
+    for (const uint32_t group : {0u, 1u, 2u, 4u, 6u}) {
+        const std::u16string* text = directions.GetRoadGroupFilter(group);
+        if (!text) continue;
+        std::optional<CQueryOperI> condition = CompileQuery(*text, names);
+        Require(condition.has_value());
+        for (const uint32_t field : condition->GetFields())
+            if (std::ranges::find(fields, field) == fields.end()) fields.push_back(field);
+        filters_.push_back({group, std::move(*condition)});
+    }
+    fields_ = CID2Pos(std::move(fields));
+    for (SFilter& filter : filters_)
+        filter.condition.Bind(fields_);
+}
+
+std::optional<uint32_t> CRoadGroupCalc::GetRoadGroup(XJ::CSTRecordI& record) {
+    constexpr size_t kMostKnown = 4096;
+    if (GetFields().size() != 1) return FindGroup(record);
+    const CRDataType* value = record.GetValue(0);
+    if (!value) return std::nullopt;
+    const CMyString* text = value->Get<CMyString>();
+    if (!text) return FindGroup(record);
+
+    std::u16string key(text->View());
+    const auto known = known_.find(key);
+    if (known != known_.end()) return known->second;
+    const uint32_t group = FindGroup(record);
+    if (known_.size() < kMostKnown) known_.emplace(std::move(key), group);
+    return group;
+}
+
+uint32_t CRoadGroupCalc::FindGroup(XJ::CSTRecordI& record) {
+    const auto filter =
+        std::ranges::find_if(filters_, [&](SFilter& each) { return each.condition.Test(record); });
+    return filter == filters_.end() ? kDefaultGroup : filter->group;
+}

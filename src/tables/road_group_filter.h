@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "tables/descriptors/directions_descriptor.h"
+#include "values/queries/query.h"
+#include "values/records/common_database.h"
+
+/// Sorts the streets of a table into road groups by the filters of the dataset's directions.
+class CRoadGroupCalc {
+public:
+    /// The group of streets that no filter wants.
+    static constexpr uint32_t kDefaultGroup = 3;
+
+    /// Throws CException for a filter that cannot be read.
+    CRoadGroupCalc(const CCommonDatabaseI& table, const CDirDataDescriptor& directions);
+
+    /// The fields of the table that records must have, in this order. There may be none.
+    const std::vector<uint32_t>& GetFields() const { return fields_.GetNumbers(); }
+    /// None when the record cannot be read.
+    std::optional<uint32_t> GetRoadGroup(XJ::CSTRecordI& record);
+
+private:
+    struct SFilter {
+        uint32_t group;
+        CQueryOperI condition;
+    };
+
+    uint32_t FindGroup(XJ::CSTRecordI& record);
+
+    CID2Pos fields_;
+    std::vector<SFilter> filters_;  ///< the first that a street meets counts
+    /// Groups by the text of the only field, where there is only one.
+    std::unordered_map<std::u16string, uint32_t> known_;
+};

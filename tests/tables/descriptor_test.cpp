@@ -1,0 +1,174 @@
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "platform/utf8.h"
+#include "support/temporary_folder.h"
+#include "tables/descriptors/directions_descriptor.h"
+#include "tables/descriptors/metadata.h"
+#include "tables/descriptors/network_descriptor.h"
+
+namespace {
+
+/// A descriptor in which everything is there, and copies of it with one place changed.
+class Descriptor : public testing::Test {
+protected:
+    Descriptor() {
+        for (const char* name :
+             {"streets.tgx", "speeds.dbf", "net0.tpc", "net1.tpc", "speed.rdc", "signs.tgx"})
+            folder_.Write(name, "x");
+    }
+
+    std::u16string Write(const std::string& text) const { return folder_.Write("city.rs", text); }
+    std::u16string WriteWith(std::string_view place, std::string_view other) const {
+        std::string text(kWhole);
+        const size_t at = text.find(place);
+        EXPECT_NE(at, text.npos) << place;
+        return Write(text.replace(at, place.size(), other));
+    }
+    /// Code and element of the failure, without the path.
+    template <class Read>
+    std::string Failure(Read read) const {
+        CXJExceptionImpl error;
+        if (TryRun(&error, read)) return "none";
+        std::string source = platform::ToUtf8(error.source);
+        const std::string path = platform::ToUtf8(folder_.Path(""));
+        if (source.starts_with(path)) source.erase(0, path.size());
+        return std::to_string(error.code) + ' ' + source;
+    }
+
+    static constexpr std::string_view kWhole = R"(<?xml version="1.0"?>
+<net:Routing>
+ <net:Network version="1,0">
+  <net:Sources><tgx:TableDef id="streets" href="streets.tgx"/></net:Sources>
+  <net:Tables><tgx:TableDef id="speeds" href="./speeds.dbf"/></net:Tables>
+  <net:Hierarchy>
+   <net:Level order="2" href="net1.tpc"><net:Params/>
+    <net:Attributes><tgx:Fields><tgx:FieldDef name="Name" type="STRING" value="net.NAME"/></tgx:Fields></net:Attributes>
+   </net:Level>
+   <net:Level order="1" href="net0.tpc">
+    <net:Params><tgx:Param name="UseTurnTime" value="no"/></net:Params>
+    <net:Attributes><tgx:Fields>
+     <tgx:FieldDef name="Time" type="float" value="a &lt; b" units="Seconds" usagetype="COST"/>
+     <tgx:FieldDef name="Price" type="Float" value="1" usagetype="price"/>
+    </tgx:Fields></net:Attributes>
+   </net:Level>
+  </net:Hierarchy>
+  <net:TimeDomains>
+   <net:Other/>
+   <net:TimeDomain attribute="Time" elementtype="Edge" href="missing.rdc" href2="speed.rdc"/>
+  </net:TimeDomains>
+  <net:Junctions><net:Attributes><tgx:Fields><tgx:FieldDef name="J" type="Boolean" value="True"/></tgx:Fields></net:Attributes></net:Junctions>
+ </net:Network>
+ <dd:DrivingDirections version="2">
+  <dd:Tables><tgx:TableDef id="Signs" href="signs.tgx"/></dd:Tables>
+  <dd:AttributesMapping><tgx:Param name="name" value="NAME"/></dd:AttributesMapping>
+  <dd:JunctionAttributesMapping><tgx:Param name="j" value="J"/></dd:JunctionAttributesMapping>
+  <dd:Landmarks><dd:Landmark type="exit"><tgx:Param name="table" value="signs"/></dd:Landmark></dd:Landmarks>
+  <dd:RoadGroups><dd:RoadGroupDef groupid="ramp" filter="CLASS = 1"/><dd:RoadGroupDef groupid="3" filter="x"/></dd:RoadGroups>
+  <dd:Locales>
+   <dd:Locale language="de" country="AT"><dd:Landmarks/></dd:Locale>
+   <dd:Locale language="fr" country="CH"><dd:AttributesMapping><tgx:Param name="name" value="NOM"/></dd:AttributesMapping></dd:Locale>
+  </dd:Locales>
+ </dd:DrivingDirections>
+ <meta:MetaData version="1.0">
+  <meta:MetaTag name="Vendor" value="a"/><meta:MetaTag name="Vendor" value="b"/>
+  <meta:MetaTag name="time" value="x"/><meta:MetaTag name="Geography" value=""/>
+ </meta:MetaData>
+</net:Routing>)";
+
+    const TemporaryFolder folder_;
+};
+
+TEST_F(Descriptor, DescribesTheNetwork) {
+    const CNetworkDataDescriptor network(Write(std::string(kWhole)));
+    ASSERT_EQ(network.sources.size(), 1u);
+    EXPECT_EQ(network.sources[0].path, folder_.Path("streets.tgx"));
+    EXPECT_EQ(network.tables.at(0).id, u"speeds");
+    ASSERT_EQ(network.levels.size(), 2u);
+    EXPECT_EQ(network.levels[0].path, folder_.Path("net0.tpc"));
+    EXPECT_EQ(*FindParameter(network.levels[0].parameters, u"useturntime"), u"no");
+    ASSERT_EQ(network.levels[0].fields.size(), 2u);
+    const SFieldDefinition& time = network.levels[0].fields[0];
+    EXPECT_EQ(time.formula, u"a < b");
+    EXPECT_EQ(time.kind, FormulaKind::number);
+    EXPECT_EQ(time.unit, RoutingUnit::seconds);
+    EXPECT_EQ(time.usage, FieldUsage::cost);
+    EXPECT_EQ(network.levels[0].fields[1].usage, FieldUsage::none);
+    EXPECT_EQ(network.levels[1].fields[0].kind, FormulaKind::text);
+    ASSERT_EQ(network.timeDomains.size(), 1u);
+    EXPECT_EQ(network.timeDomains[0].path, folder_.Path("speed.rdc"));
+    EXPECT_EQ(network.junctionFields.at(0).kind, FormulaKind::boolean);
+}
+
+TEST_F(Descriptor, IsRefusedWithTheElementThatIsWrong) {
+    struct Case {
+        std::string_view place;
+        std::string_view other;
+        std::string_view failure;
+    };
+    const Case kNetworkCases[] = {
+        {"<net:Routing>", "<net:routing>", "-19 city.rs <net:Routing>"},
+        {"version=\"1,0\"", "version=\"0.9\"", "-19 city.rs <version>"},
+        {"version=\"1,0\"", "", "-19 city.rs <version>"},
+        {"<net:Sources>", "<net:Source>", "-19 city.rs <net:Sources>"},
+        {"id=\"streets\"", "id=\"\"", "-19 city.rs <tgx:TableDef>"},
+        {"\"./speeds.dbf\"", "\"other.dbf\"", "-14 other.dbf"},
+        {"order=\"2\"", "order=\"3\"", "-19 city.rs <net:Hierarchy>"},
+        {"order=\"2\"", "order=\"1\"", "-19 city.rs <net:Hierarchy>"},
+        {"<net:Params/>", "", "-19 city.rs <net:Params>"},
+        {"name=\"UseTurnTime\"", "", "-19 city.rs <tgx:Param>"},
+        {"type=\"STRING\"", "type=\"Integer\"", "-19 city.rs <tgx:FieldDef>"},
+        {"\"Seconds\"", "\"parsecs\"", "-19 city.rs <tgx:FieldDef>"},
+        {"\"Edge\"", "\"road\"", "-19 city.rs <net:TimeDomains>"},
+        {"href2=\"speed.rdc\"", "", "-14 missing.rdc"},
+    };
+    for (const Case& test : kNetworkCases)
+        EXPECT_EQ(Failure([&] { CNetworkDataDescriptor network(WriteWith(test.place, test.other)); }),
+                  test.failure);
+
+    const Case kDirectionsCases[] = {
+        {"version=\"2\"", "version=\"0.5\"", "-19 city.rs <version>"},
+        {"<dd:DrivingDirections", "<dd:Directions", "-19 city.rs <dd:DrivingDirections>"},
+        {"value=\"NAME\"", "value=\"\"", "-19 city.rs <tgx:Param>"},
+        {"country=\"AT\"", "country=\"\"", "-19 city.rs <dd:Locale>"},
+        {"type=\"exit\"", "", "-19 city.rs <dd:Landmark>"},
+        {"groupid=\"ramp\"", "", "-19 city.rs <dd:RoadGroupDef>"},
+    };
+    for (const Case& test : kDirectionsCases)
+        EXPECT_EQ(Failure([&] { CDirDataDescriptor directions(WriteWith(test.place, test.other)); }),
+                  test.failure);
+}
+
+TEST_F(Descriptor, MapsAttributesByLocale) {
+    CDirDataDescriptor directions(Write(std::string(kWhole)));
+    EXPECT_EQ(*directions.GetTablePath(u"signs"), folder_.Path("signs.tgx"));
+    EXPECT_EQ(directions.GetTablePath(u"other"), nullptr);
+    EXPECT_EQ(*directions.GetRoadGroupFilter(0), u"CLASS = 1");
+    EXPECT_EQ(directions.GetRoadGroupFilter(2), nullptr);
+    EXPECT_EQ(directions.GetRoadGroupFilter(3), nullptr);
+
+    EXPECT_EQ(directions.GetLocales().size(), 2u);
+    EXPECT_EQ(*FindParameter(directions.GetAttributes(), u"NAME"), u"NAME");
+    EXPECT_NE(directions.GetLandmarkParameters(u"Exit"), nullptr);
+    EXPECT_TRUE(directions.SelectLocale(u"DE", u"at"));
+    EXPECT_EQ(directions.GetLandmarkParameters(u"exit"), nullptr) << "this locale has none";
+    EXPECT_EQ(*FindParameter(directions.GetAttributes(), u"name"), u"NAME");
+    EXPECT_TRUE(directions.SelectLocale(u"fr", u"CH"));
+    EXPECT_FALSE(directions.SelectLocale(u"fr", u"FR"));
+    EXPECT_EQ(*FindParameter(directions.GetAttributes(), u"name"), u"NOM") << "the locale before";
+    EXPECT_EQ(directions.GetJunctionAttributes().size(), 1u);
+    directions.SelectDefaults();
+    EXPECT_EQ(*FindParameter(directions.GetAttributes(), u"name"), u"NAME");
+}
+
+TEST_F(Descriptor, TellsWhereTheDatasetComesFrom) {
+    const std::optional<CRoutingMetaData> data = LoadMetaData(Write(std::string(kWhole)));
+    ASSERT_TRUE(data);
+    EXPECT_EQ(data->vendor, u"b");
+    EXPECT_EQ(data->time, u"");
+    EXPECT_FALSE(LoadMetaData(WriteWith("<meta:MetaData version=\"1.0\"", "<meta:MetaData version=\"0.9\"")));
+    EXPECT_FALSE(LoadMetaData(WriteWith("name=\"time\" value=\"x\"", "name=\"time\"")));
+    EXPECT_FALSE(LoadMetaData(folder_.Path("missing.rs")));
+}
+
+}  // namespace
