@@ -6,6 +6,7 @@
 #include <limits>
 #include <span>
 #include <type_traits>
+#include <vector>
 
 #include "blockdb/storage/codecs/data_table.h"
 #include "blockdb/storage/codecs/decode_tree.h"
@@ -138,3 +139,14 @@ private:
     Number running_ = 0;
     Number value_ = 0;
 };
+
+/// All values of a column that stands on its own.
+template <class Number, Generation kGeneration>
+std::vector<Number> ReadNumberColumn(CCompStream& stream, uint64_t count) {
+    NumberCodec<Number, kGeneration> codec;
+    codec.Start(stream);
+    stream.ExpectItems(count, codec.GetLeastBits());
+    std::vector<Number> values(AllocationSize(count, sizeof(Number)) / sizeof(Number));
+    codec.ReadMany(stream, values);
+    return values;
+}

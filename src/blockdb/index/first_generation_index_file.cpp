@@ -1,0 +1,185 @@
+#include "blockdb/index/first_generation_index_file.h"
+
+#include <algorithm>
+#include <functional>
+#include <limits>
+#include <span>
+#include <utility>
+
+#include "blockdb/storage/codecs/number_codec.h"
+#include "framework/object/error.h"
+
+namespace {
+
+std::vector<uint32_t> ReadPlain(CCompStream& stream, uint32_t count) {
+    stream.ExpectItems(count, 32);
+    std::vector<uint32_t> numbers(count);
+    stream.ReadBytes(std::as_writable_bytes(std::span(numbers)));
+    return numbers;
+}
+
+std::vector<uint32_t> ReadCoded(CCompStream& stream, uint64_t count) {
+    return ReadNumberColumn<uint32_t, Generation::first>(stream, count);
+}
+
+void ExpectAscending(const std::vector<uint32_t>& numbers) {
+    if (std::ranges::adjacent_find(numbers, std::greater_equal()) != numbers.end()) ThrowStreamOverrun();
+}
+
+template <class Number>
+void SortUnique(std::vector<Number>& numbers) {
+    std::ranges::sort(numbers);
+    numbers.erase(std::unique(numbers.begin(), numbers.end()), numbers.end());
+}
+
+}  // namespace
+
+CKTLLIndexI::CKTLLIndexI(CCompStream& stream, uint32_t start, uint32_t tableBlocks)
+    : stream_(stream), tableBlocks_(tableBlocks) {
+    constexpr uint32_t kMagic = 0x4B54494E;
+    constexpr uint32_t kCountsFromZero = 1;
+    constexpr uint32_t kHasShortNumbers = 2;
+    stream.Seek(start);
+    if (stream.ReadU32() != kMagic || stream.ReadU32() != 0) ThrowNotSupportedException();
+    kind_ = static_cast<Kind>(stream.ReadU32());
+    if (kind_ < Kind::plain || kind_ > Kind::bitmap) ThrowStreamOverrun();
+    const uint32_t flags = stream.ReadU32();
+    if (kind_ == Kind::plain && flags & kHasShortNumbers) tableBlocks_ = std::min(tableBlocks, 1u << 16);
+    const uint32_t blockSize = IndIDBlockSizeFromCode(stream.ReadU32());
+    const uint32_t count = stream.ReadU32();
+    if (blockSize == 0 || count == 0) ThrowNotSupportedException();
+    cracker_ = CreateIndIDCracker(blockSize);
+
+    std::vector<uint32_t> numbers;
+    if (!(flags & kCountsFromZero)) {
+        numbers = ReadPlain(stream, count);
+        ExpectAscending(numbers);
+    }
+    const std::vector<uint32_t> starts = ReadPlain(stream, count);
+    for (uint32_t i = 0; i < count; ++i)
+        indexBlocks_.push_back({numbers.empty() ? i : numbers[i], starts[i]});
+}
+
+std::vector<uint32_t> CKTLLIndexI::Find(std::vector<uint64_t> keys) {
+    constexpr int kMostLevels = 8;
+    SortUnique(keys);  // so that no index block is read twice
+    Findings findings;
+    for (const uint64_t key : keys)
+        AddKey(key, findings);
+    // Level by level, as in a damaged file an index may lead to itself, or to another one by many ways.
+    for (int level = 0; !findings.indexStarts.empty(); ++level) {
+        if (level == kMostLevels) ThrowStreamOverrun();
+        std::vector<uint32_t> starts = std::exchange(findings.indexStarts, {});
+        SortUnique(starts);
+        for (const uint32_t start : starts)
+            CKTLLIndexI(stream_, start, tableBlocks_).AddAllKeys(findings);
+    }
+    SortUnique(findings.blocks);
+    return std::move(findings.blocks);
+}
+
+const CKTLLIndexI::Entry* CKTLLIndexI::FindEntry(const std::vector<Entry>& entries, uint64_t key) {
+    const auto entry = std::ranges::lower_bound(entries, key, {}, &Entry::key);
+    return entry != entries.end() && entry->key == key ? &*entry : nullptr;
+}
+
+void CKTLLIndexI::AddKey(uint64_t key, Findings& findings) {
+    const SIndexPlace place = cracker_.Split(key);
+    // The keys of negative numbers have 64 bits.
+    if (place.block > std::numeric_limits<uint32_t>::max()) ThrowNotSupportedException();
+    const Entry* indexBlock = FindEntry(indexBlocks_, place.block);
+    if (!indexBlock) return;
+    if (!lastRead_ || lastRead_->start != indexBlock->start) lastRead_ = ReadIndexBlock(indexBlock->start);
+    if (const Entry* entry = FindEntry(lastRead_->entries, place.subKey))
+        AddEntry(*lastRead_, *entry, findings);
+}
+
+void CKTLLIndexI::AddAllKeys(Findings& findings) {
+    for (const Entry& place : indexBlocks_) {
+        const IndexBlock indexBlock = ReadIndexBlock(place.start);
+        for (const Entry& entry : indexBlock.entries)
+            AddEntry(indexBlock, entry, findings);
+    }
+}
+
+void CKTLLIndexI::AddEntry(const IndexBlock& indexBlock, const Entry& entry, Findings& findings) {
+    switch (kind_) {
+        case Kind::plain: {
+            const auto list = std::span(indexBlock.lists).subspan(entry.start, entry.count);
+            findings.blocks.insert(findings.blocks.end(), list.begin(), list.end());
+            break;
+        }
+        case Kind::aggregated: findings.indexStarts.push_back(entry.start); break;
+        case Kind::bitmap: AddBitmap(entry.start, findings.blocks); break;
+    }
+}
+
+// An index block:
+//
+//     byte at which the other part begins      32 bits
+//     plain: the lists of all keys             coded
+//
+//     count of keys                            32 bits
+//     sub-keys, ascending                      coded
+//     plain: the length of each key's list     coded
+//     else: the byte where its blocks are      coded
+CKTLLIndexI::IndexBlock CKTLLIndexI::ReadIndexBlock(uint32_t start) {
+    constexpr uint32_t kMostKeys = 1 << 16;  // no index block has more room
+    constexpr uint32_t kListsOffset = 4;
+    stream_.Seek(start);
+    stream_.Seek(stream_.ReadU32());
+    const uint32_t count = stream_.ReadU32();
+    if (count > kMostKeys) ThrowStreamOverrun();
+    const std::vector<uint32_t> keys = ReadCoded(stream_, count);
+    ExpectAscending(keys);
+    const std::vector<uint32_t> numbers = ReadCoded(stream_, count);
+
+    IndexBlock indexBlock{start, {}};
+    uint64_t listed = 0;
+    for (uint32_t i = 0; i < count; ++i) {
+        if (kind_ != Kind::plain) {
+            indexBlock.entries.push_back({keys[i], numbers[i]});
+            continue;
+        }
+        if (numbers[i] == 0 || numbers[i] > tableBlocks_) ThrowStreamOverrun();
+        indexBlock.entries.push_back({keys[i], static_cast<uint32_t>(listed), numbers[i]});
+        listed += numbers[i];
+    }
+    if (kind_ == Kind::plain) {
+        stream_.Seek(start + kListsOffset);
+        indexBlock.lists = ReadBlockNumbers(listed);
+    }
+    return indexBlock;
+}
+
+void CKTLLIndexI::AddBitmap(uint32_t start, std::vector<uint32_t>& blocks) {
+    enum Form : uint32_t { kList = 1, kBits = 2 };
+    stream_.Seek(start);
+    const uint32_t form = stream_.ReadU32();
+    if (form == kList) {
+        const uint32_t count = stream_.ReadU32();
+        if (count > tableBlocks_) ThrowStreamOverrun();
+        const std::vector<uint32_t> list = ReadBlockNumbers(count);
+        // The highest comes first.
+        if (!list.empty() && std::ranges::max(list) != list.front()) ThrowStreamOverrun();
+        blocks.insert(blocks.end(), list.begin(), list.end());
+    } else if (form == kBits) {
+        const uint64_t first = stream_.ReadU32();
+        const uint32_t count = stream_.ReadU32();
+        stream_.ExpectItems(count, 1);
+        for (uint64_t block = first; block < first + count; ++block) {
+            if (stream_.ReadBit() == 0) continue;
+            if (block >= tableBlocks_) ThrowStreamOverrun();
+            blocks.push_back(static_cast<uint32_t>(block));
+        }
+    } else {
+        ThrowStreamOverrun();
+    }
+}
+
+std::vector<uint32_t> CKTLLIndexI::ReadBlockNumbers(uint64_t count) {
+    std::vector<uint32_t> numbers = ReadCoded(stream_, count);
+    if (std::ranges::any_of(numbers, [&](uint32_t number) { return number >= tableBlocks_; }))
+        ThrowStreamOverrun();
+    return numbers;
+}

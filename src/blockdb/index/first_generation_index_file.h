@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "blockdb/index/index_id_cracker.h"
+#include "blockdb/storage/streams/comp_stream.h"
+
+/// A file of the first generation that tells for each key which blocks of a table have records with it. Its
+/// keys are dealt out to index blocks:
+///
+///     magic number, version 0, kind, flags, code of an index block's room, count of index blocks
+///     number of each index block, ascending; left out where they count from 0
+///     byte at which each index block begins
+///
+/// All of these take 32 bits. A part of the file may be an index of its own.
+class CKTLLIndexI {
+public:
+    /// Reads the description of the index that begins at a byte of the file, over a table of so many blocks.
+    /// Failures are thrown.
+    CKTLLIndexI(CCompStream& stream, uint32_t start, uint32_t tableBlocks);
+
+    /// The blocks filed under at least one of the keys, ascending. Failures are thrown, also for keys that no
+    /// such file can hold.
+    std::vector<uint32_t> Find(std::vector<uint64_t> keys);
+
+private:
+    /// How the blocks under a key are written.
+    enum class Kind : uint32_t {
+        plain = 1,   ///< as a list, together with those of the index block's other keys
+        aggregated,  ///< as an index whose keys have them all together
+        bitmap,      ///< as a list on its own or as a row of bits
+    };
+
+    /// A key of an index block, or an index block by its number.
+    struct Entry {
+        uint32_t key;
+        uint32_t start;      ///< a byte of the file; in a plain index block a place in `lists`
+        uint32_t count = 0;  ///< of the blocks there, in a plain index block
+    };
+    struct IndexBlock {
+        uint32_t start;
+        std::vector<Entry> entries;
+        std::vector<uint32_t> lists{};
+    };
+    /// Blocks, and indexes that have more of them.
+    struct Findings {
+        std::vector<uint32_t> blocks;
+        std::vector<uint32_t> indexStarts;
+    };
+
+    static const Entry* FindEntry(const std::vector<Entry>& entries, uint64_t key);
+    IndexBlock ReadIndexBlock(uint32_t start);
+    void AddKey(uint64_t key, Findings& findings);
+    void AddAllKeys(Findings& findings);
+    void AddEntry(const IndexBlock& indexBlock, const Entry& entry, Findings& findings);
+    void AddBitmap(uint32_t start, std::vector<uint32_t>& blocks);
+    std::vector<uint32_t> ReadBlockNumbers(uint64_t count);
+
+    CCompStream& stream_;
+    uint32_t tableBlocks_;  ///< or fewer, where the file names only these
+    Kind kind_;
+    CKTIndIDCrackerI cracker_;
+    std::vector<Entry> indexBlocks_;
+    std::optional<IndexBlock> lastRead_;
+};

@@ -1,0 +1,148 @@
+#include "blockdb/index/first_generation_index.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+#include "blockdb/storage/reading.h"
+#include "blockdb/storage/writer/first_index_writer.h"
+#include "support/damage.h"
+
+namespace {
+
+using writer::FirstIndex;
+using writer::FirstIndexKind;
+
+constexpr uint32_t kBlocks = 70000;
+
+CKTIndexImpl Open(const std::vector<std::byte>& file) {
+    constexpr uint32_t kWholeNumbers = 0;
+    return {std::make_unique<CCompStream>(MakeMemorySource(file)), CKTFieldKeyCalcIm(3, kWholeNumbers, false),
+            kBlocks};
+}
+
+std::string Find(CKTIndexImpl& index, const std::vector<CRDataType>& values) {
+    const std::optional<SIndexHits> hits = index.Evaluate(ClauseKind::equal, values);
+    if (!hits) return "cannot tell";
+    EXPECT_FALSE(hits->isExact);
+    std::string blocks;
+    for (size_t i = 0; i < hits->blocks.GetCount(); ++i) {
+        EXPECT_TRUE(hits->blocks[i].isFull);
+        EXPECT_LT(hits->blocks[i].blockId, kBlocks);
+        blocks += (i == 0 ? "" : " ") + std::to_string(hits->blocks[i].blockId);
+    }
+    return blocks;
+}
+
+struct Form {
+    const char* what;
+    FirstIndex index;
+};
+
+std::vector<Form> MakeEveryForm() {
+    std::vector<Form> forms;
+    const auto add = [&](const char* what, const FirstIndex& form) {
+        forms.push_back({what, form});
+        forms.back().index.lists = {{0, {7}},  {5, {0, 2, 4, 5, 11}}, {6, {1, 5}},
+                                    {99, {3}}, {300, {3, 8}},         {1000, {4, 69999}}};
+        if (form.hasShortNumbers) forms.back().index.lists[1000].back() = 65535;
+    };
+    for (const bool isDense : {false, true}) {
+        add("plain", {.isDense = isDense});
+        add("plain, 16 bits", {.isDense = isDense, .hasShortNumbers = true, .blockSize = 100});
+        add("aggregated", {.kind = FirstIndexKind::aggregated, .isDense = isDense, .blockSize = 64});
+        add("bitmap", {.kind = FirstIndexKind::bitmap, .isDense = isDense, .blockSize = 4096});
+    }
+    return forms;
+}
+
+TEST(FirstGenerationIndex, ReadsEveryForm) {
+    for (const auto& [what, source] : MakeEveryForm()) {
+        SCOPED_TRACE(std::string(what) + (source.isDense ? ", dense" : ""));
+        const std::vector<std::byte> file = writer::WriteFirstIndex(source);
+        CKTIndexImpl index = Open(file);
+        for (const auto& [key, list] : source.lists) {
+            std::string expected;
+            for (const uint32_t block : list)
+                expected += (expected.empty() ? "" : " ") + std::to_string(block);
+            EXPECT_EQ(Find(index, {static_cast<int32_t>(key)}), expected) << key;
+            EXPECT_EQ(Find(index, {static_cast<int32_t>(key + 100)}), "") << key + 100;
+        }
+        EXPECT_EQ(Find(index, {int32_t{300}, int32_t{77777}, int32_t{5}, int32_t{0}}), "0 2 3 4 5 7 8 11");
+    }
+}
+
+TEST(FirstGenerationIndex, NoByteCanDoHarm) {
+    for (const auto& [what, source] : MakeEveryForm()) {
+        SCOPED_TRACE(what);
+        std::vector<CRDataType> keys;
+        for (const auto& [key, list] : source.lists)
+            keys.push_back(static_cast<int32_t>(key));
+        Sweep(writer::WriteFirstIndex(source), [&](const std::vector<std::byte>& file) {
+            CKTIndexImpl index = Open(file);
+            for (const CRDataType& key : keys)
+                Find(index, {key});
+            Find(index, keys);
+        });
+    }
+}
+
+TEST(FirstGenerationIndex, GivesUpOnAnIndexThatLeadsToItself) {
+    const FirstIndex source{.kind = FirstIndexKind::aggregated, .lists = {{5, {0, 1}}}};
+    std::vector<std::byte> file = writer::WriteFirstIndex(source);
+    constexpr ptrdiff_t kHeadBytes = 32;
+    const auto head = std::vector(file.begin(), file.begin() + kHeadBytes);
+    const auto nested = std::search(file.begin() + kHeadBytes, file.end(), head.begin(), head.begin() + 4);
+    ASSERT_NE(nested, file.end());
+    std::ranges::copy(head, nested);
+    CKTIndexImpl index = Open(file);
+    EXPECT_EQ(Find(index, {int32_t{5}}), "cannot tell");
+    EXPECT_EQ(Find(index, {int32_t{6}}), "");
+}
+
+TEST(FirstGenerationIndex, CannotTellWhatItHasNoKeysFor) {
+    const std::vector<std::byte> file = writer::WriteFirstIndex({.lists = {{5, {0, 1}}}});
+    CKTIndexImpl index = Open(file);
+    EXPECT_EQ(index.GetFieldIndex(), 3u);
+    EXPECT_EQ(Find(index, {SFixedPoint{5, 0}}), "0 1");
+    EXPECT_EQ(Find(index, {uint32_t{5}, int32_t{6}}), "0 1");
+    EXPECT_EQ(Find(index, {5.7}), "cannot tell");
+    EXPECT_EQ(Find(index, {int32_t{5}, int32_t{-1}}), "cannot tell") << "keys of 64 bits have no place";
+    EXPECT_FALSE(index.Evaluate(ClauseKind::less, std::vector<CRDataType>{int32_t{5}}));
+}
+
+TEST(FirstGenerationIndex, CannotTellWhereListsAreBad) {
+    const auto find = [](FirstIndexKind kind, bool hasShortNumbers, const std::vector<uint32_t>& list) {
+        const std::vector<std::byte> file = writer::WriteFirstIndex(
+            {.kind = kind, .hasShortNumbers = hasShortNumbers, .lists = {{5, list}, {6, {1}}}});
+        CKTIndexImpl index = Open(file);
+        return Find(index, {int32_t{5}});
+    };
+    EXPECT_EQ(find(FirstIndexKind::plain, false, {65536}), "65536");
+    EXPECT_EQ(find(FirstIndexKind::plain, true, {65536}), "cannot tell");
+    EXPECT_EQ(find(FirstIndexKind::plain, false, {kBlocks}), "cannot tell");
+    EXPECT_EQ(find(FirstIndexKind::plain, false, {}), "cannot tell");
+    EXPECT_EQ(find(FirstIndexKind::bitmap, false, {}), "");
+    EXPECT_EQ(find(FirstIndexKind::bitmap, false, {3, 1}), "cannot tell");
+    EXPECT_EQ(find(FirstIndexKind::bitmap, false, {1, 0xFFFFFFFF}), "cannot tell");
+}
+
+TEST(FirstGenerationIndex, KeepsItsLastBlockDecoded) {
+    int reads = 0;
+    const std::vector<std::byte> file = writer::WriteFirstIndex({.lists = {{0, {1}}, {1, {2}}, {1000, {3}}}});
+    CKTIndexImpl index(std::make_unique<CCompStream>(std::make_unique<CountingSource>(file, reads), 3),
+                       CKTFieldKeyCalcIm(0, 0, false), kBlocks);
+    const auto isRead = [&](int32_t key) {
+        const int before = reads;
+        EXPECT_NE(Find(index, {key}), "");
+        return reads > before;
+    };
+    EXPECT_TRUE(isRead(0));
+    EXPECT_FALSE(isRead(1));
+    EXPECT_TRUE(isRead(1000));
+    EXPECT_TRUE(isRead(1));
+}
+
+}  // namespace
