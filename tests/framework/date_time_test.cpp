@@ -1,5 +1,6 @@
 #include "framework/text/date_time.h"
 
+#include <cmath>
 #include <ctime>
 
 #include <gtest/gtest.h>
@@ -65,6 +66,14 @@ TEST(DateTime, RoundsForwardToTheNextDay) {
     const auto fields = CMyDateTime::ToBrokenDown(36585.999999);
     EXPECT_EQ(fields->dayOfWeek, 4);
     EXPECT_EQ(fields->dayOfYear, 61);
+}
+
+TEST(DateTime, FullMinutesAreWholeSeconds) {
+    const std::chrono::local_days day(std::chrono::year(2024) / 7 / 1);
+    for (int minute = 0; minute < 1440; ++minute)
+        ASSERT_EQ(CMyDateTime::ToSeconds(45474 + minute / 1440.0), day + std::chrono::minutes(minute));
+    EXPECT_FALSE(CMyDateTime::ToSeconds(2958466));
+    EXPECT_FALSE(CMyDateTime::ToSeconds(std::nan("")));
 }
 
 TEST(DateTime, Spans) {

@@ -1,6 +1,5 @@
 #include "framework/text/date_time.h"
 
-#include <chrono>
 #include <cmath>
 #include <ctime>
 
@@ -11,7 +10,7 @@
 
 namespace {
 
-constexpr std::chrono::sys_days kFirstDay = std::chrono::year(1899) / 12 / 30;
+constexpr std::chrono::local_days kFirstDay(std::chrono::year(1899) / 12 / 30);
 constexpr double kSecondsPerDay = 86400;
 constexpr double kLongestSpan = 3615897;
 
@@ -41,7 +40,7 @@ bool CMyDateTime::SetDateTime(int32_t year, int32_t month, int32_t day, int32_t 
                                            std::chrono::month(static_cast<unsigned>(month)),
                                            std::chrono::day(static_cast<unsigned>(day)));
     if (!date.ok()) return false;
-    const auto days = (std::chrono::sys_days(date) - kFirstDay).count();
+    const auto days = (std::chrono::local_days(date) - kFirstDay).count();
     const double timeOfDay = (hour * 3600 + minute * 60 + second) / kSecondsPerDay;
     result = days < 0 ? days - timeOfDay : days + timeOfDay;
     return true;
@@ -54,22 +53,25 @@ bool CMyDateTime::SetDateTime(int32_t year, int32_t month, int32_t day, int32_t 
     return accepted;
 }
 
-std::optional<SDateTimeFields> CMyDateTime::ToBrokenDown(double value) {
+std::optional<std::chrono::local_seconds> CMyDateTime::ToSeconds(double value) {
     constexpr int32_t kFirst = -657434;  // 1 January 100
     constexpr int32_t kLast = 2958465;   // 31 December 9999
     if (!(value > kFirst - 1 && value < kLast + 1)) return std::nullopt;
 
-    auto days = static_cast<int32_t>(value);
-    auto seconds = static_cast<int32_t>(std::lround(std::abs(value - days) * kSecondsPerDay));
-    if (seconds == kSecondsPerDay) {
-        ++days;
-        seconds = 0;
-    }
-    if (days > kLast) return std::nullopt;
+    const auto days = static_cast<int32_t>(value);
+    const std::chrono::seconds timeOfDay(std::lround(std::abs(value - days) * kSecondsPerDay));
+    const auto time = kFirstDay + std::chrono::days(days) + timeOfDay;
+    if (time >= kFirstDay + std::chrono::days(kLast + 1)) return std::nullopt;
+    return time;
+}
 
-    const std::chrono::sys_days day = kFirstDay + std::chrono::days(days);
+std::optional<SDateTimeFields> CMyDateTime::ToBrokenDown(double value) {
+    const auto time = ToSeconds(value);
+    if (!time) return std::nullopt;
+    const auto day = std::chrono::floor<std::chrono::days>(*time);
+    const auto seconds = static_cast<int32_t>((*time - day).count());
     const std::chrono::year_month_day date(day);
-    const std::chrono::sys_days newYear = date.year() / 1 / 1;
+    const std::chrono::local_days newYear(date.year() / 1 / 1);
     return SDateTimeFields{
         .second = seconds % 60,
         .minute = seconds / 60 % 60,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <optional>
 #include <string_view>
@@ -43,6 +44,7 @@ public:
     bool SetDateTime(int32_t year, int32_t month, int32_t day, int32_t hour, int32_t minute, int32_t second);
 
     /// To the nearest second. None outside the years 100 to 9999.
+    static std::optional<std::chrono::local_seconds> ToSeconds(double value);
     static std::optional<SDateTimeFields> ToBrokenDown(double value);
 
     // -1 without a valid date.
