@@ -119,7 +119,8 @@ std::shared_ptr<const SRequest> MakeRequest(std::span<const uint32_t> numbers,
     std::vector<uint32_t>& needed = request->databaseFields;
     for (const uint32_t number : numbers) {
         if (number >= fields.size()) return nullptr;
-        SRequest::SComputedField& field = request->fields.emplace_back(fields[number]);
+        SRequest::SComputedField& field =
+            request->fields.emplace_back(SRequest::SComputedField{fields[number], {}});
         for (const uint32_t input : field.field->value.GetFields()) {
             const auto known = std::ranges::find(needed, input);
             field.inputs.push_back(static_cast<uint32_t>(known - needed.begin()));
@@ -151,7 +152,7 @@ CCommonDbKTBaseImp::~CCommonDbKTBaseImp() = default;
 
 void CCommonDbKTBaseImp::AddField(std::u16string_view name, CFormulaFieldI value) {
     CAttField description{CMyString(name), GetFieldCount(), value.GetFieldType()};
-    fields_.push_back(std::make_shared<SField>(std::move(description), std::move(value)));
+    fields_.push_back(std::make_shared<SField>(SField{std::move(description), std::move(value)}));
 }
 
 std::optional<CAttField> CCommonDbKTBaseImp::GetFieldInfo(uint32_t field) const {
