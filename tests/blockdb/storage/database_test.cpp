@@ -82,6 +82,15 @@ TEST(Database, ReadsSharedAndWideColumns) {
     EXPECT_EQ(ShowRecord(*block, 1), "3; 4; null; null; -5");
 }
 
+TEST(Database, ReadsIntegersThatStandForNull) {
+    writer::Table table;
+    table.SetBlocks(2, 2);
+    table.AddIntegers("N", {0, -1}, -1);
+    const std::vector<std::byte> file = writer::WriteTable(table);
+    const auto block = OpenTable(file)->GetBlockSet(1)->GetBlock(0);
+    EXPECT_EQ(ShowRecord(*block, 0) + " " + ShowRecord(*block, 1), "0 null");
+}
+
 TEST(Database, ShowsObjectIds) {
     writer::Table table;
     table.recordCounts = {2, 0, 3};

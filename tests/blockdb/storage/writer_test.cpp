@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/writer/index_writer.h"
 #include "blockdb/storage/writer/network.h"
 #include "blockdb/storage/writer/number_writer.h"
 
@@ -52,6 +53,29 @@ TEST(Writer, WritesNumbers) {
                                     "01000 0  00100 0  10 01"      // 2 leaves of 4 bits
                                     "0000 1001  0  11  10")
                                    .GetBytes());  // codes 0 and 9; 0, 7 and 5
+}
+
+std::string Hex(std::span<const std::byte> bytes) {
+    std::string text;
+    for (const std::byte byte : bytes)
+        for (const int digit : {std::to_integer<int>(byte) >> 4, std::to_integer<int>(byte) & 15})
+            text += "0123456789ABCDEF"[digit];
+    return text;
+}
+
+TEST(Writer, WritesAttributeIndexes) {
+    const std::vector<std::byte> file =
+        WriteAttributeIndex({.blockSize = 16, .lists = {{0x123, {7}}}, .form = {.keyBits = 16}});
+    const std::string end =
+        "1200"                  // number of the block
+        "01118000800000"        // one key; the sections are listed at 17
+        "03000100000007000000"  // sub-key, count and record, at 7, 9 and 13
+        "03"                    // sections
+        "47078000800000"
+        "48098000800000"
+        "460D8000800000"
+        "A9000000";  // where the block begins
+    EXPECT_EQ(Hex(std::span(file).last(end.size() / 2)), end);
 }
 
 TEST(Writer, ReadsNetworks) {

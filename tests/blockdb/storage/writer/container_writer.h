@@ -10,8 +10,9 @@
 namespace writer {
 
 // The magic numbers of container files.
-inline constexpr uint32_t kTableFile = 0x54475832;         ///< "TGX2"
-inline constexpr uint32_t kSpatialIndexFile = 0x54474932;  ///< "TGI2"
+inline constexpr uint32_t kTableFile = 0x54475832;           ///< "TGX2"
+inline constexpr uint32_t kSpatialIndexFile = 0x54474932;    ///< "TGI2"
+inline constexpr uint32_t kAttributeIndexFile = 0x49445832;  ///< "IDX2"
 
 inline constexpr uint32_t kUtf8 = 0x1FF;
 

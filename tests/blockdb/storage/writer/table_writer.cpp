@@ -103,10 +103,12 @@ void Table::SetBlocks(size_t records, uint32_t recordsPerBlock) {
         recordCounts.push_back(static_cast<uint32_t>(records % recordsPerBlock));
 }
 
-void Table::AddIntegers(std::string name, const std::vector<int32_t>& values) {
+void Table::AddIntegers(std::string name, const std::vector<int32_t>& values, std::optional<int32_t> null) {
+    constexpr uint32_t kHasNull = 1 << 2;
     constexpr uint32_t kDigits = 10;
     Field field{std::move(name), "83C74306-B871-433E-AFE0-9F904D44C555"_guid,
-                static_cast<uint32_t>(codings.size())};
+                static_cast<uint32_t>(codings.size()), null ? kHasNull : 0};
+    if (null) field.parameters.WriteU32(static_cast<uint32_t>(*null));
     field.parameters.WriteVarUInt(kDigits, 7);
     fields.push_back(std::move(field));
     std::vector<uint64_t> numbers;

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -39,7 +40,8 @@ struct Table {
     void SetBlocks(size_t records, uint32_t recordsPerBlock);
 
     // Fields with a column of their own, of which they get the values of all records.
-    void AddIntegers(std::string name, const std::vector<int32_t>& values);
+    /// Records with the value `null` have none.
+    void AddIntegers(std::string name, const std::vector<int32_t>& values, std::optional<int32_t> null = {});
     void AddDecimals(std::string name, const std::vector<double>& values, uint32_t decimals);
     void AddTexts(std::string name, const std::vector<std::string>& values);
     /// With the coordinates in units of `scale` from (0, 0).
