@@ -1,0 +1,92 @@
+#include "blockdb/index/attribute_index.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+#include "framework/util/truncate.h"
+#include "values/types/conversion.h"
+
+namespace {
+
+/// Whether no other value has the same key. Keys are whole numbers: under that of 5.7 there are also records
+/// with 5, and under that of a null value those with 0.
+bool HasOwnKey(const CRDataType& value) {
+    if (value.IsNull()) return false;
+    const std::optional<double> number = ValueToDouble(value);
+    return !number || *number == static_cast<double>(TruncateTo<int64_t>(*number));
+}
+
+}  // namespace
+
+CKTIndexImpl2::CKTIndexImpl2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database,
+                             uint32_t decodedBlocks)
+    : file_(std::move(stream), database, decodedBlocks),
+      valuesAreKeys_(file_.GetEncoder().GetText() == CEncFormula::kInput) {}
+
+bool CKTIndexImpl2::IsExact() const {
+    // A list of blocks says nothing about each of their records.
+    const SAttrIndexFormat& format = file_.GetFormat();
+    return format.Has(SAttrIndexFormat::kIsExact) && format.Has(SAttrIndexFormat::kNamesRecords);
+}
+
+std::optional<SIndexHits> CKTIndexImpl2::Evaluate(ClauseKind clause, std::span<const CRDataType> values) {
+    if (clause != ClauseKind::equal) return std::nullopt;
+    std::vector<uint64_t> keys;
+    for (const CRDataType& value : values)
+        if (!file_.GetEncoder().AddKeys(value, keys)) return std::nullopt;
+    return Find(std::move(keys), IsExact() && std::ranges::all_of(values, HasOwnKey));
+}
+
+std::optional<SIndexHits> CKTIndexImpl2::Evaluate(const CEncFormula::ParameterSource& parameters) {
+    bool isExact = IsExact();
+    std::optional<std::vector<uint64_t>> keys = file_.GetEncoder().CalcKeys([&](std::u16string_view name) {
+        std::optional<CRDataType> value = parameters ? parameters(name) : std::nullopt;
+        isExact = isExact && value && HasOwnKey(*value);
+        return value;
+    });
+    return keys ? Find(std::move(*keys), isExact) : std::nullopt;
+}
+
+std::optional<SIndexHits> CKTIndexImpl2::Find(std::vector<uint64_t> keys, bool isExact) {
+    // In ascending order, so that no index block is decoded twice.
+    std::ranges::sort(keys);
+    keys.erase(std::unique(keys.begin(), keys.end()), keys.end());
+    std::vector<SRecordPlace> places;
+    const bool isRead = TryRun([&] {
+        for (const uint64_t key : keys) {
+            const std::span<const SRecordPlace> found = file_.Find(key);
+            places.insert(places.end(), found.begin(), found.end());
+        }
+    });
+    if (!isRead) return std::nullopt;
+    std::ranges::sort(places);
+    places.erase(std::unique(places.begin(), places.end()), places.end());
+
+    SIndexHits hits{.blocks = {}, .isExact = isExact};
+    const bool namesRecords = file_.GetFormat().Has(SAttrIndexFormat::kNamesRecords);
+    for (const SRecordPlace& place : places) {
+        if (namesRecords)
+            hits.blocks.AddRecord(place.block, place.index);
+        else
+            hits.blocks.AddBlock(place.block);
+    }
+    return hits;
+}
+
+std::optional<CCommonDBFieldIndexI::Hits> CKTIndexImpl2::FindRecords(const CRDataType& value) {
+    if (!file_.GetFormat().Has(SAttrIndexFormat::kNamesRecords)) return std::nullopt;
+    // The short way for numbers of edges, of which a search for a route looks up a great many. 0 may be null.
+    const uint32_t* number = value.Get<uint32_t>();
+    if (valuesAreKeys_ && number && *number != 0) return FindRecords(*number, IsExact());
+
+    keys_.clear();
+    if (!file_.GetEncoder().AddKeys(value, keys_) || keys_.size() != 1) return std::nullopt;
+    return FindRecords(keys_.front(), IsExact() && HasOwnKey(value));
+}
+
+std::optional<CCommonDBFieldIndexI::Hits> CKTIndexImpl2::FindRecords(uint64_t key, bool isExact) {
+    std::optional<CCommonDBFieldIndexI::Hits> hits(std::in_place);
+    hits->isExact = isExact;
+    if (!TryRun([&] { hits->records = file_.Find(key); })) hits.reset();
+    return hits;
+}

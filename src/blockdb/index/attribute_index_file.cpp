@@ -1,0 +1,62 @@
+#include "blockdb/index/attribute_index_file.h"
+
+#include <algorithm>
+
+#include "blockdb/index/encoders/encoder_kinds.h"
+#include "blockdb/storage/database/database.h"
+#include "framework/object/error.h"
+
+namespace {
+
+constexpr uint32_t kDescriptionSection = 0x41;
+constexpr uint32_t kBlockNumbersSection = 0x44;
+constexpr uint32_t kBlockOffsetsSection = 0x45;
+
+}  // namespace
+
+CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database,
+                                 uint32_t decodedBlocks)
+    : stream_(std::move(stream)),
+      database_(database),
+      container_(SContainerHeader::Read(*stream_, SContainerHeader::kIndexMagic)),
+      mostDecoded_(std::max(decodedBlocks, 1u)) {
+    container_.tags.Require(*stream_, kDescriptionSection);
+    ExpectDatabase(*stream_, database.GetDataId().value_or(kNoGuid));
+    const GUID encoderKind = stream_->ReadGuid();
+    const uint64_t encoderStart = ReadParameters(*stream_, [&] { return stream_->GetBytePosition(); });
+    stream_->ReadGuid();  // the kind of the cracker, which its block size tells
+    format_.blockSize = ReadParameters(*stream_, [&] { return stream_->ReadVarUInt(15); });
+    format_.flags = stream_->ReadVarUInt(7);
+    blockCount_ = stream_->ReadVarUInt(7);
+    cracker_ = CreateIndIDCracker(format_.blockSize);
+
+    const CCfHeaderI& header = database.GetHeader();
+    const uint32_t codePage = container_.codePage != 0 ? container_.codePage : header.GetCodePage();
+    stream_->Seek(static_cast<uint32_t>(encoderStart));
+    encoder_ = CreateEncoderFromParams(format_.GetKeySizeCode(), codePage, encoderKind, *stream_, header);
+    if (!encoder_) ThrowNotSupportedException();
+}
+
+void CKTLLAttrIndex2::ReadTable() {
+    constexpr uint64_t kLeastBlockBytes = 13;
+    stream_->Seek(0);
+    stream_->ExpectItems(blockCount_, 8 * kLeastBlockBytes);
+    container_.tags.Require(*stream_, kBlockNumbersSection);
+    const std::vector<uint64_t> numbers = format_.ReadKeys(*stream_, blockCount_);
+    container_.tags.Require(*stream_, kBlockOffsetsSection);
+    const std::vector<uint32_t> offsets = format_.ReadNumbers(*stream_, blockCount_);
+    std::vector<IndexBlock> blocks;
+    for (uint32_t i = 0; i < blockCount_; ++i)
+        blocks.push_back({numbers[i], offsets[i]});
+    std::ranges::sort(blocks, {}, &IndexBlock::key);
+    blocks_ = CKeyTable(std::move(blocks));
+    hasTable_ = true;
+}
+
+void CKTLLAttrIndex2::Decode(const IndexBlock& block) {
+    block.decoded.emplace(*stream_, block.offset, format_, database_.GetRecords());
+    decoded_.push_back(&block);
+    if (decoded_.size() <= mostDecoded_) return;
+    decoded_.front()->decoded.reset();
+    decoded_.pop_front();
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "blockdb/index/attribute_index_block.h"
+#include "blockdb/index/encoders/key_formula.h"
+#include "blockdb/index/index_id_cracker.h"
+#include "blockdb/storage/database/container.h"
+#include "blockdb/storage/streams/comp_stream.h"
+#include "platform/guid.h"
+
+class CKTLLDatabaseXI;
+
+/// A file that tells for each key which records of a table are filed under it. Its keys are dealt out to
+/// index blocks, of which the ones read last stay decoded.
+class CKTLLAttrIndex2 {
+public:
+    /// Reads the description; the table of the index blocks follows with the first search. Failures are
+    /// thrown, also when the file was made for another database.
+    CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database, uint32_t decodedBlocks);
+
+    const GUID& GetId() const { return container_.id; }
+    const SAttrIndexFormat& GetFormat() const { return format_; }
+    /// Makes keys of values.
+    CEncFormula& GetEncoder() const { return *encoder_; }
+
+    /// The records under a key, in the order of the file, or the first record of each block when the file
+    /// names only blocks. They belong to the file until it is asked again. Failures are thrown.
+    std::span<const SRecordPlace> Find(uint64_t key) {
+        if (!hasTable_) ReadTable();
+        const SIndexPlace place = cracker_.Split(key);
+        const IndexBlock* block = blocks_.Find(place.block);
+        if (!block) return {};
+        if (!block->decoded) Decode(*block);
+        return block->decoded->Find(place.subKey);
+    }
+
+private:
+    struct IndexBlock {
+        uint64_t key;  ///< its number
+        uint32_t offset;
+        mutable std::optional<CKTLLIndexBlock2I> decoded{};  ///< while it is kept
+    };
+
+    void ReadTable();
+    void Decode(const IndexBlock& block);
+
+    std::unique_ptr<CCompStream> stream_;
+    CKTLLDatabaseXI& database_;
+    SContainerHeader container_;
+    SAttrIndexFormat format_;
+    CKTIndIDCrackerI cracker_;
+    std::unique_ptr<CEncFormula> encoder_;
+    uint32_t blockCount_ = 0;
+    bool hasTable_ = false;
+    CKeyTable<IndexBlock> blocks_;  ///< empty until the first search
+    uint32_t mostDecoded_;
+    std::deque<const IndexBlock*> decoded_;  ///< the oldest in front
+};

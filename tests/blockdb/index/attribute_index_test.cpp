@@ -1,0 +1,267 @@
+#include "blockdb/index/attribute_index.h"
+
+#include <string>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+#include "blockdb/storage/reading.h"
+#include "blockdb/storage/writer/index_writer.h"
+#include "blockdb/storage/writer/table_writer.h"
+#include "support/damage.h"
+
+namespace {
+
+using writer::AttributeIndex;
+using writer::IndexForm;
+using writer::ListCoding;
+
+/// A table of 12 records in three blocks, and an index of its one field.
+class AttributeIndexTest : public testing::Test {
+protected:
+    static constexpr uint32_t kRecordsPerBlock = 5;
+
+    AttributeIndexTest() {
+        table_.header.id = "00000001-0002-0003-0004-000000000005"_guid;
+        table_.SetBlocks(values_.size(), kRecordsPerBlock);
+        table_.AddIntegers("N", values_);
+        file_ = writer::WriteTable(table_);
+        database_ = OpenTable(file_);
+    }
+
+    CKTIndexImpl2 Open(const std::vector<std::byte>& index) {
+        return CKTIndexImpl2(std::make_unique<CCompStream>(MakeMemorySource(index)), *database_);
+    }
+
+    /// The records found, and "?" when they are only candidates.
+    std::string Show(const std::optional<SIndexHits>& hits) {
+        if (!hits) return "cannot tell";
+        std::string text;
+        const auto add = [&](uint32_t block, uint32_t index) {
+            text += (text.empty() ? "" : " ") + std::to_string(block * kRecordsPerBlock + index);
+        };
+        for (size_t i = 0; i < hits->blocks.GetCount(); ++i) {
+            const CKTBrowsedBlock block = hits->blocks[i];
+            for (const uint32_t index : block.records)
+                add(block.blockId, index);
+            const uint32_t all = block.isFull ? table_.recordCounts.at(block.blockId) : 0;
+            for (uint32_t index = 0; index < all; ++index)
+                add(block.blockId, index);
+        }
+        return text + (hits->isExact ? "" : "?");
+    }
+    std::string Find(CKTIndexImpl2& index, const std::vector<CRDataType>& values) {
+        return Show(index.Evaluate(ClauseKind::equal, values));
+    }
+
+    const std::vector<int32_t> values_{5, 7, 5, 300, 70000, 7, 5, 0, 300, 65535, 1, 5};
+    writer::Table table_;
+    std::vector<std::byte> file_;
+    CMyUnkPtr<CKTLLDatabaseXI> database_;
+};
+
+TEST_F(AttributeIndexTest, FindsRecordsByTheirValue) {
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(writer::IndexNumbers(0, values_));
+    CKTIndexImpl2 index = Open(file);
+    EXPECT_EQ(index.GetFieldIndex(), 0u);
+
+    struct Case {
+        std::vector<CRDataType> values;
+        const char* found;
+    };
+    const Case cases[]{
+        {{}, ""},
+        {{int32_t{5}}, "0 2 6 11"},
+        {{5.0}, "0 2 6 11"},
+        {{SFixedPoint{70000, 0}}, "4"},
+        {{int32_t{6}}, ""},
+        {{int32_t{-5}}, ""},
+        {{uint32_t{300}, uint32_t{12}, uint32_t{7}, uint32_t{300}}, "1 3 5 8"},
+        {{5.7}, "0 2 6 11?"},
+        {{SFixedPoint{57, 1}, SFixedPoint{10, 1}}, "0 2 6 10 11?"},
+        {{int32_t{0}}, "7"},
+        {{CRDataType(CRDataType::INT32)}, "7?"},
+        {{CMyString(u"five")}, "cannot tell"},
+    };
+    for (const Case& test : cases)
+        EXPECT_EQ(Find(index, test.values), test.found);
+    EXPECT_FALSE(index.Evaluate(ClauseKind::less, std::vector<CRDataType>{int32_t{5}}));
+}
+
+/// Indexes of a few keys, the highest as wide as the form allows.
+std::vector<std::pair<const char*, AttributeIndex>> MakeEveryForm() {
+    constexpr uint64_t kWideKey = uint64_t{1} << 40 | 5;
+    struct Form {
+        const char* what;
+        IndexForm form;
+        uint64_t highestKey = 70000;
+    };
+    const Form forms[]{
+        {"plain, 16 bits", {.keyBits = 16}, 65535},
+        {"plain, 32 bits", {}},
+        {"plain, 64 bits", {.keyBits = 64}, kWideKey},
+        {"coded, 32 bits", {.isCoded = true}},
+        {"coded, 64 bits", {.isCoded = true, .hasWideKeys = true}, kWideKey},
+        {"plain with offsets", {.hasListOffsets = true}},
+        {"coded with offsets", {.isCoded = true, .hasListOffsets = true}},
+        {"coded lists", {.lists = ListCoding::coded}},
+        {"lists of bits", {.hasListOffsets = true, .lists = ListCoding::bits}},
+        {"plain lists of a coded file", {.isCoded = true, .lists = ListCoding::plain}},
+    };
+    std::vector<std::pair<const char*, AttributeIndex>> indexes;
+    for (const Form& form : forms) {
+        AttributeIndex index = writer::IndexNumbers(0, {});
+        index.blockSize = 100;
+        index.form = form.form;
+        index.lists = {{0, {7}}, {5, {0, 2, 6, 11}}, {6, {1, 5}}, {99, {3}}, {300, {3, 8}}};
+        index.lists[form.highestKey] = {4};
+        indexes.emplace_back(form.what, std::move(index));
+    }
+    return indexes;
+}
+
+CRDataType Number(uint64_t number) {
+    return SFixedPoint{static_cast<int64_t>(number), 0};
+}
+
+TEST_F(AttributeIndexTest, ReadsEveryForm) {
+    for (const auto& [form, source] : MakeEveryForm()) {
+        SCOPED_TRACE(form);
+        const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+        CKTIndexImpl2 index = Open(file);
+        for (const auto& [key, list] : source.lists) {
+            std::string expected;
+            for (const uint32_t record : list)
+                expected += (expected.empty() ? "" : " ") + std::to_string(record);
+            EXPECT_EQ(Find(index, {Number(key)}), expected) << key;
+            EXPECT_EQ(Find(index, {Number(key + 100)}), "") << key + 100;
+        }
+    }
+}
+
+TEST_F(AttributeIndexTest, NoByteCanDoHarm) {
+    for (const auto& [form, source] : MakeEveryForm()) {
+        SCOPED_TRACE(form);
+        std::vector<CRDataType> keys{int32_t{1}};
+        for (const auto& [key, list] : source.lists)
+            keys.push_back(Number(key));
+        Sweep(writer::WriteAttributeIndex(source), [&](const std::vector<std::byte>& file) {
+            CKTIndexImpl2 index = Open(file);
+            for (const CRDataType& key : keys) {
+                const auto hits = index.FindRecords(key);
+                for (size_t i = 0; hits && i < hits->records.size(); ++i)
+                    EXPECT_LT(hits->records[i].index, table_.recordCounts.at(hits->records[i].block));
+            }
+            Find(index, keys);
+        });
+    }
+}
+
+// Bits start anew with the same record for each list that follows.
+TEST_F(AttributeIndexTest, ReadsListsOfBitsThatFollowEachOther) {
+    AttributeIndex source = writer::IndexNumbers(0, {});
+    source.form.lists = ListCoding::bits;
+    source.lists = {{1, {2, 3, 5}}, {2, {2}}, {3, {2, 11}}};
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+    CKTIndexImpl2 index = Open(file);
+    EXPECT_EQ(Find(index, {int32_t{1}}), "2 3 5");
+    EXPECT_EQ(Find(index, {int32_t{2}}), "2");
+    EXPECT_EQ(Find(index, {int32_t{3}}), "2 11");
+}
+
+TEST_F(AttributeIndexTest, TakesListsOfBlocksForCandidates) {
+    AttributeIndex source = writer::IndexNumbers(0, {});
+    source.form.namesRecords = false;
+    source.lists = {{5, {0, 2}}, {7, {0, 1}}};
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+    CKTIndexImpl2 index = Open(file);
+    EXPECT_EQ(Find(index, {int32_t{5}}), "0 1 2 3 4 10 11?");
+    EXPECT_EQ(Find(index, {int32_t{5}, int32_t{7}}), "0 1 2 3 4 5 6 7 8 9 10 11?");
+    EXPECT_FALSE(index.FindRecords(int32_t{5}));
+}
+
+TEST_F(AttributeIndexTest, HandsOutRecordsInTheirStoredOrder) {
+    AttributeIndex source = writer::IndexNumbers(0, {});
+    source.lists = {{5, {11, 0, 6}}};
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+    CKTIndexImpl2 index = Open(file);
+    const auto hits = index.FindRecords(uint32_t{5});
+    ASSERT_TRUE(hits && hits->isExact);
+    EXPECT_EQ(std::vector(hits->records.begin(), hits->records.end()),
+              (std::vector<SRecordPlace>{{2, 1}, {0, 0}, {1, 1}}));
+    EXPECT_FALSE(index.FindRecords(5.5)->isExact);
+    EXPECT_FALSE(index.FindRecords(CRDataType(CRDataType::UINT32))->isExact);
+    EXPECT_TRUE(index.FindRecords(uint32_t{6})->records.empty());
+    EXPECT_FALSE(index.FindRecords(CMyString(u"five")));
+    EXPECT_EQ(Find(index, {int32_t{5}}), "0 6 11");
+}
+
+TEST_F(AttributeIndexTest, AnswersStoredQueries) {
+    AttributeIndex source = writer::IndexNumbers(0, values_);
+    source.header.id = "00000009-0008-0007-0006-000000000005"_guid;
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+    CKTIndexImpl2 index = Open(file);
+    EXPECT_EQ(index.GetId(), source.header.id);
+    const auto run = [&](const CRDataType& value) {
+        return Show(index.Evaluate([&](std::u16string_view name) {
+            return name == u"$Input" ? std::optional(value) : std::nullopt;
+        }));
+    };
+    EXPECT_EQ(run(int32_t{7}), "1 5");
+    EXPECT_EQ(run(7.5), "1 5?");
+    EXPECT_EQ(Show(index.Evaluate([](std::u16string_view) { return std::nullopt; })), "cannot tell");
+}
+
+TEST_F(AttributeIndexTest, KeepsItsLastBlocksDecoded) {
+    AttributeIndex source = writer::IndexNumbers(0, {});
+    constexpr int32_t kKeysApart = 1000;
+    for (uint32_t i = 0; i < 5; ++i)
+        source.lists[i * kKeysApart] = {i};
+    int reads = 0;
+    CKTIndexImpl2 index(std::make_unique<CCompStream>(
+                            std::make_unique<CountingSource>(writer::WriteAttributeIndex(source), reads), 3),
+                        *database_);
+    const auto isRead = [&](int32_t block) {
+        const int before = reads;
+        EXPECT_EQ(Find(index, {block * kKeysApart}), std::to_string(block));
+        return reads > before;
+    };
+    for (const int32_t block : {0, 1, 2, 3})
+        EXPECT_TRUE(isRead(block)) << block;
+    for (const int32_t block : {3, 0, 2, 1})
+        EXPECT_FALSE(isRead(block)) << block;
+    EXPECT_TRUE(isRead(4));
+    EXPECT_FALSE(isRead(1));
+    EXPECT_TRUE(isRead(0));
+}
+
+TEST_F(AttributeIndexTest, RefusesFilesThatDoNotFit) {
+    const auto opens = [&](const std::function<void(AttributeIndex&)>& change) {
+        AttributeIndex source = writer::IndexNumbers(0, values_);
+        change(source);
+        const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+        return TryRun([&] { Open(file); });
+    };
+    EXPECT_TRUE(opens([&](AttributeIndex& source) { source.tableId = table_.header.id; }));
+    EXPECT_FALSE(opens([](AttributeIndex& source) { source.tableId.data1 = 2; }));
+    EXPECT_FALSE(opens([](AttributeIndex& source) { source.header.version = 511; }));
+    EXPECT_FALSE(opens([](AttributeIndex& source) { source.header.magic = writer::kTableFile; }));
+    EXPECT_FALSE(opens([](AttributeIndex& source) { source.encoder = kNoGuid; }));
+}
+
+TEST_F(AttributeIndexTest, CannotTellWhereListsAreBad) {
+    const auto find = [&](const std::function<void(AttributeIndex&)>& change) {
+        AttributeIndex source = writer::IndexNumbers(0, values_);
+        change(source);
+        const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+        CKTIndexImpl2 index = Open(file);
+        return Find(index, {int32_t{7}});
+    };
+    EXPECT_EQ(find([](AttributeIndex&) {}), "1 5");
+    EXPECT_EQ(find([](AttributeIndex& source) { source.lists[5].clear(); }), "cannot tell");
+    EXPECT_EQ(find([](AttributeIndex& source) { source.lists[5].push_back(12); }), "cannot tell");
+    EXPECT_EQ(find([](AttributeIndex& source) { source.form.lists = static_cast<ListCoding>(3); }),
+              "cannot tell");
+}
+
+}  // namespace
