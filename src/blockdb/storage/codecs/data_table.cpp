@@ -92,6 +92,7 @@ void CSimpleDataTable::ReadCharacters(CCompStream& stream) {
 uint32_t CSimpleDataTable::GetNumber(uint32_t symbol) const {
     const std::span<const std::byte> entry = GetValue(symbol);
     uint32_t number = 0;
-    std::memcpy(&number, entry.data(), std::min(entry.size(), sizeof number));
+    std::ranges::copy(entry.first(std::min(entry.size(), sizeof number)),
+                      std::as_writable_bytes(std::span(&number, 1)).begin());
     return number;
 }
