@@ -19,7 +19,7 @@ CBlockReader::CBlockReader(STopoBlock block, const std::function<bool(uint32_t)>
     };
     for (const STopoEdge& edge : block.edges) {
         if (isListed && !isListed(edge.record)) continue;
-        const uint8_t flags = edge.directionCode & (kOpen0 | kOpen1);
+        const uint8_t flags = edge.openDirections & (kOpen0 | kOpen1);
         addSlot(edge.lower, {edge.upper, 2 * edge.record}, flags);
         addSlot(edge.upper, {edge.lower, 2 * edge.record + 1}, flags);
     }
@@ -44,11 +44,15 @@ void CBlockReader::CloseGaps(const std::vector<uint32_t>& ends) {
 
 void CBlockReader::MarkBans() {
     std::vector<uint32_t> records;
-    for (const STurn& turn : bannedTurns_)
+    for (const STurnPair& turn : bannedTurns_)
         records.insert(records.end(), {turn.from, turn.to});
     std::ranges::sort(records);
     for (size_t slot = 0; slot < slots_.size(); ++slot)
         if (std::ranges::binary_search(records, slots_[slot].leavingEdge / 2)) flags_[slot] |= kHasBan;
+}
+
+bool CBlockReader::IsBanned(const STurnPair& turn) const {
+    return std::ranges::binary_search(bannedTurns_, turn);
 }
 
 size_t CBlockReader::GetByteCount() const {

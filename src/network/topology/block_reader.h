@@ -34,6 +34,7 @@ private:
         kHasBan = 4,  ///< a turn from or onto the edge is banned
     };
 
+    bool IsBanned(const STurnPair& turn) const;
     void CloseGaps(const std::vector<uint32_t>& ends);
     void MarkBans();
 
@@ -41,5 +42,5 @@ private:
     std::vector<uint32_t> firstSlots_;  ///< of each junction, and last the count of slots
     std::vector<Slot> slots_;
     std::vector<uint8_t> flags_;
-    std::vector<STurn> bannedTurns_;  ///< in ascending order
+    std::vector<STurnPair> bannedTurns_;  ///< in ascending order
 };

@@ -1,13 +1,32 @@
 #pragma once
 
 #include <cstdint>
-#include <ranges>
 
 #include "network/topology/block_reader.h"
 #include "network/topology/turn_kind.h"
 
 /// Which way a search moves from a junction: along the edges that leave it, or back along those that arrive.
 enum class Travel : uint8_t { forward, backward };
+
+/// Consecutive slots of a block, to loop over.
+struct SSlots {
+    struct Iterator {
+        uint32_t slot;
+
+        uint32_t operator*() const { return slot; }
+        Iterator& operator++() {
+            ++slot;
+            return *this;
+        }
+        bool operator==(const Iterator&) const = default;
+    };
+
+    Iterator begin() const { return {first}; }
+    Iterator end() const { return {last}; }
+
+    uint32_t first;
+    uint32_t last;  ///< not included
+};
 
 /// The edges at one junction as a search sees them that came there by an edge. Forward, it turns from that
 /// entry edge onto the next one; backward, the next one is driven before.
@@ -31,7 +50,7 @@ public:
             if (GetEdge(slot) == (entryEdge ^ 1)) entryAngle_ = angles_[slot];
     }
 
-    std::ranges::iota_view<uint32_t, uint32_t> GetSlots() const { return {slots_[0], slots_[1]}; }
+    SSlots GetSlots() const { return {slots_[0], slots_[1]}; }
 
     /// Directed as it is driven.
     uint32_t GetEdge(uint32_t slot) const { return block_->slots_[slot].leavingEdge ^ isBackward_; }
@@ -42,17 +61,17 @@ public:
     /// Whether the search would turn round.
     bool IsEntryEdge(uint32_t slot) const { return (GetEdge(slot) ^ entryEdge_) < 2; }
     bool IsTurnBanned(uint32_t slot) const {
-        return (block_->flags_[slot] & CBlockReader::kHasBan) != 0 && HasBan(GetEdge(slot) / 2);
+        if ((block_->flags_[slot] & CBlockReader::kHasBan) == 0) return false;
+        const uint32_t next = GetEdge(slot) / 2;
+        const uint32_t entry = entryEdge_ / 2;
+        return block_->IsBanned(isBackward_ ? STurnPair{next, entry} : STurnPair{entry, next});
     }
     TurnKind GetTurnKind(uint32_t slot) const {
         if (!angles_) return IsEntryEdge(slot) ? TurnKind::uTurn : TurnKind::unknown;
-        return isBackward_ ? ::GetTurnKind(angles_[slot], entryAngle_)
-                           : ::GetTurnKind(entryAngle_, angles_[slot]);
+        return isBackward_ ? kTurnKinds[angles_[slot]][entryAngle_] : kTurnKinds[entryAngle_][angles_[slot]];
     }
 
 private:
-    bool HasBan(uint32_t record) const;
-
     const CBlockReader* block_;
     const uint32_t* slots_;
     uint32_t entryEdge_;

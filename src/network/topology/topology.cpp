@@ -25,17 +25,17 @@ std::shared_ptr<const std::vector<AngleClass>> CTopoManager::GetAngles(uint32_t 
     });
 }
 
-std::optional<SEdgeJunctions> CTopoManager::FindEdge(uint32_t block, uint32_t edge) {
+std::optional<SEdgeJunctions> CTopoManager::GetEdgeEnds(uint32_t block, uint32_t edge) {
     if (block >= file_.GetBlockCount()) return std::nullopt;
     const auto edges = edges_.Get(block, [&] {
-        std::vector<STopoEdge> sorted = file_.ReadEdges(block);
+        std::vector<STopoEdge> sorted = file_.ReadEdgeRecords(block);
         std::ranges::sort(sorted, {}, &STopoEdge::record);
         return sorted;
     });
     const uint32_t record = edge / 2;
     const auto found = std::ranges::lower_bound(*edges, record, {}, &STopoEdge::record);
     if (found == edges->end() || found->record != record) return std::nullopt;
-    const bool isOpen = found->directionCode >> (edge & 1) & 1;
+    const bool isOpen = found->openDirections >> (edge & 1) & 1;
     if (edge & 1) return SEdgeJunctions{found->upper, found->lower, isOpen};
     return SEdgeJunctions{found->lower, found->upper, isOpen};
 }

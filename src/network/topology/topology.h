@@ -19,9 +19,9 @@ struct SEdgeJunctions {
 /// A star that keeps its block.
 class CStarCursorI : public CStar {
 public:
-    template <class... Request>
-    explicit CStarCursorI(std::shared_ptr<const CBlockReader> block, Request... request)
-        : CStar(*block, request...), block_(std::move(block)) {}
+    CStarCursorI(std::shared_ptr<const CBlockReader> block, uint32_t junction, Travel travel,
+                 uint32_t entryEdge)
+        : CStar(*block, junction, travel, entryEdge), block_(std::move(block)) {}
 
 private:
     std::shared_ptr<const CBlockReader> block_;
@@ -36,14 +36,15 @@ public:
     const CTopoBlockReaderImpl& GetFile() const { return file_; }
 
     /// Code -9 when there is no such junction.
-    uint32_t GetBlockOf(uint32_t junction) const {
+    uint32_t GetBlockNumber(uint32_t junction) const {
         ThrowIfFalse(junction < file_.GetJunctionCount(), kXJUnexpected);
         return junction / file_.GetJunctionsPerBlock();
     }
     /// Code -9 when there is no such block.
     std::shared_ptr<const CBlockReader> GetBlock(uint32_t block);
+    /// The star of any junction, for those who ask now and then. Searches use CStarView.
     CStarCursorI OpenStar(uint32_t junction, Travel travel, uint32_t entryEdge = CStar::kNoEdge) {
-        return CStarCursorI(GetBlock(GetBlockOf(junction)), junction, travel, entryEdge);
+        return CStarCursorI(GetBlock(GetBlockNumber(junction)), junction, travel, entryEdge);
     }
 
     /// The angle classes of a block's slots. `azimuthOf` answers the azimuth at which a directed edge leaves
@@ -52,7 +53,7 @@ public:
     std::shared_ptr<const std::vector<AngleClass>> GetAngles(uint32_t block, const Azimuths& azimuthOf);
 
     /// None when the block does not list the edge.
-    std::optional<SEdgeJunctions> FindEdge(uint32_t block, uint32_t edge);
+    std::optional<SEdgeJunctions> GetEdgeEnds(uint32_t block, uint32_t edge);
 
     void ReleaseCaches();
 

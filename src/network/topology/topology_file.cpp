@@ -15,7 +15,7 @@
 //
 //     one junction, the way from there to the other, record number    a number codec each
 //     1: open in direction 0; 2: open in direction 1                  a run-length word codec
-//     direction 0 is the stored one                                   1 bit
+//     which direction is the stored one, as weights files tell too    1 bit
 
 namespace {
 
@@ -23,6 +23,7 @@ constexpr uint32_t kFileMagic = 0x54525845;     // "EXRT"
 constexpr uint32_t kTrailerMagic = 0x4E4C4156;  // "VALN"
 constexpr uint32_t kVersion = 1;
 constexpr uint32_t kCountBits = 5;
+constexpr uint32_t kMostEdges = 0x7FFFFFFF;  // directed edges are numbered with 32 bits
 
 void Expect(bool condition) {
     if (!condition) ThrowStreamOverrun();
@@ -50,6 +51,7 @@ CTopoBlockReaderImpl::CTopoBlockReaderImpl(CCompStream stream) : stream_(std::mo
     junctionsPerBlock_ = stream_.ReadU32();
     stream_.SkipBits(2 * 32);
     Expect(junctionsPerBlock_ > 0 && junctions_ <= blocks * junctionsPerBlock_);
+    Expect(edges_ <= kMostEdges);
 
     stream_.ExpectItems(blocks + 1, 32);
     blockStarts_.resize(blocks + 1);
@@ -62,7 +64,7 @@ void CTopoBlockReaderImpl::ReadTrailer() {
     if (stream_.ReadU32() != kTrailerMagic || stream_.ReadU32() != kVersion) return;
     const uint32_t value = stream_.ReadU32();
     flags_ = stream_.ReadU32();
-    value_ = value;
+    value_ = value;  // a trailer cut short tells nothing
 }
 
 CTopoBlockReaderImpl::BlockHead CTopoBlockReaderImpl::ReadHead(uint32_t block) {
@@ -94,7 +96,7 @@ std::vector<uint32_t> CTopoBlockReaderImpl::ReadFirstSlots(const BlockHead& head
     return slots;
 }
 
-std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdges(const BlockHead& head) {
+std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdgeRecords(const BlockHead& head) {
     stream_.Seek(head.edgesStart);
     CNumLenDecompDispatcher junctions;
     CNumLenDecompDispatcher distances;
@@ -116,21 +118,21 @@ std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdges(const BlockHead& head) {
         edge.record = records.Read(stream_);
         openDirections.Read(stream_);
         const std::span<const std::byte> open = openDirections.GetBytes();
-        if (!open.empty()) edge.directionCode = std::to_integer<uint8_t>(open[0] & std::byte{3});
-        if (stream_.ReadBit()) edge.directionCode |= 4;
+        if (!open.empty()) edge.openDirections = std::to_integer<uint8_t>(open[0]);
+        stream_.SkipBits(1);
         Expect(edge.upper < junctions_ && edge.record < edges_);
     }
     return edges;
 }
 
-std::vector<STurn> CTopoBlockReaderImpl::ReadBannedTurns(const BlockHead& head) {
+std::vector<STurnPair> CTopoBlockReaderImpl::ReadTurnPairs(const BlockHead& head) {
     if (head.bannedTurns == 0) return {};
     stream_.Seek(head.bannedTurnsStart);
     CNumLenDecompDispatcher records;
     records.Start(stream_);
-    AllocationSize(head.bannedTurns, sizeof(STurn));
-    std::vector<STurn> turns(head.bannedTurns);
-    for (STurn& turn : turns) {
+    AllocationSize(head.bannedTurns, sizeof(STurnPair));
+    std::vector<STurnPair> turns(head.bannedTurns);
+    for (STurnPair& turn : turns) {
         turn.from = records.Read(stream_);
         turn.to = records.Read(stream_);
     }
@@ -140,9 +142,9 @@ std::vector<STurn> CTopoBlockReaderImpl::ReadBannedTurns(const BlockHead& head) 
 
 STopoBlock CTopoBlockReaderImpl::ReadBlock(uint32_t block) {
     const BlockHead head = ReadHead(block);
-    return {head.firstJunction, ReadFirstSlots(head), ReadEdges(head), ReadBannedTurns(head)};
+    return {head.firstJunction, ReadFirstSlots(head), ReadEdgeRecords(head), ReadTurnPairs(head)};
 }
 
-std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdges(uint32_t block) {
-    return ReadEdges(ReadHead(block));
+std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdgeRecords(uint32_t block) {
+    return ReadEdgeRecords(ReadHead(block));
 }

@@ -5,29 +5,29 @@
 
 #include "blockdb/storage/streams/comp_stream.h"
 
-/// An edge as a topology file lists it, with the lower junction number first.
+/// An edge as a topology file lists it. Direction 0 runs from the lower junction number to the higher one.
 struct STopoEdge {
     uint32_t lower;
     uint32_t upper;
     uint32_t record;
-    uint8_t directionCode;
+    uint8_t openDirections;  ///< 1: direction 0 may be driven; 2: direction 1
 };
 
 /// The turn from one edge record onto another, in whichever direction each is driven.
-struct STurn {
+struct STurnPair {
     uint32_t from;
     uint32_t to;
 
-    auto operator<=>(const STurn&) const = default;
+    auto operator<=>(const STurnPair&) const = default;
 };
 
 /// What a topology file says of the junctions of one block.
 struct STopoBlock {
     uint32_t firstJunction;
     std::vector<uint32_t>
-        firstSlots;                  ///< where the ends of edges at each junction begin, and last their count
-    std::vector<STopoEdge> edges;    ///< all with an end in the block
-    std::vector<STurn> bannedTurns;  ///< in ascending order
+        firstSlots;                ///< where the ends of edges at each junction begin, and last their count
+    std::vector<STopoEdge> edges;  ///< all with an end in the block
+    std::vector<STurnPair> bannedTurns;  ///< in ascending order
 };
 
 /// Reads the topology file of a level: which edges meet at which junction, and which turns are banned.
@@ -35,7 +35,7 @@ struct STopoBlock {
 ///     "EXRT", version, edges, junctions, blocks, junctions per block, two numbers nobody reads
 ///     for each block: its first byte; last the first byte of the trailer
 ///     the blocks, see topology_file.cpp
-///     trailer, which may be missing: "VALN", version, value, flags
+///     trailer, which may be missing: "VALN", version, value, flags, a number nobody reads
 ///
 /// All are 32-bit numbers. Block b holds the junctions from b * junctions per block on. A malformed file is
 /// refused with CArchiveException, and so is a malformed block when it is read.
@@ -50,23 +50,26 @@ public:
 
     /// A number that the engine only hands out; 256 without a trailer.
     uint32_t GetTopologyValue() const { return value_; }
-    bool HasOneWayData() const { return (flags_ & kNoOneWayData) == 0; }
-    bool HasTurnBans() const { return (flags_ & kNoTurnBans) == 0; }
-    bool HasOneWayUnits() const { return (flags_ & kOneWayUnits) != 0; }
+    /// The level has one-way streets.
+    bool GetTopologyFlag0() const { return (flags_ & kNoOneWayData) == 0; }
+    /// The level has turn bans.
+    bool GetTopologyFlag1() const { return (flags_ & kNoTurnBans) == 0; }
+    /// The one-way rule does not apply by default.
+    bool GetTopologyFlag2() const { return (flags_ & kOneWayIsOptional) != 0; }
 
     STopoBlock ReadBlock(uint32_t block);
     /// Only the edges of a block.
-    std::vector<STopoEdge> ReadEdges(uint32_t block);
+    std::vector<STopoEdge> ReadEdgeRecords(uint32_t block);
 
 private:
-    enum Flags : uint32_t { kNoOneWayData = 1, kNoTurnBans = 2, kOneWayUnits = 4 };
+    enum Flags : uint32_t { kNoOneWayData = 1, kNoTurnBans = 2, kOneWayIsOptional = 4 };
     struct BlockHead;
 
     void ReadTrailer();
     BlockHead ReadHead(uint32_t block);
     std::vector<uint32_t> ReadFirstSlots(const BlockHead& head);
-    std::vector<STopoEdge> ReadEdges(const BlockHead& head);
-    std::vector<STurn> ReadBannedTurns(const BlockHead& head);
+    std::vector<STopoEdge> ReadEdgeRecords(const BlockHead& head);
+    std::vector<STurnPair> ReadTurnPairs(const BlockHead& head);
 
     CCompStream stream_;
     uint32_t edges_ = 0;

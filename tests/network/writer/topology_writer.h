@@ -12,7 +12,7 @@ namespace writer {
 enum TopologyFlags : uint32_t {
     kNoOneWayData = 1,
     kNoTurnBans = 2,
-    kOneWayUnits = 4,
+    kOneWayIsOptional = 4,
 };
 
 /// The topology file (.tpc) of a level.
