@@ -2,11 +2,19 @@
 
 #include <algorithm>
 
+#include "blockdb/index/attribute_index.h"
+#include "blockdb/index/index_descriptor.h"
 #include "blockdb/index/object_id_index.h"
 #include "blockdb/storage/database/database.h"
 
 CKTIndexesI CKTIndexesI::Load(CKTLLDatabaseXI& database) {
     CKTIndexesI indexes;
+    CIDIDesc descriptor;
+    TryRun([&] { descriptor = CIDIDesc::Load(database.GetIndexPath()); });
+    for (const std::u16string& path : descriptor.indexPaths)
+        TryRun([&] {
+            indexes.Add(std::make_unique<CKTIndexImpl2>(std::make_unique<CCompStream>(path), database));
+        });
     if (const std::optional<uint32_t> field = database.GetObjectIdField())
         indexes.Add(std::make_unique<CKTOIDIdxImpl>(database, *field));
     return indexes;
