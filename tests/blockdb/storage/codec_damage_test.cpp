@@ -226,6 +226,17 @@ TEST(CodecDamage, EndsInTheExceptionForIt) {
     }
 }
 
+TEST(CodecDamage, NothingIsReadBeforeTheStart) {
+    const std::vector<std::byte> zeros(64);
+    for (const GUID& rule : {rules::kNumbers, rules::kNumbers64, rules::kNumberRuns, rules::kFloats,
+                             rules::kStringRanges, rules::kSymbols, rules::kWords, rules::kFrequentWords}) {
+        CCompStream stream(MakeMemorySource(zeros));
+        CXJExceptionImpl error;
+        EXPECT_FALSE(TryRun(&error, [&] { CreateDecompDispatcher2(rule)->Decode(stream); }));
+        EXPECT_EQ(error.code, kXJMissing);
+    }
+}
+
 TEST(CodecDamage, NumbersOfTwoStreamsHave32Bits) {
     BitWriter bits;
     bits.WriteBit(false);

@@ -1,4 +1,5 @@
 #include <cstring>
+#include <ctime>
 #include <memory>
 #include <string>
 #include <variant>
@@ -85,6 +86,9 @@ std::vector<Column> NumberColumns() {
         NumberColumn("first code table", 1u, {.generation = kFirst, .codeTable = CodeTable::numbers},
                      numbers),
         NumberColumn("first byte table", 1u, {.generation = kFirst, .codeTable = CodeTable::bytes}, numbers),
+        NumberColumn("first table of an empty text", 1u,
+                     {.generation = kFirst, .base = 50, .codeTable = CodeTable::bytes},
+                     std::vector<uint64_t>(100, 50)),
         NumberColumn("runs", rules::kNumberRuns, {.null = 7}, numbers, true),
         NumberColumn("64-bit runs", rules::kNumberRuns64, {.is64Bit = true}, wide, true),
         NumberColumn("first runs", 11u, {.generation = kFirst}, numbers, true),
@@ -99,7 +103,7 @@ std::vector<Column> TextColumns() {
     for (std::string& text : wide)
         for (size_t i = 1; i <= text.size(); i += 2)
             text.insert(i, 1, '\0');
-    std::vector<std::string> many;  // enough to be read several characters at a time
+    std::vector<std::string> many;  // enough to be read through a table
     for (size_t i = 0; i < 300; ++i)
         many.push_back(texts[i * i % texts.size()] + std::string(i % 3, static_cast<char>('a' + i % 26)));
     const writer::TextRule first{.generation = kFirst};
@@ -273,6 +277,25 @@ std::vector<Column> AllColumns() {
 TEST(Codecs, DecodeWhatWasWritten) {
     for (const Column& column : AllColumns())
         CheckColumn(column);
+}
+
+TEST(Codecs, AppendTextsWithoutTouchingThoseBefore) {
+    constexpr uint32_t kTexts = 20'000;
+    const std::string text = "High Street";
+    BitWriter bits;
+    writer::WordWriter column({text});  // a single word takes no bits, however often it comes
+    WriteColumn(bits, column, 1);
+    CCompStream stream(MakeMemorySource(bits.GetBytes()));
+    const std::unique_ptr<CDecompDispatcher> decoder = CreateDecompDispatcher2(rules::kWords);
+    decoder->Start(stream);
+
+    std::vector<std::byte> values;
+    uint32_t end = 0;
+    const std::clock_t start = std::clock();
+    for (uint32_t i = 0; i < kTexts; ++i)
+        decoder->DecodeVariable(stream, 20, values, {&end, 1});
+    EXPECT_EQ(end, kTexts * text.size());
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC);
 }
 
 TEST(Codecs, DecodeSeparatedTexts) {

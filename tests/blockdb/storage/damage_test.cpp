@@ -1,10 +1,12 @@
 #include "support/damage.h"
 
+#include <cstdlib>
 #include <functional>
 #include <string>
 #include <vector>
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "blockdb/storage/codecs/decompressor.h"
 #include "blockdb/storage/database/column_decoder.h"
@@ -52,7 +54,7 @@ Failure ReadFirstValue(const std::vector<std::byte>& file) {
 writer::Table ConstantTable() {
     writer::Table table;
     table.SetBlocks(3, 3);
-    table.AddIntegers("N", {7, 7, 7});
+    table.AddIntegers("N", {1, 1, 1});
     table.codings[0].write = [write = table.codings[0].write](size_t, size_t) { return write(0, 3); };
     return table;
 }
@@ -112,6 +114,27 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
     SFieldDefRec elsewhere;
     elsewhere.coding = 1;
     EXPECT_THROW(database->ReadBlock(0)->GetValue(elsewhere, 0), CNotSupportedException);
+}
+
+/// The most memory that the process has used so far.
+int64_t PeakBytes() {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return int64_t{usage.ru_maxrss} * 1024;
+}
+
+// Nothing in the file contradicts the count of such a column.
+TEST(Damage, AColumnOfEqualValuesTakesTheirMemoryOnce) {
+    constexpr uint32_t kRecords = 20'000'000;
+    constexpr int64_t kColumnBytes = 4 * int64_t{kRecords};
+    writer::Table table = ConstantTable();
+    table.recordCounts = {kRecords};
+    const std::vector<std::byte> file = writer::WriteTable(table);
+    const auto isFrugal = [&] {
+        const int64_t before = PeakBytes();
+        return ReadFirstValue(file) == Failure::none && PeakBytes() - before < kColumnBytes * 5 / 4;
+    };
+    EXPECT_EXIT(std::exit(isFrugal() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 /// Reads whatever a table still offers. Tables here are small; a damaged count may promise more.

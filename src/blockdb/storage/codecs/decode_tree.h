@@ -62,6 +62,8 @@ public:
         uint64_t raw;
     };
 
+    CodeReader() { ForgetShortCodes(); }
+
     void ReadTree(CCompStream& stream, Generation generation) {
         leaves_.clear();
         ForgetShortCodes();
@@ -77,12 +79,6 @@ public:
     }
 
     bool HasOneLeaf() const { return leaves_.size() == 1; }
-    /// The codes by the next bits, as many of these as the table may have; where they do not tell, `allBits`
-    /// is kInvalidCode.
-    std::span<const Code> GetShortCodes() {
-        FillShortCodes(kMostShortBits);
-        return shortCodes_;
-    }
     /// The fewest bits that a value takes.
     uint32_t GetLeastBits() const { return HasOneLeaf() ? leaves_[0].rawBits : 1; }
 
@@ -121,10 +117,9 @@ public:
         }
     }
 
-    static constexpr uint32_t kMostShortBits = 10;
-
 private:
     static constexpr uint32_t kLeastShortBits = 6;
+    static constexpr uint32_t kMostShortBits = 10;
     static constexpr size_t kWorthATable = 24;
 
     static uint64_t RawBits(uint64_t window, const Code& code) {
@@ -147,11 +142,11 @@ private:
         return {code, code.rawBits > 32 ? low | stream.ReadBits(code.rawBits - 32) << 32 : low};
     }
 
-    void FillShortCodes(uint32_t leastBits = kLeastShortBits) {
+    void FillShortCodes() {
         ThrowIfFalse(!leaves_.empty(), kXJMissing);
         std::array<CSimpleDecodeTree::Step, 1 << kMostShortBits> room;
         const uint32_t bits = std::clamp<uint32_t>(static_cast<uint32_t>(std::bit_width(leaves_.size())) + 1,
-                                                   leastBits, kMostShortBits);
+                                                   kLeastShortBits, kMostShortBits);
         const std::span steps = std::span(room).first(size_t{1} << bits);
         tree_.FindSteps(bits, steps);
         shortCodes_.resize(steps.size());

@@ -56,14 +56,12 @@ public:
 
     void DecodeVariable(CCompStream& stream, uint32_t width, std::vector<std::byte>& values,
                         std::span<uint32_t> ends) override {
-        if constexpr (requires { codec_.ReadMany(stream, width, values, ends); })
-            if (codec_.ReadMany(stream, width, values, ends)) return;
         size_t size = values.size();
         uint32_t* end = ends.data();
         const auto append = [&](std::span<const std::byte> value) {
             if (value.size() > width) ThrowStreamOverrun();
             if (value.size() > values.size() - size)
-                values.resize(AllocationSize(uint64_t{2} * size + value.size() + kLeastRoom));
+                values.resize(AllocationSize(uint64_t{size} + value.size() + kRoom));
             Copy(value, values.data() + size);
             size += value.size();
             *end++ = static_cast<uint32_t>(size);
@@ -79,7 +77,8 @@ public:
     }
 
 private:
-    static constexpr size_t kLeastRoom = 4096;
+    /// Made at once for the next texts. It is filled with zeros first, so more would only cost time.
+    static constexpr size_t kRoom = 4096;
 
     /// A chunk at a time, through the codec's way to read many values at once.
     void DecodeNumbers(CCompStream& stream, uint32_t width, std::span<std::byte> fields) {

@@ -30,11 +30,6 @@ public:
     void Read(CCompStream& stream);
     std::span<const std::byte> GetBytes() const { return std::span(text_).first(size_); }
 
-    /// Appends the next texts, none longer than `width`, to `values` and writes their ends. It joins
-    /// characters that it meets together. False where that does not help; then nothing has been read.
-    bool ReadMany(CCompStream& stream, uint32_t width, std::vector<std::byte>& values,
-                  std::span<uint32_t> ends);
-
 private:
     /// A character of up to 4 bytes, none at the end of a text.
     struct Unit {
@@ -44,24 +39,12 @@ private:
         uint8_t codeBits = 0;
         uint8_t allBits = 0;
     };
-    /// The characters that the next bits hold whole: up to 4 bytes, and at most one end of a text among them.
-    struct Piece {
-        uint32_t bytes = 0;
-        uint8_t size = 0;
-        uint8_t bits = 0;
-        uint8_t ends = 0;
-        uint8_t endAt = 0;
-    };
-    static constexpr uint32_t kPieceBits = CodeReader<Unit>::kMostShortBits;
-
-    void FillPieces();
     static Unit UnitOf(std::span<const std::byte> entry);
 
     bool canRepeat_ = false;
-    bool canEnd_ = false;
+    bool canEnd_ = true;  ///< a character ends the text
     uint64_t maxBytes_ = 0;
     CodeReader<Unit> units_;
-    std::vector<Piece> pieces_;    ///< by the next bits
     std::vector<std::byte> text_;  ///< the last value, with room behind it
     size_t size_ = 0;
 };

@@ -37,8 +37,8 @@ const CBlockDecomp::Column& CBlockDecomp::Decode(uint32_t coding) {
     return column;
 }
 
-// The count of records comes from the file. Room is made as the values arrive, so that a damaged count ends
-// with the data instead of asking for memory that the file cannot fill.
+// The count of records comes from the file. Room for all is made only when the first values have arrived: a
+// damaged count then mostly ends with the data instead of asking for memory that the file cannot fill.
 void CBlockDecomp::DecodeInto(Column& column, const SFieldFormatRec& format) {
     constexpr uint32_t kRecordsAtOnce = 1 << 16;
     const std::unique_ptr<CDecompDispatcher> decoder = format.CreateDispatcher();
@@ -47,12 +47,16 @@ void CBlockDecomp::DecodeInto(Column& column, const SFieldFormatRec& format) {
     AllocationSize(records_, format.isVariable ? sizeof column.ends[0] : format.width);
     for (uint32_t done = 0, count = 0; done < records_; done += count) {
         count = std::min(records_ - done, kRecordsAtOnce);
+        const auto extend = [&](auto& items, size_t perRecord) {
+            if (done > 0) items.reserve(records_ * perRecord);
+            items.resize((done + count) * perRecord);
+        };
         if (format.isVariable) {
-            column.ends.resize(done + count);
+            extend(column.ends, 1);
             decoder->DecodeVariable(stream_, std::max(format.width, 1u), column.values,
                                     std::span(column.ends).subspan(done));
         } else {
-            column.values.resize(size_t{done + count} * format.width);
+            extend(column.values, format.width);
             decoder->DecodeFixed(stream_, format.width,
                                  std::span(column.values).subspan(size_t{done} * format.width));
         }

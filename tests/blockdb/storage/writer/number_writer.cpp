@@ -53,9 +53,11 @@ void NumberWriter::WriteHead(BitWriter& bits) {
     if (rule_.generation == Generation::second) return WriteNumberTable(bits, codes_);
     if (rule_.codeTable == CodeTable::numbers) return WriteFirstTable(bits, codes_);
     std::vector<std::string> entries;
-    for (const uint32_t code : codes_)
-        entries.push_back(code < 256 ? std::string{static_cast<char>(code)}
-                                     : std::string{static_cast<char>(code), static_cast<char>(code >> 8)});
+    for (uint32_t code : codes_) {
+        std::string& entry = entries.emplace_back();
+        for (; code != 0; code >>= 8)
+            entry += static_cast<char>(code);
+    }
     WriteFirstTable(bits, entries);
 }
 
