@@ -10,23 +10,9 @@ namespace {
 
 enum class ListCoding : uint32_t { coded = 1, bits = 2, plain = 4 };
 
-/// Numbers wrap while they are decoded, so those that were coded in another width than `Number` agree with
-/// what is read here in all the bits that both have.
 template <class Number>
 std::vector<Number> ReadCoded(CCompStream& stream, uint64_t count) {
-    NumberCodec<Number, Generation::second> codec;
-    codec.Start(stream);
-    stream.ExpectItems(count, codec.GetLeastBits());
-    std::vector<Number> numbers(AllocationSize(count, sizeof(Number)) / sizeof(Number));
-    codec.ReadMany(stream, numbers);
-    return numbers;
-}
-
-std::vector<uint32_t> ReadPlain(CCompStream& stream, uint64_t count) {
-    stream.ExpectItems(count, 32);
-    std::vector<uint32_t> numbers(count);
-    stream.ReadBytes(std::as_writable_bytes(std::span(numbers)));
-    return numbers;
+    return ReadNumberColumn<Number, Generation::second>(stream, count);
 }
 
 /// Each list begins with the same id. A bit for each number that follows says whether it belongs to the list,
@@ -58,7 +44,7 @@ std::vector<uint32_t> ReadLists(CCompStream& stream, const SAttrIndexFormat& for
     switch (coding) {
         case ListCoding::coded: return ReadCoded<uint32_t>(stream, total);
         case ListCoding::bits: return ReadBitLists(stream, counts);
-        case ListCoding::plain: return ReadPlain(stream, total);
+        case ListCoding::plain: return stream.ReadU32s(total);
     }
     ThrowNotSupportedException();
 }
@@ -109,7 +95,7 @@ std::vector<uint64_t> SAttrIndexFormat::ReadKeys(CCompStream& stream, uint32_t c
 }
 
 std::vector<uint32_t> SAttrIndexFormat::ReadNumbers(CCompStream& stream, uint32_t count) const {
-    return Has(kIsCoded) ? ReadCoded<uint32_t>(stream, count) : ReadPlain(stream, count);
+    return Has(kIsCoded) ? ReadCoded<uint32_t>(stream, count) : stream.ReadU32s(count);
 }
 
 CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const SAttrIndexFormat& format,

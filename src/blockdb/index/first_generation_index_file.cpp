@@ -1,7 +1,6 @@
 #include "blockdb/index/first_generation_index_file.h"
 
 #include <algorithm>
-#include <functional>
 #include <limits>
 #include <span>
 #include <utility>
@@ -11,19 +10,8 @@
 
 namespace {
 
-std::vector<uint32_t> ReadPlain(CCompStream& stream, uint32_t count) {
-    stream.ExpectItems(count, 32);
-    std::vector<uint32_t> numbers(count);
-    stream.ReadBytes(std::as_writable_bytes(std::span(numbers)));
-    return numbers;
-}
-
 std::vector<uint32_t> ReadCoded(CCompStream& stream, uint64_t count) {
     return ReadNumberColumn<uint32_t, Generation::first>(stream, count);
-}
-
-void ExpectAscending(const std::vector<uint32_t>& numbers) {
-    if (std::ranges::adjacent_find(numbers, std::greater_equal()) != numbers.end()) ThrowStreamOverrun();
 }
 
 template <class Number>
@@ -50,14 +38,13 @@ CKTLLIndexI::CKTLLIndexI(CCompStream& stream, uint32_t start, uint32_t tableBloc
     if (blockSize == 0 || count == 0) ThrowNotSupportedException();
     cracker_ = CreateIndIDCracker(blockSize);
 
-    std::vector<uint32_t> numbers;
-    if (!(flags & kCountsFromZero)) {
-        numbers = ReadPlain(stream, count);
-        ExpectAscending(numbers);
-    }
-    const std::vector<uint32_t> starts = ReadPlain(stream, count);
+    const bool countsFromZero = flags & kCountsFromZero;
+    const std::vector<uint32_t> numbers = stream.ReadU32s(countsFromZero ? 0 : count);
+    const std::vector<uint32_t> starts = stream.ReadU32s(count);
+    std::vector<Entry> indexBlocks;
     for (uint32_t i = 0; i < count; ++i)
-        indexBlocks_.push_back({numbers.empty() ? i : numbers[i], starts[i]});
+        indexBlocks.push_back({countsFromZero ? i : numbers[i], starts[i]});
+    indexBlocks_ = CKeyTable(std::move(indexBlocks));
 }
 
 std::vector<uint32_t> CKTLLIndexI::Find(std::vector<uint64_t> keys) {
@@ -78,26 +65,20 @@ std::vector<uint32_t> CKTLLIndexI::Find(std::vector<uint64_t> keys) {
     return std::move(findings.blocks);
 }
 
-const CKTLLIndexI::Entry* CKTLLIndexI::FindEntry(const std::vector<Entry>& entries, uint64_t key) {
-    const auto entry = std::ranges::lower_bound(entries, key, {}, &Entry::key);
-    return entry != entries.end() && entry->key == key ? &*entry : nullptr;
-}
-
 void CKTLLIndexI::AddKey(uint64_t key, Findings& findings) {
     const SIndexPlace place = cracker_.Split(key);
     // The keys of negative numbers have 64 bits.
     if (place.block > std::numeric_limits<uint32_t>::max()) ThrowNotSupportedException();
-    const Entry* indexBlock = FindEntry(indexBlocks_, place.block);
+    const Entry* indexBlock = indexBlocks_.Find(place.block);
     if (!indexBlock) return;
     if (!lastRead_ || lastRead_->start != indexBlock->start) lastRead_ = ReadIndexBlock(indexBlock->start);
-    if (const Entry* entry = FindEntry(lastRead_->entries, place.subKey))
-        AddEntry(*lastRead_, *entry, findings);
+    if (const Entry* entry = lastRead_->entries.Find(place.subKey)) AddEntry(*lastRead_, *entry, findings);
 }
 
 void CKTLLIndexI::AddAllKeys(Findings& findings) {
-    for (const Entry& place : indexBlocks_) {
+    for (const Entry& place : indexBlocks_.GetEntries()) {
         const IndexBlock indexBlock = ReadIndexBlock(place.start);
-        for (const Entry& entry : indexBlock.entries)
+        for (const Entry& entry : indexBlock.entries.GetEntries())
             AddEntry(indexBlock, entry, findings);
     }
 }
@@ -130,21 +111,21 @@ CKTLLIndexI::IndexBlock CKTLLIndexI::ReadIndexBlock(uint32_t start) {
     stream_.Seek(stream_.ReadU32());
     const uint32_t count = stream_.ReadU32();
     if (count > kMostKeys) ThrowStreamOverrun();
-    const std::vector<uint32_t> keys = ReadCoded(stream_, count);
-    ExpectAscending(keys);
+    const std::vector<uint32_t> subKeys = ReadCoded(stream_, count);
     const std::vector<uint32_t> numbers = ReadCoded(stream_, count);
 
-    IndexBlock indexBlock{start, {}};
+    std::vector<Entry> entries;
     uint64_t listed = 0;
     for (uint32_t i = 0; i < count; ++i) {
         if (kind_ != Kind::plain) {
-            indexBlock.entries.push_back({keys[i], numbers[i]});
+            entries.push_back({subKeys[i], numbers[i]});
             continue;
         }
         if (numbers[i] == 0 || numbers[i] > tableBlocks_) ThrowStreamOverrun();
-        indexBlock.entries.push_back({keys[i], static_cast<uint32_t>(listed), numbers[i]});
+        entries.push_back({subKeys[i], static_cast<uint32_t>(listed), numbers[i]});
         listed += numbers[i];
     }
+    IndexBlock indexBlock{start, CKeyTable(std::move(entries))};
     if (kind_ == Kind::plain) {
         stream_.Seek(start + kListsOffset);
         indexBlock.lists = ReadBlockNumbers(listed);

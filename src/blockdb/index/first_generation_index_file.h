@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "blockdb/index/index_id_cracker.h"
+#include "blockdb/index/key_table.h"
 #include "blockdb/storage/streams/comp_stream.h"
 
 /// A file of the first generation that tells for each key which blocks of a table have records with it. Its
@@ -41,7 +42,7 @@ private:
     };
     struct IndexBlock {
         uint32_t start;
-        std::vector<Entry> entries;
+        CKeyTable<Entry> entries;
         std::vector<uint32_t> lists{};
     };
     /// Blocks, and indexes that have more of them.
@@ -50,7 +51,6 @@ private:
         std::vector<uint32_t> indexStarts;
     };
 
-    static const Entry* FindEntry(const std::vector<Entry>& entries, uint64_t key);
     IndexBlock ReadIndexBlock(uint32_t start);
     void AddKey(uint64_t key, Findings& findings);
     void AddAllKeys(Findings& findings);
@@ -62,6 +62,6 @@ private:
     uint32_t tableBlocks_;  ///< or fewer, where the file names only these
     Kind kind_;
     CKTIndIDCrackerI cracker_;
-    std::vector<Entry> indexBlocks_;
+    CKeyTable<Entry> indexBlocks_;
     std::optional<IndexBlock> lastRead_;
 };

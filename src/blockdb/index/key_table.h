@@ -43,6 +43,8 @@ public:
         return nullptr;
     }
 
+    const std::vector<Entry>& GetEntries() const { return entries_; }
+
 private:
     uint64_t SlotOf(uint64_t key) const { return (key - entries_.front().key) >> shift_; }
 

@@ -140,7 +140,8 @@ private:
     Number value_ = 0;
 };
 
-/// All values of a column that stands on its own.
+/// All values of a column that stands on its own. Numbers wrap while they are decoded, so that a column of
+/// another width gives the same in all bits that both have.
 template <class Number, Generation kGeneration>
 std::vector<Number> ReadNumberColumn(CCompStream& stream, uint64_t count) {
     NumberCodec<Number, kGeneration> codec;

@@ -31,6 +31,13 @@ void CCompStream::ThrowEndOfFile() const {
     ThrowXJException(kXJFileError, GetPath());
 }
 
+std::vector<uint32_t> CCompStream::ReadU32s(uint64_t count) {
+    ExpectItems(count, 32);
+    std::vector<uint32_t> numbers(count);
+    ReadBytes(std::as_writable_bytes(std::span(numbers)));
+    return numbers;
+}
+
 double CCompStream::ReadDouble() {
     return std::bit_cast<double>(ReadU64());
 }

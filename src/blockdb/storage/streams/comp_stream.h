@@ -39,6 +39,8 @@ public:
         const uint64_t low = ReadBits(32);
         return low | ReadBits(32) << 32;
     }
+    /// As many numbers as the file can still hold.
+    std::vector<uint32_t> ReadU32s(uint64_t count);
     double ReadDouble();
     /// 8 bits a byte; the last byte holds what remains in its low bits.
     void ReadBytes(std::span<std::byte> bytes, uint64_t bits);
