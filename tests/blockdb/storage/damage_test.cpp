@@ -11,6 +11,7 @@
 #include "blockdb/storage/codecs/decompressor.h"
 #include "blockdb/storage/database/column_decoder.h"
 #include "blockdb/storage/reading.h"
+#include "blockdb/storage/writer/first_generation_writer.h"
 #include "blockdb/storage/writer/network.h"
 #include "blockdb/storage/writer/spatial_writer.h"
 
@@ -138,11 +139,10 @@ TEST(Damage, AColumnOfEqualValuesTakesTheirMemoryOnce) {
 }
 
 /// Reads whatever a table still offers. Tables here are small; a damaged count may promise more.
-void ReadAll(const std::vector<std::byte>& file) {
+void ReadAll(CKTLLDatabaseXI& database) {
     constexpr uint32_t kMostBlocks = 20;
     constexpr uint32_t kMostRecords = 40;
-    const auto database = OpenTable(file, {.objectIdName = u"ID"});
-    const auto blocks = database->GetBlockSet(1);
+    const auto blocks = database.GetBlockSet(1);
     for (uint32_t number = 0; number < kMostBlocks; ++number) {
         const auto block = blocks->GetBlock(number);
         for (uint32_t record = 0; block && record < std::min(block->GetRecordCount(), kMostRecords); ++record)
@@ -153,7 +153,20 @@ void ReadAll(const std::vector<std::byte>& file) {
 TEST(Damage, NoByteOfATableCanDoHarm) {
     const writer::Network town = writer::MakeGrid(4, 4, 1);
     for (const writer::Table& table : {ConstantTable(), writer::MakeStreetTable(town, 7)})
-        Sweep(writer::WriteTable(table), ReadAll);
+        Sweep(writer::WriteTable(table),
+              [](const std::vector<std::byte>& file) { ReadAll(*OpenTable(file, {.objectIdName = u"ID"})); });
+}
+
+TEST(Damage, NoByteOfTheFirstGenerationCanDoHarm) {
+    const writer::Network town = writer::MakeGrid(4, 4, 1);
+    const writer::Table table = writer::MakeStreetTable(town, 12, writer::Generation::first);
+    const std::vector<std::byte> streets = writer::WriteTable(table);
+    const std::vector<std::byte> extents =
+        writer::WriteFirstSpatialFile(writer::BlockExtents(writer::StreetShapes(town), table.recordCounts));
+    Sweep(streets, [&](const std::vector<std::byte>& file) {
+        ReadAll(*OpenTable(file, {.spatialStream = std::make_unique<CCompStream>(MakeMemorySource(extents)),
+                                  .objectIdName = u"ID"}));
+    });
 }
 
 TEST(Damage, NoByteOfASpatialIndexCanDoHarm) {

@@ -16,8 +16,9 @@ std::string_view AsText(const std::vector<std::byte>& file) {
     return {reinterpret_cast<const char*>(file.data()), file.size()};
 }
 
-std::vector<std::byte> WriteStreets(bool hasShapes) {
-    writer::Table table;
+std::vector<std::byte> WriteStreets(bool hasShapes,
+                                    writer::Generation generation = writer::Generation::second) {
+    writer::Table table{.generation = generation};
     table.header.id = "00112233-4455-6677-8899-AABBCCDDEEFF"_guid;
     table.SetBlocks(1, 1);
     table.AddIntegers("N", {5});
@@ -35,6 +36,22 @@ TEST(DatabaseFactory, TellsWhatAFileHoldsBeforeItIsOpened) {
 
     const std::u16string plain = folder.Write("b.tgx", AsText(WriteStreets(false)));
     EXPECT_FALSE(CKTFactoryI().CreateDatabaseAccess(plain)->HasShapeField());
+}
+
+TEST(DatabaseFactory, OpensFilesOfTheFirstGeneration) {
+    const std::vector<std::byte> streets = WriteStreets(true, writer::Generation::first);
+    const TemporaryFolder folder;
+    CKTFactoryI factory;
+    factory.SetUnit(4.0);
+    auto access = factory.CreateDatabaseAccess(folder.Write("a.tgx", AsText(streets)));
+    ASSERT_TRUE(access);
+    EXPECT_FALSE(access->GetDatasetId());
+    EXPECT_FALSE(access->HasShapeField()) << "does not open without its extents";
+    folder.Write("a.tgi", std::string(16, '\0'));
+    EXPECT_TRUE(access->HasShapeField());
+    EXPECT_EQ(access->Open()->GetShapeInfo(1)->scale, 0.25);
+    access->SetUnit(2.0);
+    EXPECT_EQ(access->Open()->GetShapeInfo(1)->scale, 0.5);
 }
 
 TEST(DatabaseFactory, RefusesOtherFiles) {

@@ -134,8 +134,9 @@ TEST(Database, KeepsOnlySomePositionsOfColumns) {
                 << "block " << block << ", column " << column;
         }
     }
-    EXPECT_LE(CKtMiniblockPosCache(CKtMiniblockPosCache::Kind::paged, 1'000'000, 60).GetResidentBytes(),
-              520u * 1024);
+    EXPECT_LE(
+        CKtMiniblockPosCache(CKtMiniblockPosCache::Kind::paged, 1'000'000, 60, nullptr).GetResidentBytes(),
+        520u * 1024);
 }
 
 }  // namespace

@@ -148,6 +148,68 @@ TEST(FieldFormat, ShapesTexts) {
             << "flags " << std::hex << test.flags << ", stored as " << testing::PrintToString(test.bytes);
 }
 
+// In files of the first generation parameters are var-ints of 5 bits, single bits, bytes and doubles.
+TEST(FieldFormat, ConvertsAsTheFirstGenerationDoes) {
+    enum Type : uint32_t { kText = 0, kInteger = 1, kFloat = 2, kTextInteger = 3, kTextFloat = 4 };
+    constexpr uint32_t kUpper = 1, kTitle = 4, kPadRight = 0x10, kPadLeft = 0x20;
+    struct Case {
+        uint32_t type;
+        std::vector<std::variant<uint32_t, bool, char, double>> parameters;
+        std::string bytes;
+        const char* expected;
+    };
+    const Case cases[]{
+        // flags, length, left and right pad, number coded, null value
+        {kText, {0u, 10u, false}, "Caf\xE9\0\0"s, "Café"},
+        {kText, {0u, 3u, false}, "abcd", "abc"},
+        {kText, {kUpper | kPadLeft, 4u, '0', 'x', false}, "ab", "00AB"},
+        {kText, {kTitle | kPadRight, 8u, '0', 'x', false}, "low rd", "Low Rdxx"},
+        {kText, {0u, 10u, true, false}, Stored(-7), "-7"},
+        {kText, {0u, 10u, true, true, 7u}, Stored(7), "null"},
+        {kText, {0u, 10u, true, true, 7u}, Stored(7 | 1 << 16), "65543"},
+
+        // null value, length
+        {kInteger, {false, 10u}, Stored(-42), "-42"},
+        {kInteger, {false, 10u}, "\x07", "7"},
+        {kInteger, {false, 10u}, "", "0"},
+        {kInteger, {true, 5u, 10u}, Stored(5), "null"},
+        {kTextInteger, {false, 10u}, " 42 ", "42"},
+        {kTextInteger, {true, 42u, 10u}, "42", "null"},
+
+        // null value, decimals, length
+        {kFloat, {false, 2u, 10u}, Stored(1.25), "1.25"},
+        {kFloat, {false, 2u, 10u}, "", "0"},
+        {kFloat, {true, -9.5, 2u, 10u}, Stored(-9.5), "null"},
+        {kFloat, {false, 20u, 10u}, Stored(1.0), "refused"},
+        {kFloat, {false, 0xFFFFFFFFu, 10u}, Stored(1.0), "refused"},
+        {kTextFloat, {false, 2u, 10u}, "3,5", "3.5"},
+        {kTextFloat, {false, 2u, 10u}, "\x01", "null"},
+    };
+    for (const Case& test : cases) {
+        writer::BitWriter bits;
+        bits.WriteVarUInt(0, 5);  // version
+        for (const auto& parameter : test.parameters)
+            std::visit(Overloaded{[&](uint32_t number) { bits.WriteVarUInt(number, 5); },
+                                  [&](bool flag) { bits.WriteBit(flag); },
+                                  [&](char byte) {
+                                      bits.WriteBytes({&byte, 1});
+                                  },
+                                  [&](double number) { bits.WriteDouble(number); }},
+                       parameter);
+        CCompStream stream(MakeMemorySource(bits.GetBytes()));
+        const SFieldFormatDesc field = ReadFieldFormat(stream, test.type);
+        CRDataType value;
+        EXPECT_EQ(
+            field.format->Convert(std::as_bytes(std::span(test.bytes)), value) ? Show(&value) : "refused",
+            test.expected)
+            << "type " << test.type << ", stored as " << testing::PrintToString(test.bytes);
+    }
+    for (const uint32_t unknown : {5, 6, 8, 9}) {
+        CCompStream stream(MakeMemorySource({}));
+        EXPECT_THROW(ReadFieldFormat(stream, unknown), CArchiveException) << unknown;
+    }
+}
+
 TEST(FieldParameters, AreWrittenAsTheyAreRead) {
     const auto passOn = []<class Parameters>(const Parameters& parameters) {
         const std::vector<std::byte> bytes = WriteParameters(parameters);

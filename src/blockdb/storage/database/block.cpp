@@ -77,7 +77,7 @@ private:
         const uint32_t number = (*fields_)[position];
         const SFieldDefRec& field = block_->GetHeader().GetFields()[number];
         CRDataType& value = values_[position];
-        if (field.coding == SFieldDefRec::kNoCoding) {
+        if (number == block_->GetHeader().GetObjectIdField()) {
             const auto id = block_->MakeRecordId(index_);
             if (id) value.Fill<uint32_t>() = *id;
             return id.has_value();

@@ -4,33 +4,9 @@
 
 #include "framework/object/error.h"
 
-namespace {
-
-struct DirectoryEntry {
-    GUID blockId;
-    uint32_t recordCount;
-};
-
-/// Reads what the directory says of a block, and gives `keep` each column with its position:
-///
-///     id of the block     16 bytes
-///     count of records    var-int
-///     per column: position, and a number that says nothing to a reader    var-ints
-template <class Keep>
-DirectoryEntry ReadEntry(CCompStream& stream, uint32_t columns, Keep keep) {
-    const GUID blockId = stream.ReadGuid();
-    const uint32_t recordCount = stream.ReadVarUInt(7);
-    for (uint32_t column = 0; column < columns; ++column) {
-        keep(column, stream.ReadVarUInt(15));
-        stream.ReadVarUInt(15);
-    }
-    return {blockId, recordCount};
-}
-
-}  // namespace
-
-CKtMiniblockPosCache::CKtMiniblockPosCache(Kind kind, uint32_t blocks, uint32_t columns)
-    : blocks_(blocks), columns_(columns) {
+CKtMiniblockPosCache::CKtMiniblockPosCache(Kind kind, uint32_t blocks, uint32_t columns,
+                                           SDirectoryPlace::ReadEntry readEntry)
+    : blocks_(blocks), columns_(columns), readEntry_(readEntry) {
     constexpr uint64_t kLowerBudget = 50 * 1024;
     constexpr uint64_t kUpperBudget = 500 * 1024;
     if (blocks == 0 || columns == 0) return;
@@ -64,19 +40,24 @@ size_t CKtMiniblockPosCache::FindSlot(uint32_t page) const {
     return static_cast<size_t>(std::ranges::find(slots_, page, &Slot::page) - slots_.begin());
 }
 
-void CKtMiniblockPosCache::SetBlockStart(uint32_t block, uint32_t byteOffset) {
-    if (IsPaged() && block % pageBlocks_ == 0) rowStarts_[block / pageBlocks_] = byteOffset;
+void CKtMiniblockPosCache::Add(uint32_t block, uint32_t entryStart, std::span<const uint32_t> positions) {
+    if (IsPaged() && block % pageBlocks_ == 0) rowStarts_[block / pageBlocks_] = entryStart;
+    for (uint32_t column = 0; column < columns_; column += pageColumns_) {
+        const uint32_t page = PageOf(block, column);
+        size_t slot = FindSlot(page);
+        if (IsPaged() && slot == slots_.size()) {
+            slot = FindSlot(kNone);
+            if (slot == slots_.size()) continue;  // read again when it is asked for
+            slots_[slot].page = page;
+        }
+        Keep(slot, block, column, positions);
+    }
 }
 
-void CKtMiniblockPosCache::SetPosition(uint32_t block, uint32_t column, uint32_t position) {
-    const uint32_t page = PageOf(block, column);
-    size_t slot = FindSlot(page);
-    if (IsPaged() && slot == slots_.size()) {
-        slot = FindSlot(kNone);
-        if (slot == slots_.size()) return;  // read again when it is asked for
-        slots_[slot].page = page;
-    }
-    Entry(slot, block, column) = position;
+void CKtMiniblockPosCache::Keep(size_t slot, uint32_t block, uint32_t firstColumn,
+                                std::span<const uint32_t> positions) {
+    const uint32_t count = std::min(columns_ - firstColumn, pageColumns_);
+    std::ranges::copy(positions.subspan(firstColumn, count), &Entry(slot, block, firstColumn));
 }
 
 std::optional<uint32_t> CKtMiniblockPosCache::GetPosition(CCompStream& stream, uint32_t block,
@@ -106,32 +87,34 @@ void CKtMiniblockPosCache::ReadPage(CCompStream& stream, uint32_t page, size_t s
     const uint32_t firstBlock = row * pageBlocks_;
     const uint32_t firstColumn = page % pagesAcross_ * pageColumns_;
     const uint32_t endBlock = std::min(blocks_ - firstBlock, pageBlocks_) + firstBlock;
-    const uint32_t endColumn = std::min(columns_ - firstColumn, pageColumns_) + firstColumn;
 
     const auto begin = positions_.begin() + static_cast<ptrdiff_t>(slot * pageBlocks_ * pageColumns_);
     std::fill_n(begin, pageBlocks_ * pageColumns_, kNone);
+    std::vector<uint32_t> positions(columns_);
     stream.Seek(rowStarts_[row]);
-    for (uint32_t block = firstBlock; block < endBlock; ++block)
-        ReadEntry(stream, columns_, [&](uint32_t column, uint32_t position) {
-            if (column >= firstColumn && column < endColumn) Entry(slot, block, column) = position;
-        });
+    for (uint32_t block = firstBlock; block < endBlock; ++block) {
+        readEntry_(stream, positions);
+        Keep(slot, block, firstColumn, positions);
+    }
 }
 
-CKtBlockInfoI::Tables CKtBlockInfoI::Read(CCompStream& stream, const CKtTagAddressIm& tags, uint32_t columns,
+CKtBlockInfoI::Tables CKtBlockInfoI::Read(CCompStream& stream, const SDirectoryPlace& place, uint32_t columns,
                                           CKtMiniblockPosCache::Kind cacheKind) {
-    constexpr uint32_t kDirectorySection = 0x14;
-    const uint64_t leastEntryBytes = 17 + uint64_t{4} * columns;
+    const uint64_t leastEntryBytes = 4 + uint64_t{4} * columns;
     Tables tables;
-    if (!tags.Seek(stream, kDirectorySection)) return tables;
-    const uint32_t count = stream.ReadVarUInt(7);
+    if (place.start == 0) return tables;
+    stream.Seek(place.start);
+    const uint32_t count = place.blockCount ? *place.blockCount : stream.ReadVarUInt(7);
     stream.ExpectItems(count, 8 * leastEntryBytes);
-    positions_ = CKtMiniblockPosCache(cacheKind, count, columns);
+    positions_ = CKtMiniblockPosCache(cacheKind, count, columns, place.readEntry);
+    tables.blockIds.reserve(count);
+    tables.recordCounts.reserve(count);
+    std::vector<uint32_t> positions(columns);
     for (uint32_t block = 0; block < count; ++block) {
-        positions_.SetBlockStart(block, static_cast<uint32_t>(stream.GetBytePosition()));
-        const DirectoryEntry entry = ReadEntry(stream, columns, [&](uint32_t column, uint32_t position) {
-            positions_.SetPosition(block, column, position);
-        });
-        tables.blockIds.push_back(entry.blockId);
+        const auto entryStart = static_cast<uint32_t>(stream.GetBytePosition());
+        const SBlockEntry entry = place.readEntry(stream, positions);
+        positions_.Add(block, entryStart, positions);
+        tables.blockIds.push_back(entry.id);
         tables.recordCounts.push_back(entry.recordCount);
     }
     blocks_ = count;

@@ -2,10 +2,27 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
-#include "blockdb/storage/database/container.h"
 #include "blockdb/storage/streams/comp_stream.h"
+#include "platform/guid.h"
+
+/// What a directory says of a block, besides the positions of its columns.
+struct SBlockEntry {
+    GUID id = kNoGuid;
+    uint32_t recordCount = 0;
+};
+
+/// Where a file keeps the directory of its blocks, and in which form.
+struct SDirectoryPlace {
+    /// Reads an entry with the position of each column.
+    using ReadEntry = SBlockEntry (*)(CCompStream& stream, std::span<uint32_t> positions);
+
+    ReadEntry readEntry = nullptr;
+    uint32_t start = 0;                    ///< 0: there are no blocks
+    std::optional<uint32_t> blockCount{};  ///< none: the directory begins with it
+};
 
 /// Where the columns of every block begin. Positions are kept in pages of blocks by columns, of which only so
 /// many stay in memory as the budget allows; the others are read again from the directory when they are asked
@@ -16,11 +33,10 @@ public:
     enum class Kind : uint32_t { all = 0, paged = 1 };
 
     CKtMiniblockPosCache() = default;
-    CKtMiniblockPosCache(Kind kind, uint32_t blocks, uint32_t columns);
+    CKtMiniblockPosCache(Kind kind, uint32_t blocks, uint32_t columns, SDirectoryPlace::ReadEntry readEntry);
 
-    // While the directory is read, block after block.
-    void SetBlockStart(uint32_t block, uint32_t byteOffset);
-    void SetPosition(uint32_t block, uint32_t column, uint32_t position);
+    /// Takes the entries of the directory, block after block, with the byte at which each begins.
+    void Add(uint32_t block, uint32_t entryStart, std::span<const uint32_t> positions);
 
     /// None when there is no such column. May move the stream.
     std::optional<uint32_t> GetPosition(CCompStream& stream, uint32_t block, uint32_t column);
@@ -38,6 +54,8 @@ private:
     };
 
     bool IsPaged() const { return !slots_.empty(); }
+    /// Puts the positions that belong to a page into its slot.
+    void Keep(size_t slot, uint32_t block, uint32_t firstColumn, std::span<const uint32_t> positions);
     uint32_t PageOf(uint32_t block, uint32_t column) const;
     uint32_t& Entry(size_t slot, uint32_t block, uint32_t column);
     /// The slot that holds a page; the number of slots when none does.
@@ -54,18 +72,17 @@ private:
     std::vector<Slot> slots_;          ///< empty while every page has its place
     std::vector<uint32_t> rowStarts_;  ///< the directory entry of the first block of each row of pages
     uint64_t clock_ = 0;
+    SDirectoryPlace::ReadEntry readEntry_ = nullptr;
 };
 
-/// The blocks of a database file. For each block the directory holds its id, its count of records and the
-/// position of each column.
+/// The blocks of a database file.
 class CKtBlockInfoI {
 public:
     struct Tables {
         std::vector<GUID> blockIds;
         std::vector<uint32_t> recordCounts;
     };
-    /// Reads the directory of a second-generation file. A file without one has no blocks.
-    Tables Read(CCompStream& stream, const CKtTagAddressIm& tags, uint32_t columns,
+    Tables Read(CCompStream& stream, const SDirectoryPlace& place, uint32_t columns,
                 CKtMiniblockPosCache::Kind cacheKind);
 
     uint32_t GetBlockCount() const { return blocks_; }

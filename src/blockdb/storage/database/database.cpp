@@ -3,22 +3,35 @@
 #include "blockdb/storage/database/block_set.h"
 #include "blockdb/storage/database/column_decoder.h"
 
+namespace {
+
+const SFileGeneration& GenerationOf(CCompStream& stream) {
+    const SFileGeneration* generation = FindGeneration(stream);
+    if (!generation) ThrowNotSupportedException();
+    return *generation;
+}
+
+}  // namespace
+
 CKTLLDatabaseXI::CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options options)
     : stream_(std::move(stream)),
       options_(std::move(options)),
-      container_(SContainerHeader::Read(*stream_, SContainerHeader::kDatabaseMagic)) {
-    header_.Read(*stream_, container_, options_.objectIdName);
-    if (!header_.HasShapeField()) options_.spatialStream.reset();
+      generation_(GenerationOf(*stream_)),
+      front_(generation_.readFront(*stream_, options_.objectIdName, options_.unit)) {
+    if (!front_.header.HasShapeField())
+        options_.spatialStream.reset();
+    else if (generation_.needsSpatialFile && !options_.spatialStream)
+        ThrowNotSupportedException();
 }
 
 CKTLLDatabaseXI::Contents CKTLLDatabaseXI::Load() {
     Contents contents;
-    const CKtBlockInfoI::Tables tables = contents.directory.Read(
-        *stream_, container_.tags, static_cast<uint32_t>(header_.GetCodings().size()), options_.cacheKind);
-    contents.records = CRecordTable(tables.recordCounts);
+    const auto columns = static_cast<uint32_t>(front_.header.GetCodings().size());
+    const CKtBlockInfoI::Tables blocks =
+        contents.directory.Read(*stream_, front_.directory, columns, options_.cacheKind);
+    contents.records = CRecordTable(blocks.recordCounts);
     if (options_.spatialStream)
-        contents.spatialFile =
-            CSpatialFile(std::move(options_.spatialStream), header_, container_.id, tables.blockIds);
+        contents.spatialFile = generation_.readSpatialFile(std::move(options_.spatialStream), front_, blocks);
     return contents;
 }
 
@@ -31,18 +44,18 @@ bool CKTLLDatabaseXI::EnsureLoaded(CXJExceptionI* error) {
 }
 
 std::optional<GUID> CKTLLDatabaseXI::GetDataId() const {
-    return container_.id == kNoGuid ? std::nullopt : std::optional(container_.id);
+    return front_.id == kNoGuid ? std::nullopt : std::optional(front_.id);
 }
 
 std::optional<CAttField> CKTLLDatabaseXI::GetVisibleField(uint32_t field) const {
-    if (field >= header_.GetFieldCount()) return std::nullopt;
-    const SFieldDefRec& definition = header_.GetFields()[field];
+    if (field >= front_.header.GetFieldCount()) return std::nullopt;
+    const SFieldDefRec& definition = front_.header.GetFields()[field];
     return CAttField{definition.name, field, definition.format.type};
 }
 
 std::optional<CKTShapeInfo> CKTLLDatabaseXI::GetShapeInfo(uint32_t field) {
-    if (!header_.IsShapeField(field)) return std::nullopt;
-    const SFieldFormatDesc& format = header_.GetFields()[field].format;
+    if (!front_.header.IsShapeField(field)) return std::nullopt;
+    const SFieldFormatDesc& format = front_.header.GetFields()[field].format;
     CKTSpIndexI* index = EnsureLoaded(nullptr) ? contents_.spatialFile.GetIndex(field) : nullptr;
     return CKTShapeInfo{*format.type.scale, format.type.origin, format.shapeExtent,
                         CMyUnkPtr<CKTSpIndexI>(index ? GetUnknown() : nullptr, index)};
@@ -72,6 +85,6 @@ std::shared_ptr<CBlockDecomp> CKTLLDatabaseXI::ReadBlock(uint32_t block) {
     CXJExceptionImpl error;
     if (!EnsureLoaded(&error)) RethrowXJException(&error);
     if (block >= contents_.records.GetBlockCount()) ThrowNotSupportedException();
-    return std::make_shared<CBlockDecomp>(header_, contents_.directory, *stream_, block,
+    return std::make_shared<CBlockDecomp>(front_.header, contents_.directory, *stream_, block,
                                           contents_.records.GetRecordCount(block));
 }

@@ -9,9 +9,9 @@
 #include "blockdb/index/indexes.h"
 #include "blockdb/index/query_processor.h"
 #include "blockdb/storage/database/block_directory.h"
-#include "blockdb/storage/database/container.h"
 #include "blockdb/storage/database/direct_access.h"
 #include "blockdb/storage/database/field_header.h"
+#include "blockdb/storage/database/file_generation.h"
 #include "blockdb/storage/database/spatial_index.h"
 #include "framework/object/counted.h"
 #include "framework/object/error.h"
@@ -40,6 +40,8 @@ public:
         std::unique_ptr<CCompStream> spatialStream{};  ///< none: nothing is found by place
         std::u16string indexPath{};                    ///< of the index descriptor
         std::u16string objectIdName{};                 ///< of the field of object ids; empty: there is none
+        /// How many units of length in a file of the first generation make one of the coordinate system.
+        double unit = 1.0;
     };
 
     /// Failures are thrown.
@@ -49,15 +51,15 @@ public:
 
     virtual CMyUnknownI* GetUnknown() = 0;
 
+    const SFileGeneration& GetGeneration() const { return generation_; }
     /// Tells this database from others; none when the file has no id.
     std::optional<GUID> GetDataId() const;
-    static constexpr uint32_t GetVersion() { return SContainerHeader::kVersion; }
-    const CCfHeaderI& GetHeader() const { return header_; }
+    const CCfHeaderI& GetHeader() const { return front_.header; }
     const std::u16string& GetIndexPath() const { return options_.indexPath; }
 
-    uint32_t GetVisibleFieldCount() const { return header_.GetFieldCount(); }
+    uint32_t GetVisibleFieldCount() const { return front_.header.GetFieldCount(); }
     std::optional<CAttField> GetVisibleField(uint32_t field) const;
-    std::optional<uint32_t> GetObjectIdField() const { return header_.GetObjectIdField(); }
+    std::optional<uint32_t> GetObjectIdField() const { return front_.header.GetObjectIdField(); }
     /// None for a field without shapes.
     std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field);
 
@@ -96,8 +98,8 @@ private:
 
     std::unique_ptr<CCompStream> stream_;
     Options options_;
-    SContainerHeader container_;
-    CCfHeaderI header_;
+    const SFileGeneration& generation_;
+    SDatabaseFront front_;
     State state_ = State::closed;
     Contents contents_;
     CKTIDCrackerI idCracker_{*this};

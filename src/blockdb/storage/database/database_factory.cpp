@@ -19,15 +19,18 @@ CKTDatabaseAccessI::CKTDatabaseAccessI(std::u16string_view path, CKtMiniblockPos
     : path_(path), cacheKind_(cacheKind) {
     if (path.size() >= kMostPathUnits) ThrowNotSupportedException();
     CCompStream stream(path);
-    stream.ReadU32();
-    if (stream.ReadU32() != SContainerHeader::kVersion) return;  // opening will tell what is wrong
-    const SContainerHeader container = SContainerHeader::Read(stream, SContainerHeader::kDatabaseMagic);
-    id_ = container.id;
-    hasShapeField_ = CCfHeaderI::HasTypedShapeField(stream, container);
+    // What is wrong with a file of no known generation, opening will tell.
+    if (const SFileGeneration* generation = FindGeneration(stream)) preview_ = generation->preview(stream);
 }
 
 std::optional<GUID> CKTDatabaseAccessI::GetDatasetId() const {
-    return id_ == kNoGuid ? std::nullopt : std::optional(id_);
+    return preview_.id == kNoGuid ? std::nullopt : std::optional(preview_.id);
+}
+
+bool CKTDatabaseAccessI::HasShapeField() const {
+    if (preview_.hasShapeField) return *preview_.hasShapeField;
+    const CMyUnkPtr<CKTLLDatabaseXI> database = Open();
+    return database && database->GetHeader().HasShapeField();
 }
 
 std::u16string CKTDatabaseAccessI::CompanionPath(const std::u16string& given,
@@ -42,7 +45,8 @@ CMyUnkPtr<CKTLLDatabaseXI> CKTDatabaseAccessI::Open(CXJExceptionI* error) const 
         CKTLLDatabaseXI::Options options{.cacheKind = cacheKind_,
                                          .spatialStream = OpenIfThere(CompanionPath(dataPath_, u".tgi")),
                                          .indexPath = CompanionPath(indexPath_, u".idi"),
-                                         .objectIdName = objectIdName_};
+                                         .objectIdName = objectIdName_,
+                                         .unit = unit_};
         database = MakeCounted<CKTLLDatabaseXI>(std::make_unique<CCompStream>(path_), std::move(options));
     });
     return database;
@@ -51,7 +55,7 @@ CMyUnkPtr<CKTLLDatabaseXI> CKTDatabaseAccessI::Open(CXJExceptionI* error) const 
 std::optional<CKTDatabaseAccessI> CKTFactoryI::CreateDatabaseAccess(std::u16string_view path,
                                                                     CXJExceptionI* error) const {
     std::optional<CKTDatabaseAccessI> access;
-    TryRun(error, [&] { access.emplace(path, cacheKind_); });
+    TryRun(error, [&] { access.emplace(path, cacheKind_).SetUnit(unit_); });
     return access;
 }
 

@@ -10,12 +10,13 @@ class CKTLLDatabaseXI;
 // Both are parts of their database, and read its directory of blocks when they are first used. A database
 // whose directory cannot be read has no blocks and no records.
 
-/// Makes object ids of the places of records and back. In files of the second generation an object's id is
-/// the number of its record.
+/// Makes object ids of the places of records and back. In files of the first generation an id is made of
+/// block and place, in the second it is the number of the record.
 class CKTIDCrackerI {
 public:
     explicit CKTIDCrackerI(CKTLLDatabaseXI& database) : database_(database) {}
 
+    /// None when there is no such record.
     std::optional<SRecordPlace> Crack(uint32_t id);
     /// None when there is no such block; the index is not tested.
     std::optional<uint32_t> MakeId(SRecordPlace place);
@@ -34,9 +35,11 @@ public:
     uint32_t GetBlockCount();
     bool HasBlock(uint32_t block) { return block < GetBlockCount(); }
     std::optional<uint32_t> GetBlockRecordCount(uint32_t block);
-    std::optional<uint32_t> RecordNumberToId(uint32_t record) const { return record; }
-    std::optional<uint32_t> IdToRecordNumber(uint32_t id) const { return id; }
+    // None when there is no such record. Where both are one number, it is not tested.
+    std::optional<uint32_t> RecordNumberToId(uint32_t record);
+    std::optional<uint32_t> IdToRecordNumber(uint32_t id);
 
 private:
     CKTLLDatabaseXI& database_;
+    uint32_t lastBlock_ = 0;
 };

@@ -1,178 +1,24 @@
 #include "blockdb/storage/database/field_format.h"
 
 #include <algorithm>
-#include <cmath>
-#include <cstring>
+#include <utility>
 
+#include "blockdb/storage/database/number_format.h"
 #include "blockdb/storage/database/text_format.h"
 #include "blockdb/storage/streams/code_page_text.h"
 #include "framework/object/error.h"
-#include "framework/text/compare.h"
-#include "framework/text/number_text.h"
-#include "platform/number.h"
 
 namespace {
 
-/// A number out of the first bytes; missing ones count as zero.
-template <class Number>
-Number Load(std::span<const std::byte> bytes) {
-    Number number = 0;
-    if (!bytes.empty()) std::memcpy(&number, bytes.data(), std::min(bytes.size(), sizeof number));
-    return number;
-}
-
-void SetOrNull(CRDataType& value, std::optional<int32_t> number, std::optional<int32_t> nullValue) {
-    if (!number || number == nullValue)
-        value.SetNull();
-    else
-        value.Fill<int32_t>() = *number;
-}
-
-/// A double as a decimal number; none when it does not fit.
-std::optional<SFixedPoint> ToFixedPoint(double number, uint32_t decimals) {
-    constexpr double kLimit = 9223372036854775808.0;
-    const double scaled = RoundHalfAway(number * PowInt(static_cast<int32_t>(decimals), 10.0));
-    if (!(std::fabs(scaled) < kLimit)) return std::nullopt;
-    return SFixedPoint{static_cast<int64_t>(scaled), decimals};
-}
-
-class IntegerFormat final : public CFieldFormat {
-public:
-    explicit IntegerFormat(std::optional<int32_t> nullValue) : nullValue_(nullValue) {}
-
-    bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        SetOrNull(value, bytes.size() == 4 ? std::optional(Load<int32_t>(bytes)) : std::nullopt, nullValue_);
-        return true;
-    }
-
-    std::optional<int32_t> GetNullValue() const { return nullValue_; }
-
-private:
-    std::optional<int32_t> nullValue_;
-};
-
-class Integer64Format final : public CFieldFormat {
-public:
-    explicit Integer64Format(std::optional<int32_t> nullValue) : nullValue_(nullValue) {}
-
-    bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        const int64_t number = bytes.size() == 4 ? Load<int32_t>(bytes) : Load<int64_t>(bytes);
-        if ((bytes.size() != 4 && bytes.size() != 8) || nullValue_ == number)
-            value.SetNull();
-        else
-            value.Fill<SFixedPoint>() = {number, 0};
-        return true;
-    }
-
-private:
-    std::optional<int64_t> nullValue_;
-};
-
-/// Day, month and year in one number: 5, 4 and 23 bits, from the lowest.
-class DateFormat final : public CFieldFormat {
-public:
-    explicit DateFormat(std::optional<int32_t> nullValue) : nullValue_(nullValue) {}
-
-    bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        constexpr int32_t kFirstYear = 1900;
-        const auto packed = Load<int32_t>(bytes);
-        // Months and days count from 1; 0 becomes a number that no date has.
-        const SDate date{packed >> 9, (static_cast<uint32_t>(packed >> 5) & 15) - 1,
-                         (static_cast<uint32_t>(packed) & 31) - 1};
-        if (packed == nullValue_ || date.year < kFirstYear || !date.IsValid())
-            value.SetNull();
-        else
-            value.Fill<SDate>() = date;
-        return true;
-    }
-
-private:
-    std::optional<int32_t> nullValue_;
-};
-
-class FloatFormat final : public CFieldFormat {
-public:
-    FloatFormat(std::optional<double> nullValue, uint32_t decimals)
-        : nullValue_(nullValue), decimals_(decimals) {}
-
-    bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        const auto number = std::bit_cast<double>(Load<uint64_t>(bytes));
-        const bool isNull = bytes.size() != 8 || number == nullValue_;
-        if (!isNull && decimals_ > SFixedPoint::kMostDecimals) return false;
-        const auto decimal = isNull ? std::nullopt : ToFixedPoint(number, decimals_);
-        if (decimal)
-            value.Fill<SFixedPoint>() = *decimal;
-        else
-            value.SetNull();
-        return true;
-    }
-
-private:
-    std::optional<double> nullValue_;
-    uint32_t decimals_;
-};
-
-/// Numbers stored as text, of which only the field's length counts.
-class TextNumberFormat : public CFieldFormat {
-public:
-    TextNumberFormat(uint32_t codePage, uint32_t length)
-        : isKnown_(converter_.SetCodePage(codePage)), length_(length) {}
-
-protected:
-    /// False when the code page is unknown; the text is empty for a null.
-    bool Read(std::span<const std::byte> bytes) {
-        if (!isKnown_) return false;
-        converter_.ToUtf16(bytes, buffer_);
-        text_ = StrTrim(std::u16string_view(buffer_).substr(0, length_));
-        return true;
-    }
-    std::u16string_view text_;
-
-private:
-    CCodePageConv converter_;
-    bool isKnown_;
-    uint32_t length_;
-    std::u16string buffer_;
-};
-
-class TextIntegerFormat final : public TextNumberFormat {
-public:
-    TextIntegerFormat(uint32_t codePage, uint32_t length, std::optional<int32_t> nullValue)
-        : TextNumberFormat(codePage, length), nullValue_(nullValue) {}
-
-    bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        if (!Read(bytes)) return false;
-        size_t end = 0;
-        const int32_t number = platform::ParseInt32(text_, &end);
-        SetOrNull(value, !text_.empty() && end == text_.size() ? std::optional(number) : std::nullopt,
-                  nullValue_);
-        return true;
-    }
-
-private:
-    std::optional<int32_t> nullValue_;
-};
-
-class TextFloatFormat final : public TextNumberFormat {
-public:
-    TextFloatFormat(uint32_t codePage, uint32_t length, std::optional<double> nullValue, uint32_t decimals)
-        : TextNumberFormat(codePage, length), nullValue_(nullValue), decimals_(decimals) {}
-
-    bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        if (!Read(bytes)) return false;
-        const bool isNullMark = bytes.size() == 1 && bytes[0] == std::byte{1};
-        const std::optional<SFixedPoint> number =
-            isNullMark || text_.empty() ? std::nullopt : ParseFixedRounded(text_, decimals_);
-        if (number && number->ToDouble() != nullValue_)
-            value.Fill<SFixedPoint>() = *number;
-        else
-            value.SetNull();
-        return true;
-    }
-
-private:
-    std::optional<double> nullValue_;
-    uint32_t decimals_;
+/// What a field holds; files of the first generation name it by these numbers.
+enum class FieldKind : uint32_t {
+    text = 0,
+    integer = 1,
+    decimal = 2,
+    textInteger = 3,
+    textDecimal = 4,
+    shape = 7,
+    date = 8,
 };
 
 std::optional<ShapeKind> ShapeKindOf(uint32_t code) {
@@ -206,44 +52,71 @@ SFieldFormatDesc Describe(const STextParameters& text, uint32_t databaseCodePage
     return field;
 }
 
-}  // namespace
-
-SFieldFormatDesc ReadFieldFormat2(CCompStream& stream, const GUID& fieldType, uint32_t databaseCodePage) {
-    using namespace field_types;
-    if (fieldType == kShape) return Describe(ReadParameters<SShapeParameters>(stream));
-    if (fieldType == kText) return Describe(ReadParameters<STextParameters>(stream), databaseCodePage);
-
-    if (fieldType == kInteger || fieldType == kDate || fieldType == kTextInteger) {
-        const auto number = ReadParameters<SIntegerParameters>(stream);
-        SFieldFormatDesc field{number, {.type = CDFieldType::INT32, .width = number.length}};
-        if (fieldType == kInteger) {
-            field.format = std::make_unique<IntegerFormat>(number.nullValue);
-        } else if (fieldType == kTextInteger) {
-            field.format =
-                std::make_unique<TextIntegerFormat>(databaseCodePage, number.length, number.nullValue);
-        } else {
-            field.type = {.type = CDFieldType::Date};
-            field.format = std::make_unique<DateFormat>(number.nullValue);
-        }
-        return field;
-    }
-    if (fieldType != kFloat && fieldType != kTextFloat) ThrowStreamOverrun();
-
-    const auto number = ReadParameters<SFloatParameters>(stream);
-    // The file may hold a negative count.
-    const auto decimals = static_cast<uint32_t>(std::max(static_cast<int32_t>(number.decimals), 0));
-    SFieldFormatDesc field{number,
-                           {.type = CDFieldType::FixedPt, .width = number.length, .decimals = decimals}};
-    if (fieldType == kFloat)
-        field.format = std::make_unique<FloatFormat>(number.nullValue, decimals);
-    else
-        field.format =
-            std::make_unique<TextFloatFormat>(databaseCodePage, number.length, number.nullValue, decimals);
+SFieldFormatDesc Describe(const SIntegerParameters& number, std::unique_ptr<CFieldFormat> format) {
+    SFieldFormatDesc field{number, {.type = CDFieldType::INT32, .width = number.length}};
+    field.format = std::move(format);
     return field;
 }
 
-void WidenIntegerFormat(SFieldFormatDesc& field) {
-    const auto& integer = static_cast<const IntegerFormat&>(*field.format);
-    field.format = std::make_unique<Integer64Format>(integer.GetNullValue());
-    field.type = {.type = CDFieldType::FixedPt, .width = field.length};
+SFieldFormatDesc Describe(const SFloatParameters& number, std::unique_ptr<CFieldFormat> format) {
+    SFieldFormatDesc field{
+        number, {.type = CDFieldType::FixedPt, .width = number.length, .decimals = number.GetDecimals()}};
+    field.format = std::move(format);
+    return field;
+}
+
+/// `codePage` is that of numbers spelled as text.
+template <class Parameters, Generation kGeneration>
+SFieldFormatDesc ReadNumberFormat(CCompStream& stream, std::optional<uint32_t> codePage = {}) {
+    const auto number = ReadParameters<Parameters, kGeneration>(stream);
+    return Describe(
+        number, codePage ? MakeTextNumberFormat(number, *codePage) : MakeNumberFormat(number, kGeneration));
+}
+
+template <Generation kGeneration>
+SFieldFormatDesc ReadFormat(CCompStream& stream, FieldKind kind, uint32_t codePage) {
+    switch (kind) {
+        case FieldKind::text: return Describe(ReadParameters<STextParameters, kGeneration>(stream), codePage);
+        case FieldKind::integer: return ReadNumberFormat<SIntegerParameters, kGeneration>(stream);
+        case FieldKind::decimal: return ReadNumberFormat<SFloatParameters, kGeneration>(stream);
+        case FieldKind::textInteger:
+            return ReadNumberFormat<SIntegerParameters, kGeneration>(stream, codePage);
+        case FieldKind::textDecimal: return ReadNumberFormat<SFloatParameters, kGeneration>(stream, codePage);
+        case FieldKind::shape: return Describe(ReadParameters<SShapeParameters, kGeneration>(stream));
+        case FieldKind::date: {
+            const auto date = ReadParameters<SIntegerParameters, kGeneration>(stream);
+            SFieldFormatDesc field = Describe(date, MakeDateFormat(date));
+            field.type = {.type = CDFieldType::Date};
+            return field;
+        }
+    }
+    ThrowStreamOverrun();
+}
+
+FieldKind KindOf(const GUID& fieldType) {
+    using namespace field_types;
+    constexpr std::pair<GUID, FieldKind> kKinds[]{
+        {kText, FieldKind::text},
+        {kInteger, FieldKind::integer},
+        {kFloat, FieldKind::decimal},
+        {kTextInteger, FieldKind::textInteger},
+        {kTextFloat, FieldKind::textDecimal},
+        {kShape, FieldKind::shape},
+        {kDate, FieldKind::date},
+    };
+    const auto kind = std::ranges::find(kKinds, fieldType, &std::pair<GUID, FieldKind>::first);
+    if (kind == std::end(kKinds)) ThrowStreamOverrun();
+    return kind->second;
+}
+
+}  // namespace
+
+SFieldFormatDesc ReadFieldFormat(CCompStream& stream, uint32_t fieldType) {
+    const auto kind = static_cast<FieldKind>(fieldType);
+    if (kind == FieldKind::date) ThrowStreamOverrun();  // of the second generation only
+    return ReadFormat<Generation::first>(stream, kind, CCodePageConv::Windows(1252));
+}
+
+SFieldFormatDesc ReadFieldFormat2(CCompStream& stream, const GUID& fieldType, uint32_t databaseCodePage) {
+    return ReadFormat<Generation::second>(stream, KindOf(fieldType), databaseCodePage);
 }

@@ -30,11 +30,10 @@ struct SFieldFormatDesc : SFieldParameters {
     std::unique_ptr<CFieldFormat> format{};  ///< none for shapes, which have readers of their own
 };
 
-/// Reads the format of a field of the second file generation. CArchiveException for an unknown type id.
+/// Reads the format of a field of the first file generation, or the second. CArchiveException for an unknown
+/// type.
+SFieldFormatDesc ReadFieldFormat(CCompStream& stream, uint32_t fieldType);
 SFieldFormatDesc ReadFieldFormat2(CCompStream& stream, const GUID& fieldType, uint32_t databaseCodePage);
-
-/// Turns an integer field into one of 64 bits, whose values are decimal numbers.
-void WidenIntegerFormat(SFieldFormatDesc& field);
 
 namespace field_types {
 inline constexpr GUID kText = "311007F4-40B6-418C-8F8C-AB0C96795C94"_guid;

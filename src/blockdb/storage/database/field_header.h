@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "blockdb/storage/codecs/decompressor.h"
-#include "blockdb/storage/database/container.h"
 #include "blockdb/storage/database/field_format.h"
 #include "framework/text/my_string.h"
 
@@ -42,10 +41,11 @@ struct SFieldDefRec {
 /// fields under a name that the caller gives, and has no column.
 class CCfHeaderI {
 public:
-    /// Reads the header of a file of the second generation.
-    void Read(CCompStream& stream, const SContainerHeader& container, std::u16string_view objectIdName);
-    /// Whether the file has a field of shapes of one kind, told without reading the header.
-    static bool HasTypedShapeField(CCompStream& stream, const SContainerHeader& container);
+    CCfHeaderI() = default;
+    /// The code page is that of the file's texts; 0 when it has none for all.
+    CCfHeaderI(std::vector<SFieldFormatRec> codings, std::vector<SFieldDefRec> fields, uint32_t codePage);
+    /// Nothing happens when a field has that name.
+    void AddObjectIdField(std::u16string_view name);
 
     const std::vector<SFieldFormatRec>& GetCodings() const { return codings_; }
     const std::vector<SFieldDefRec>& GetFields() const { return fields_; }
@@ -64,11 +64,6 @@ public:
     bool IsCodingExclusive(uint32_t field) const;
 
 private:
-    void ReadCodings(CCompStream& stream, const CKtTagAddressIm& tags);
-    void ReadFields(CCompStream& stream, const CKtTagAddressIm& tags);
-    SFieldDefRec ReadField(CCompStream& stream);
-    void AddObjectIdField(std::u16string_view name);
-
     std::vector<SFieldFormatRec> codings_;
     std::vector<SFieldDefRec> fields_;
     std::optional<uint32_t> objectIdField_;

@@ -17,7 +17,8 @@ constexpr uint32_t FlagIf(bool condition, uint32_t flag) {
     return condition ? flag : 0;
 }
 
-// Each layout is written down once, as a function that passes its items through a reader or a writer.
+// The layouts of the second generation. Each is written down once, as a function that passes its items
+// through a reader or a writer.
 
 class Reader {
 public:
@@ -108,13 +109,61 @@ void Pass(File& file, SShapeParameters& field) {
     file.Plain(field.extent);
 }
 
+// The layouts of the first generation.
+
+void Read(CCompStream& stream, SIntegerParameters& field) {
+    if (stream.ReadBit()) field.nullValue = static_cast<int32_t>(stream.ReadVarUInt(5));
+    field.length = stream.ReadVarUInt(5);
+}
+
+void Read(CCompStream& stream, SFloatParameters& field) {
+    if (stream.ReadBit()) field.nullValue = stream.ReadDouble();
+    field.decimals = stream.ReadVarUInt(5);
+    field.length = stream.ReadVarUInt(5);
+}
+
+void Read(CCompStream& stream, STextParameters& field) {
+    const uint32_t flags = stream.ReadVarUInt(5);
+    field.length = stream.ReadVarUInt(5);
+    // The flags of the second generation, in lower places.
+    field.letterCase = static_cast<STextParameters::Case>(flags << 8 & kCaseFlags);
+    field.padding = static_cast<STextParameters::Padding>(flags << 8 & kPaddingFlags);
+    if (flags << 8 & kPaddingFlags) {
+        field.leftPad = static_cast<uint32_t>(stream.ReadBits(8));
+        field.rightPad = static_cast<uint32_t>(stream.ReadBits(8));
+    }
+    field.isNumberCoded = stream.ReadBit();
+    if (field.isNumberCoded && stream.ReadBit()) field.nullNumber = stream.ReadVarUInt(5);
+}
+
+void Read(CCompStream& stream, SShapeParameters& field) {
+    constexpr std::array<uint32_t, 4> kKindCodes{52, 50, 51, 53};  // in the second generation
+    field.partLimit = stream.ReadVarUInt(5);
+    field.secondLimit = stream.ReadVarUInt(5);
+    if (stream.ReadBit()) {
+        const uint32_t kind = stream.ReadVarUInt(5);
+        if (kind < kKindCodes.size()) field.kindCode = kKindCodes[kind];
+    }
+    field.scale = stream.ReadDouble();
+    for (int32_t& side : field.extent)
+        side = static_cast<int32_t>(stream.ReadVarUInt(5));
+    // The far sides are stored just outside.
+    for (int32_t* side : {&field.extent[2], &field.extent[3]})
+        *side = static_cast<int32_t>(static_cast<uint32_t>(*side) - 1);
+}
+
 }  // namespace
 
-template <class Parameters>
+template <class Parameters, Generation kGeneration>
 Parameters ReadParameters(CCompStream& stream) {
     Parameters parameters;
-    Reader reader(stream);
-    Pass(reader, parameters);
+    if constexpr (kGeneration == Generation::first) {
+        stream.ReadVarUInt(5);  // a version that says nothing
+        Read(stream, parameters);
+    } else {
+        Reader reader(stream);
+        Pass(reader, parameters);
+    }
     return parameters;
 }
 
@@ -126,10 +175,14 @@ std::vector<std::byte> WriteParameters(const Parameters& parameters) {
     return writer.bytes;
 }
 
-template SIntegerParameters ReadParameters(CCompStream&);
-template SFloatParameters ReadParameters(CCompStream&);
-template STextParameters ReadParameters(CCompStream&);
-template SShapeParameters ReadParameters(CCompStream&);
+template SIntegerParameters ReadParameters<SIntegerParameters, Generation::first>(CCompStream&);
+template SIntegerParameters ReadParameters<SIntegerParameters, Generation::second>(CCompStream&);
+template SFloatParameters ReadParameters<SFloatParameters, Generation::first>(CCompStream&);
+template SFloatParameters ReadParameters<SFloatParameters, Generation::second>(CCompStream&);
+template STextParameters ReadParameters<STextParameters, Generation::first>(CCompStream&);
+template STextParameters ReadParameters<STextParameters, Generation::second>(CCompStream&);
+template SShapeParameters ReadParameters<SShapeParameters, Generation::first>(CCompStream&);
+template SShapeParameters ReadParameters<SShapeParameters, Generation::second>(CCompStream&);
 template std::vector<std::byte> WriteParameters(const SIntegerParameters&);
 template std::vector<std::byte> WriteParameters(const SFloatParameters&);
 template std::vector<std::byte> WriteParameters(const STextParameters&);

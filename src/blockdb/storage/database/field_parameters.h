@@ -6,17 +6,17 @@
 #include <optional>
 #include <vector>
 
+#include "blockdb/storage/codecs/decode_tree.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "framework/util/geo_extent.h"
 #include "platform/guid.h"
 
-// What a file of the second generation keeps of a field's format: whole bytes, beginning with flags and the
-// id of the column's coding. Which of these it is follows from the field's type.
+// What a file keeps of a field's format. Which of these it is follows from the field's type.
 
 struct SFieldParameters {
-    GUID codingId = kNoGuid;
-    uint32_t offset = 0;  ///< of the field's bytes within a value of the column
-    uint32_t length = 0;  ///< characters or digits
+    GUID codingId = kNoGuid;  ///< of the column, in the second file generation
+    uint32_t offset = 0;      ///< of the field's bytes within a value of the column
+    uint32_t length = 0;      ///< characters or digits
 };
 
 template <class Number>
@@ -27,6 +27,9 @@ struct SNumberParameters : SFieldParameters {
 using SIntegerParameters = SNumberParameters<int32_t>;
 struct SFloatParameters : SNumberParameters<double> {
     uint32_t decimals = 0;
+
+    /// The file may hold a negative count, which stands for none.
+    uint32_t GetDecimals() const { return static_cast<int32_t>(decimals) < 0 ? 0 : decimals; }
 };
 
 /// Markers and pads are units of the stored text, as many bytes of the number as a unit has.
@@ -43,7 +46,8 @@ struct STextParameters : SFieldParameters {
     std::optional<uint32_t> codePage{};   ///< else that of the database
     std::optional<uint32_t> unitWidth{};  ///< in bytes; else what the code page has
     std::optional<uint32_t> nullMarker{};
-    bool isNumberCoded = false;  ///< the text is a stored integer, written out
+    std::optional<uint32_t> nullNumber{};  ///< of a text that is a number, in the first file generation
+    bool isNumberCoded = false;            ///< the text is a stored integer, written out
     Case letterCase = Case::asStored;
     Padding padding = Padding::none;
     uint32_t leftPad = 0;
@@ -60,8 +64,10 @@ struct SShapeParameters : SFieldParameters {
     std::array<int32_t, 4> extent{};  ///< least x and y, greatest x and y
 };
 
-/// `Parameters` is one of the above.
-template <class Parameters>
+/// `Parameters` is one of the above. The first file generation keeps them bit by bit, the second in whole
+/// bytes that begin with flags.
+template <class Parameters, Generation kGeneration = Generation::second>
 Parameters ReadParameters(CCompStream& stream);
+/// In the form of the second generation.
 template <class Parameters>
 std::vector<std::byte> WriteParameters(const Parameters& parameters);

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "blockdb/index/browsed_blocks.h"
-#include "blockdb/storage/database/field_header.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "values/shapes/shape.h"
 
@@ -29,10 +28,16 @@ public:
         int64_t maxY = 0;
     };
 
-    /// The stream belongs to the database. `entryOfBlock` says which entry of the index describes a block.
-    CKTSpIndexI(CCompStream& stream, uint32_t dataOffset, uint32_t entryCount,
-                std::span<const uint32_t> entryOfBlock)
-        : stream_(stream), dataOffset_(dataOffset), entryCount_(entryCount), entryOfBlock_(entryOfBlock) {}
+    /// Where a file keeps the entries of an index, and how it describes a block.
+    struct Place {
+        uint32_t start;
+        uint32_t entryCount;
+        Entry (*readEntry)(CCompStream& stream);
+    };
+
+    /// The stream belongs to the database. `entryOfBlock` says which entry describes a block.
+    CKTSpIndexI(CCompStream& stream, const Place& place, std::span<const uint32_t> entryOfBlock)
+        : stream_(stream), place_(place), entryOfBlock_(entryOfBlock) {}
 
     /// Blocks that touch the rectangle count. None when the index cannot be read.
     std::optional<CKTBrowsedBlocks> Search(const Rectangle& rectangle);
@@ -42,8 +47,7 @@ private:
     bool Load();
 
     CCompStream& stream_;
-    uint32_t dataOffset_;
-    uint32_t entryCount_;
+    Place place_;
     std::span<const uint32_t> entryOfBlock_;
     bool isLoaded_ = false;
     std::vector<Entry> entries_;
@@ -53,18 +57,17 @@ private:
 class CSpatialFile {
 public:
     CSpatialFile() = default;
-    /// CNotSupportedException when the file is malformed or belongs to another database.
-    CSpatialFile(std::unique_ptr<CCompStream> stream, const CCfHeaderI& header, const GUID& databaseId,
-                 std::span<const GUID> blockIds);
+    /// All indexes of a file describe the blocks in the same order.
+    CSpatialFile(std::unique_ptr<CCompStream> stream, std::vector<uint32_t> entryOfBlock)
+        : stream_(std::move(stream)), entryOfBlock_(std::move(entryOfBlock)) {}
 
+    void AddIndex(uint32_t field, const CKTSpIndexI::Place& place) {
+        indexes_.push_back({field, {*stream_, place, entryOfBlock_}});
+    }
     /// Null when the field has no index.
     CKTSpIndexI* GetIndex(uint32_t field);
 
 private:
-    void MapBlocks(const CKtTagAddressIm& tags, uint32_t entryCount, std::span<const GUID> blockIds);
-    void ReadIndexes(const CKtTagAddressIm& tags, uint32_t indexCount, uint32_t entryCount,
-                     const CCfHeaderI& header);
-
     struct FieldIndex {
         uint32_t field;
         CKTSpIndexI index;

@@ -72,6 +72,7 @@ private:
         uint32_t stored = 0;
         if (!bytes.empty()) std::memcpy(&stored, bytes.data(), std::min(bytes.size(), sizeof stored));
         if (params_.nullMarker && SameText(stored, *params_.nullMarker)) return false;
+        if (stored == params_.nullNumber) return false;
         const bool isNegative = static_cast<int32_t>(stored) < 0;
         text_ = Int64ToText(static_cast<uint64_t>(int64_t{static_cast<int32_t>(stored)}), isNegative);
         return true;

@@ -129,7 +129,7 @@ std::vector<Shape> StreetShapes(const Network& network) {
     return shapes;
 }
 
-Table MakeStreetTable(const Network& network, uint32_t recordsPerBlock) {
+Table MakeStreetTable(const Network& network, uint32_t recordsPerBlock, Generation generation) {
     std::vector<std::string> names;
     std::vector<int32_t> classes;
     std::vector<double> speeds;
@@ -138,7 +138,7 @@ Table MakeStreetTable(const Network& network, uint32_t recordsPerBlock) {
         classes.push_back(static_cast<int32_t>(street.roadClass));
         speeds.push_back(street.kmh);
     }
-    Table table;
+    Table table{.generation = generation};
     table.SetBlocks(network.streets.size(), recordsPerBlock);
     table.AddLines("SHAPE", StreetShapes(network), kStreetScale);
     table.AddTexts("NAME", names);

@@ -58,6 +58,7 @@ inline constexpr double kStreetScale = 1.0 / (1 << 20);
 std::vector<Shape> StreetShapes(const Network& network);
 
 /// The table of a network's streets, in their order, with the fields SHAPE, NAME, CLASS and SPEED.
-Table MakeStreetTable(const Network& network, uint32_t recordsPerBlock);
+Table MakeStreetTable(const Network& network, uint32_t recordsPerBlock,
+                      Generation generation = Generation::second);
 
 }  // namespace writer

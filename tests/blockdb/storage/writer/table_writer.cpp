@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "blockdb/storage/writer/first_generation_writer.h"
+#include "blockdb/storage/writer/format_writer.h"
 #include "blockdb/storage/writer/small_writers.h"
 
 namespace writer {
@@ -86,6 +88,7 @@ GUID BlockId(size_t block) {
 
 std::vector<std::byte> WriteTable(const Table& table) {
     const std::vector<BitWriter> columns = WriteColumns(table);
+    if (table.generation == Generation::first) return WriteFirstDatabase(table, columns);
     std::vector<Section> sections{{kCodingsSection, WriteCodings(table)},
                                   {kFieldsSection, WriteFields(table)},
                                   {kBlocksSection, WriteDirectory(table, columns, 0)}};
@@ -103,70 +106,51 @@ void Table::SetBlocks(size_t records, uint32_t recordsPerBlock) {
         recordCounts.push_back(static_cast<uint32_t>(records % recordsPerBlock));
 }
 
+void Table::AddField(std::string name, const GUID& type, BitWriter parameters, uint32_t flags) {
+    fields.push_back(
+        {std::move(name), type, static_cast<uint32_t>(codings.size()), flags, std::move(parameters)});
+}
+
 void Table::AddIntegers(std::string name, const std::vector<int32_t>& values, std::optional<int32_t> null) {
     constexpr uint32_t kHasNull = 1 << 2;
     constexpr uint32_t kDigits = 10;
-    Field field{std::move(name), "83C74306-B871-433E-AFE0-9F904D44C555"_guid,
-                static_cast<uint32_t>(codings.size()), null ? kHasNull : 0};
-    if (null) field.parameters.WriteU32(static_cast<uint32_t>(*null));
-    field.parameters.WriteVarUInt(kDigits, 7);
-    fields.push_back(std::move(field));
+    AddField(std::move(name), Name(1, "83C74306-B871-433E-AFE0-9F904D44C555"_guid),
+             WriteIntegerFormat(generation, kDigits, null), null ? kHasNull : 0);
     std::vector<uint64_t> numbers;
     for (const int32_t value : values)
         numbers.push_back(static_cast<uint32_t>(value));
-    codings.push_back(CodeColumn<NumberWriter>("C682F4E4-5B79-421F-A3CC-1CA9632D5044"_guid, 4, numbers));
+    codings.push_back(CodeColumn<NumberWriter>(Name(1, "C682F4E4-5B79-421F-A3CC-1CA9632D5044"_guid), 4,
+                                               numbers, NumberRule{.generation = generation}));
 }
 
 void Table::AddDecimals(std::string name, const std::vector<double>& values, uint32_t decimals) {
     constexpr uint32_t kDigits = 12;
-    Field field{std::move(name), "850B72FE-5423-4BA1-8353-F36F7182AFA7"_guid,
-                static_cast<uint32_t>(codings.size())};
-    field.parameters.WriteVarUInt(kDigits, 7);
-    field.parameters.WriteVarUInt(decimals, 7);
-    fields.push_back(std::move(field));
-    codings.push_back(CodeColumn<FloatWriter>("0E64875A-36DB-41C6-A3C3-903230C0B589"_guid, 8, values,
-                                              FloatRule{.decimals = static_cast<int32_t>(decimals)}));
+    AddField(std::move(name), Name(2, "850B72FE-5423-4BA1-8353-F36F7182AFA7"_guid),
+             WriteDecimalFormat(generation, kDigits, decimals));
+    codings.push_back(CodeColumn<FloatWriter>(
+        Name(4, "0E64875A-36DB-41C6-A3C3-903230C0B589"_guid), 8, values,
+        FloatRule{.generation = generation, .decimals = static_cast<int32_t>(decimals)}));
 }
 
 void Table::AddTexts(std::string name, const std::vector<std::string>& values) {
     constexpr uint32_t kMostCharacters = 64;
-    Field field{std::move(name), "311007F4-40B6-418C-8F8C-AB0C96795C94"_guid,
-                static_cast<uint32_t>(codings.size())};
-    field.parameters.WriteVarUInt(kMostCharacters, 7);
-    fields.push_back(std::move(field));
+    AddField(std::move(name), Name(0, "311007F4-40B6-418C-8F8C-AB0C96795C94"_guid),
+             WriteTextFormat(generation, kMostCharacters));
     size_t longest = 0;
     for (const std::string& value : values)
         longest = std::max(longest, value.size());
-    codings.push_back(CodeColumn<WordWriter>("DA04F9E9-58D7-451C-8227-427819ECE1DA"_guid,
-                                             static_cast<uint32_t>(longest), values));
+    codings.push_back(CodeColumn<WordWriter>(Name(3, "DA04F9E9-58D7-451C-8227-427819ECE1DA"_guid),
+                                             static_cast<uint32_t>(longest), values,
+                                             TextRule{.generation = generation}));
+    codings.back().isVariable = true;
 }
 
 void Table::AddLines(std::string name, const std::vector<Shape>& shapes, double scale) {
     constexpr uint32_t kHasKind = 1 << 4;
-    constexpr uint32_t kLine = 50;
-    Extent extent;
-    size_t mostParts = 1;
-    size_t mostPoints = 1;
-    for (const Shape& shape : shapes) {
-        size_t points = 0;
-        for (const std::vector<Point>& part : shape)
-            points += part.size();
-        extent.Include(shape);
-        mostParts = std::max(mostParts, shape.size());
-        mostPoints = std::max(mostPoints, points);
-    }
-
-    Field field{std::move(name), "846CDCA3-4144-4160-A6D3-E1C8D3C343CF"_guid,
-                static_cast<uint32_t>(codings.size()), kHasKind};
-    field.parameters.WriteVarUInt(kLine, 7);
-    field.parameters.WriteVarUInt(mostParts, 7);
-    field.parameters.WriteVarUInt(mostPoints, 7);
-    for (const double number : {1.0, scale, 0.0, 0.0})
-        field.parameters.WriteDouble(number);
-    for (const int32_t side : {extent.least.x, extent.least.y, extent.most.x, extent.most.y})
-        field.parameters.WriteU32(static_cast<uint32_t>(side));
-    fields.push_back(std::move(field));
-    codings.push_back(CodeColumn<ShapeWriter>("0F5BEE0B-7929-4836-AE31-688FE185842C"_guid, 36, shapes));
+    AddField(std::move(name), Name(7, "846CDCA3-4144-4160-A6D3-E1C8D3C343CF"_guid),
+             WriteLineFormat(generation, shapes, scale), kHasKind);
+    codings.push_back(CodeColumn<ShapeWriter>(Name(72, "0F5BEE0B-7929-4836-AE31-688FE185842C"_guid), 36,
+                                              shapes, ShapeRule{.generation = generation}));
 }
 
 }  // namespace writer

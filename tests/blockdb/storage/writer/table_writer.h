@@ -12,12 +12,15 @@
 
 namespace writer {
 
+// Rules and types of the first generation are numbers. They stand in the first part of the ids here.
+
 /// How the values of a column are compressed.
 struct Coding {
     GUID rule;
     uint32_t width;  ///< bytes of a value; of a text, the most
     /// Writes the column of one block, from its first record on.
     std::function<BitWriter(size_t first, size_t count)> write;
+    bool isVariable = false;  ///< said by files of the first generation only
 };
 
 /// A field and the parameters of its format, without the id of its coding.
@@ -25,8 +28,9 @@ struct Field {
     std::string name;
     GUID type;
     uint32_t coding = 0;
-    uint32_t flags = 0;
+    uint32_t flags = 0;  ///< of the second generation
     BitWriter parameters{};
+    uint32_t offset = 0;  ///< of the first generation
 };
 
 /// A table of a street database. Fields may share a coding.
@@ -35,6 +39,7 @@ struct Table {
     std::vector<uint32_t> recordCounts{};  ///< of each block
     std::vector<Coding> codings{};
     std::vector<Field> fields{};
+    Generation generation = Generation::second;
 
     /// Full blocks, and what remains in the last one.
     void SetBlocks(size_t records, uint32_t recordsPerBlock);
@@ -46,6 +51,14 @@ struct Table {
     void AddTexts(std::string name, const std::vector<std::string>& values);
     /// With the coordinates in units of `scale` from (0, 0).
     void AddLines(std::string name, const std::vector<Shape>& shapes, double scale);
+
+private:
+    /// What a type or a rule is called in the table's generation.
+    GUID Name(uint32_t first, const GUID& second) const {
+        return generation == Generation::first ? GUID{.data1 = first} : second;
+    }
+    /// The next coding to be added is the field's.
+    void AddField(std::string name, const GUID& type, BitWriter parameters, uint32_t flags = 0);
 };
 
 std::vector<std::byte> WriteTable(const Table& table);

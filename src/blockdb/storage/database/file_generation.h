@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+#include "blockdb/storage/database/block_directory.h"
+#include "blockdb/storage/database/field_header.h"
+#include "blockdb/storage/database/spatial_index.h"
+#include "blockdb/storage/streams/comp_stream.h"
+
+/// What is read of a database file when it is opened.
+struct SDatabaseFront {
+    GUID id = kNoGuid;
+    CCfHeaderI header{};
+    SDirectoryPlace directory{};
+};
+
+/// What a database file tells without being opened.
+struct SDatabasePreview {
+    GUID id = kNoGuid;
+    std::optional<bool> hasShapeField{};  ///< none: it has to be opened
+};
+
+/// A generation of database files, with all that is particular to it but the forms of codecs and field
+/// formats. What is read of a file is the same for both, and so is all other code.
+///
+///                    first generation               second generation
+///     file           a few words, then the blocks   a container with sections, a code page and an id
+///     columns        known by number                known by ids
+///     fields         often several in a column      mostly one in a column
+///     spatial file   the extents of the blocks      a container with an index for each shape field
+struct SFileGeneration {
+    uint32_t version;  ///< the second word of a file
+    SDatabasePreview (*preview)(CCompStream& stream);
+    /// `objectIdName`, if any, becomes the field of object ids. See CKTLLDatabaseXI::Options for `unit`.
+    SDatabaseFront (*readFront)(CCompStream& stream, std::u16string_view objectIdName, double unit);
+    CSpatialFile (*readSpatialFile)(std::unique_ptr<CCompStream> stream, const SDatabaseFront& front,
+                                    const CKtBlockInfoI::Tables& blocks);
+    bool needsSpatialFile;  ///< a table of shapes does not open without it
+    uint32_t idsPerBlock;   ///< object ids set aside for each block; 0: ids are the numbers of records
+};
+
+extern const SFileGeneration kFirstGeneration;
+extern const SFileGeneration kSecondGeneration;
+
+/// Null when the file is of neither.
+const SFileGeneration* FindGeneration(CCompStream& stream);

@@ -1,0 +1,129 @@
+#include <algorithm>
+#include <numeric>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "blockdb/storage/database/file_generation.h"
+#include "blockdb/storage/streams/code_page_text.h"
+#include "framework/object/error.h"
+
+// Files of the first generation:
+//
+//     a word without meaning, version, offset of the header     32 bits each
+//     per block: count of records, offset of each column        32 bits each
+//     ...
+//     header: count of blocks, columns, fields
+//
+// The header is a run of bits, most of its numbers var-ints of 5 bits.
+
+namespace {
+
+constexpr uint32_t kHeaderOffsetPosition = 8;
+constexpr uint32_t kDirectoryStart = 12;
+
+std::vector<SFieldFormatRec> ReadCodings(CCompStream& stream) {
+    constexpr uint64_t kLeastCodingBits = 13;
+    const uint32_t count = stream.ReadU32();
+    stream.ExpectItems(count, kLeastCodingBits);
+    std::vector<SFieldFormatRec> codings;
+    for (uint32_t i = 0; i < count; ++i) {
+        SFieldFormatRec& coding = codings.emplace_back();
+        coding.rule = stream.ReadVarUInt(5);
+        coding.width = stream.ReadVarUInt(5);
+        coding.isVariable = stream.ReadBit();
+    }
+    return codings;
+}
+
+SFieldDefRec ReadField(CCompStream& stream, double unit) {
+    const SNamedTriple named = ReadNamedTriple(stream);
+    const auto [type, coding, offset] = named.numbers;
+    SFieldDefRec field;
+    field.name = named.name;
+    field.coding = coding;
+    field.format = ReadFieldFormat(stream, type);
+    field.format.offset = offset;
+    if (field.IsShape()) {
+        if (!field.format.type.shapeKind) ThrowNotSupportedException();  // no block could be read
+        *field.format.type.scale /= unit;
+    }
+    return field;
+}
+
+std::vector<SFieldDefRec> ReadFields(CCompStream& stream, double unit) {
+    constexpr uint64_t kLeastFieldBits = 24;
+    const uint32_t count = stream.ReadU32();
+    stream.ExpectItems(count, kLeastFieldBits);
+    std::vector<SFieldDefRec> fields;
+    for (uint32_t i = 0; i < count; ++i)
+        fields.push_back(ReadField(stream, unit));
+    return fields;
+}
+
+/// A field takes its bytes from its offset in the column's values up to the next field.
+void SetWidths(std::vector<SFieldDefRec>& fields, const std::vector<SFieldFormatRec>& codings) {
+    std::set<std::pair<uint32_t, uint32_t>> starts;
+    for (const SFieldDefRec& field : fields)
+        starts.emplace(field.coding, field.format.offset);
+    for (SFieldDefRec& field : fields) {
+        if (field.coding >= codings.size()) continue;
+        const auto next = starts.upper_bound({field.coding, field.format.offset});
+        const bool isLast = next == starts.end() || next->first != field.coding;
+        const uint32_t end = isLast ? codings[field.coding].width : next->second;
+        field.valueWidth = end - std::min(end, field.format.offset);
+    }
+}
+
+SBlockEntry ReadBlockEntry(CCompStream& stream, std::span<uint32_t> positions) {
+    const uint32_t recordCount = stream.ReadU32();
+    for (uint32_t& position : positions)
+        position = stream.ReadU32();
+    return {.recordCount = recordCount};
+}
+
+SDatabaseFront ReadFront(CCompStream& stream, std::u16string_view objectIdName, double unit) {
+    stream.Seek(kHeaderOffsetPosition);
+    stream.Seek(stream.ReadU32());
+    SDatabaseFront front;
+    front.directory = {ReadBlockEntry, kDirectoryStart, stream.ReadU32()};
+    std::vector<SFieldFormatRec> codings = ReadCodings(stream);
+    std::vector<SFieldDefRec> fields = ReadFields(stream, unit);
+    SetWidths(fields, codings);
+    front.header = CCfHeaderI(std::move(codings), std::move(fields), 0);
+    front.header.AddObjectIdField(objectIdName);
+    if (front.header.GetFieldCount() == 0) ThrowNotSupportedException();
+    return front;
+}
+
+// The spatial file is a plain list of the blocks' extents.
+
+CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
+    CKTSpIndexI::Entry entry{CKTSpIndexI::State::extent};
+    SExtent32& extent = entry.extent;
+    for (int64_t* side : {&extent.minX, &extent.minY, &extent.endX, &extent.endY})
+        *side = static_cast<int32_t>(stream.ReadU32());
+    return entry;
+}
+
+CSpatialFile ReadSpatialFile(std::unique_ptr<CCompStream> stream, const SDatabaseFront& front,
+                             const CKtBlockInfoI::Tables& blocks) {
+    std::vector<uint32_t> entryOfBlock(blocks.recordCounts.size());
+    std::iota(entryOfBlock.begin(), entryOfBlock.end(), 0u);
+    const auto count = static_cast<uint32_t>(entryOfBlock.size());
+    CSpatialFile file(std::move(stream), std::move(entryOfBlock));
+    for (uint32_t field = 0; field < front.header.GetFieldCount(); ++field)
+        if (front.header.IsShapeField(field)) file.AddIndex(field, {0, count, ReadExtent});
+    return file;
+}
+
+}  // namespace
+
+const SFileGeneration kFirstGeneration{
+    .version = 0,
+    .preview = [](CCompStream&) { return SDatabasePreview(); },
+    .readFront = ReadFront,
+    .readSpatialFile = ReadSpatialFile,
+    .needsSpatialFile = true,
+    .idsPerBlock = 1 << 16,
+};

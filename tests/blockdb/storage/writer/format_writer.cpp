@@ -1,0 +1,87 @@
+#include "blockdb/storage/writer/format_writer.h"
+
+#include <algorithm>
+
+namespace writer {
+
+BitWriter WriteIntegerFormat(Generation generation, uint32_t digits, std::optional<int32_t> null) {
+    BitWriter bits;
+    if (generation == Generation::second) {
+        if (null) bits.WriteU32(static_cast<uint32_t>(*null));
+        bits.WriteVarUInt(digits, 7);
+        return bits;
+    }
+    bits.WriteVarUInt(0, 5);  // version
+    bits.WriteBit(null.has_value());
+    if (null) bits.WriteVarUInt(static_cast<uint32_t>(*null), 5);
+    bits.WriteVarUInt(digits, 5);
+    return bits;
+}
+
+BitWriter WriteDecimalFormat(Generation generation, uint32_t digits, uint32_t decimals) {
+    BitWriter bits;
+    if (generation == Generation::second) {
+        bits.WriteVarUInt(digits, 7);
+        bits.WriteVarUInt(decimals, 7);
+        return bits;
+    }
+    bits.WriteVarUInt(0, 5);  // version
+    bits.WriteBit(false);     // no number stands for none
+    bits.WriteVarUInt(decimals, 5);
+    bits.WriteVarUInt(digits, 5);
+    return bits;
+}
+
+BitWriter WriteTextFormat(Generation generation, uint32_t mostCharacters) {
+    BitWriter bits;
+    if (generation == Generation::second) {
+        bits.WriteVarUInt(mostCharacters, 7);
+        return bits;
+    }
+    bits.WriteVarUInt(0, 5);  // version
+    bits.WriteVarUInt(0, 5);  // flags
+    bits.WriteVarUInt(mostCharacters, 5);
+    bits.WriteBit(false);  // no number
+    return bits;
+}
+
+BitWriter WriteLineFormat(Generation generation, std::span<const Shape> lines, double scale) {
+    Extent extent;
+    size_t mostParts = 1;
+    size_t mostPoints = 1;
+    for (const Shape& line : lines) {
+        size_t points = 0;
+        for (const std::vector<Point>& part : line)
+            points += part.size();
+        extent.Include(line);
+        mostParts = std::max(mostParts, line.size());
+        mostPoints = std::max(mostPoints, points);
+    }
+    const auto& [least, most] = extent;
+
+    BitWriter bits;
+    if (generation == Generation::second) {
+        constexpr uint32_t kLine = 50;
+        bits.WriteVarUInt(kLine, 7);
+        bits.WriteVarUInt(mostParts, 7);
+        bits.WriteVarUInt(mostPoints, 7);
+        for (const double number : {1.0, scale, 0.0, 0.0})
+            bits.WriteDouble(number);
+        for (const int32_t side : {least.x, least.y, most.x, most.y})
+            bits.WriteU32(static_cast<uint32_t>(side));
+        return bits;
+    }
+    constexpr uint32_t kLine = 1;
+    bits.WriteVarUInt(0, 5);  // version
+    bits.WriteVarUInt(mostParts, 5);
+    bits.WriteVarUInt(mostPoints, 5);
+    bits.WriteBit(true);  // of one kind
+    bits.WriteVarUInt(kLine, 5);
+    bits.WriteDouble(scale);
+    // The far sides lie just outside.
+    for (const int32_t side : {least.x, least.y, most.x + 1, most.y + 1})
+        bits.WriteVarUInt(static_cast<uint32_t>(side), 5);
+    return bits;
+}
+
+}  // namespace writer

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+#include "blockdb/storage/writer/shape_writer.h"
+
+// The parameters of field formats in their simplest form, without the flags and the id of the coding that
+// they begin with in the second generation.
+namespace writer {
+
+/// `null` is the number that stands for none.
+BitWriter WriteIntegerFormat(Generation generation, uint32_t digits, std::optional<int32_t> null);
+BitWriter WriteDecimalFormat(Generation generation, uint32_t digits, uint32_t decimals);
+BitWriter WriteTextFormat(Generation generation, uint32_t mostCharacters);
+/// With the coordinates in units of `scale` from (0, 0).
+BitWriter WriteLineFormat(Generation generation, std::span<const Shape> lines, double scale);
+
+}  // namespace writer
