@@ -1,0 +1,353 @@
+#include "costs/weights/weights_file.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+#include "blockdb/storage/codecs/decompressor.h"
+#include "framework/object/error.h"
+#include "framework/text/code_page.h"
+#include "framework/text/compare.h"
+#include "framework/text/utf16.h"
+
+// Weights of both formats begin with these two.
+//
+//     ".wtc"                                ".wt2"
+//      0  "WEIG"                             0  "WEI2"
+//      4  elements                           4  version: all weights element by element, or in parts
+//      8  unused                             8  elements
+//     12  elements per block                12  elements per block
+//     16  whether there are azimuths        16  offset of the offsets of the blocks
+//     20  offsets of the blocks             20  count of further weights, described behind it
+
+namespace {
+
+constexpr uint32_t kBlockIdWeight = 0;
+constexpr uint32_t kDirectionWeight = 1;
+
+constexpr uint32_t kOldMagic = 0x47494557;  // "WEIG"
+constexpr uint32_t kMagic = 0x32494557;     // "WEI2"
+constexpr uint32_t kSequentialVersion = 0x00010000;
+constexpr uint32_t kPartsVersion = 0x01000000;
+
+// Rules of coders.
+constexpr uint32_t kNumbers = 1, kWords = 3, kNumberRuns = 11, kWordRuns = 13, kPairs = 22, kPoints = 71;
+
+/// Miles or seconds of a stored number.
+std::optional<double> GetUnitFactor(uint32_t unitCode) {
+    constexpr double kMilesPerMetre = 0.0006213765977145769;
+    switch (unitCode) {
+        case 11: return kMilesPerMetre / 1000;
+        case 12: return kMilesPerMetre / 100;
+        case 13: return kMilesPerMetre / 10;
+        case 14: return kMilesPerMetre;
+        case 15: return kMilesPerMetre * 1000;
+        case 20: return 0.001;
+        default: return std::nullopt;
+    }
+}
+
+/// The bits of a description that may be there or not.
+class Extension {
+public:
+    Extension(CCompStream& stream, uint32_t bytes) : stream_(stream), left_(bytes * 8) {}
+
+    bool IsEmpty() const { return left_ == 0; }
+    uint32_t ReadBits(uint32_t count) {
+        Take(count);
+        return static_cast<uint32_t>(stream_.ReadBits(count));
+    }
+    bool ReadFlag() { return !IsEmpty() && ReadBits(1) != 0; }
+    double ReadDouble() {
+        Take(64);
+        return stream_.ReadDouble();
+    }
+    void Skip() { stream_.SkipBits(left_); }
+
+private:
+    void Take(uint32_t bits) {
+        if (bits > left_) ThrowStreamOverrun();
+        left_ -= bits;
+    }
+
+    CCompStream& stream_;
+    uint32_t left_;
+};
+
+std::u16string ReadName(CCompStream& stream) {
+    constexpr size_t kMostUnits = 127;
+    std::string bytes(static_cast<size_t>(stream.ReadBits(8)), '\0');
+    stream.ReadBytes(std::as_writable_bytes(std::span(bytes)));
+    std::u16string name = Utf8ToUtf16(bytes);
+    if (name.size() > kMostUnits) ThrowNotSupportedException();
+    return name;
+}
+
+/// Clock positions, from which azimuths follow in steps of 30 degrees.
+int32_t SectorToSteps(uint32_t sector) {
+    return static_cast<int32_t>(sector <= 3 ? 3 - sector : 15 - sector);
+}
+
+}  // namespace
+
+/// Reads the values of a column one by one.
+class CWeightsDataI::ColumnReader {
+public:
+    ColumnReader(const SColumn& column, CCompStream& stream) : column_(column), stream_(stream) {
+        if (column.kind == SColumn::Kind::directionBit) return;
+        coder_ = CreateDecompDispatcher(column.rule);
+        coder_->Start(stream);
+    }
+
+    /// Fills the numbers of an element, counted from `firstWeight`.
+    void Read(CWeightsBlock& block, uint32_t element, uint32_t firstWeight) {
+        const uint32_t weight = column_.firstWeight - firstWeight;
+        switch (column_.kind) {
+            case SColumn::Kind::directionBit:
+                if (stream_.ReadBit()) block.At(element, weight) |= 4;
+                break;
+            case SColumn::Kind::sectors:
+                for (const uint32_t end : {0u, 1u}) {
+                    ReadNumbers(1);
+                    block.At(element, weight + end) = SectorToSteps(static_cast<uint8_t>(numbers_[0]));
+                }
+                break;
+            case SColumn::Kind::packedPair: {
+                ReadNumbers(1);
+                const int64_t modulus = column_.modulus;
+                const int64_t packed = modulus / 2 * (modulus + 1) + static_cast<int32_t>(numbers_[0]);
+                const int64_t to = packed % modulus;
+                const int64_t from = packed / modulus + to;
+                block.At(element, weight) = static_cast<int32_t>(from >= modulus ? from - modulus : from);
+                block.At(element, weight + 1) = static_cast<int32_t>(to);
+                break;
+            }
+            case SColumn::Kind::firstOfPair:
+                ReadNumbers(2);
+                block.At(element, weight) = static_cast<int32_t>(numbers_[0]);
+                break;
+            case SColumn::Kind::numbers:
+                ReadNumbers(column_.weights);
+                for (uint32_t i = 0; i < column_.weights; ++i)
+                    block.At(element, weight + i) = static_cast<int32_t>(numbers_[i]);
+        }
+        CaptureNull(block, element, weight);
+    }
+
+private:
+    /// Shorter values keep what the element before left in the other bytes: an empty one repeats it.
+    void ReadNumbers(uint32_t count) {
+        const SDecodedValue value = coder_->Decode(stream_);
+        std::span<const std::byte> bytes = value.bytes;
+        if (column_.rule == kPoints) {
+            uint32_t isNull;
+            if (bytes.size() < sizeof isNull) ThrowNotSupportedException();
+            std::memcpy(&isNull, bytes.data(), sizeof isNull);
+            if (isNull != 0) ThrowNotSupportedException();
+            bytes = bytes.subspan(sizeof isNull);
+        }
+        if (!bytes.empty())
+            std::memcpy(numbers_, bytes.data(), std::min(bytes.size(), count * sizeof numbers_[0]));
+        isNull_ = value.null && column_.hasNulls;
+    }
+
+    /// The first null of a column tells which numbers are null from there on.
+    void CaptureNull(CWeightsBlock& block, uint32_t element, uint32_t weight) const {
+        if (!isNull_ || block.NullOf(weight)) return;
+        for (uint32_t i = 0; i < column_.weights; ++i)
+            block.NullOf(weight + i) = block.At(element, weight + i);
+    }
+
+    const SColumn& column_;
+    CCompStream& stream_;
+    std::unique_ptr<CDecompDispatcher> coder_;
+    uint32_t numbers_[2] = {};
+    bool isNull_ = false;
+};
+
+CWeightsDataI::CWeightsDataI(std::unique_ptr<CCompStream> stream, CBlockCache& cache)
+    : stream_(std::move(stream)), cache_(cache) {
+    weights_.resize(2);
+    weights_[kBlockIdWeight].name = u"BlockID";
+    weights_[kDirectionWeight].name = u"Direction";
+    switch (stream_->ReadU32()) {
+        case kOldMagic: ReadOldHeader(); break;
+        case kMagic: ReadHeader(); break;
+        default: ThrowXJException(kXJFileError, stream_->GetPath());
+    }
+}
+
+void CWeightsDataI::ReadOldHeader() {
+    const uint32_t elements = stream_->ReadU32();
+    stream_->ReadU32();
+    const uint32_t elementsPerBlock = stream_->ReadU32();
+    const bool hasAzimuths = stream_->ReadU32() != 0;
+    SetBlocks(elements, elementsPerBlock);
+    std::vector<SColumn> columns{{.rule = kNumberRuns, .firstWeight = kBlockIdWeight},
+                                 {.rule = kWordRuns, .firstWeight = kDirectionWeight}};
+    if (hasAzimuths) {
+        constexpr double kDegreesPerStep = 30;
+        columns.push_back({.kind = SColumn::Kind::sectors, .rule = kNumbers, .firstWeight = 2, .weights = 2});
+        weights_.push_back({.name = u"FromAzimuth", .factor = kDegreesPerStep});
+        weights_.push_back({.name = u"ToAzimuth", .factor = kDegreesPerStep});
+    }
+    columns.push_back({.kind = SColumn::Kind::directionBit, .firstWeight = kDirectionWeight});
+    AddPart(std::move(columns));
+}
+
+void CWeightsDataI::ReadHeader() {
+    const uint32_t version = stream_->ReadU32();
+    if (version != kSequentialVersion && version != kPartsVersion) ThrowStreamOverrun();
+    const uint32_t elements = stream_->ReadU32();
+    const uint32_t elementsPerBlock = stream_->ReadU32();
+    const uint32_t tableOffset = stream_->ReadU32();
+    const uint32_t descriptions = stream_->ReadU32();
+    hasParts_ = version == kPartsVersion;
+
+    constexpr uint64_t kLeastDescriptionBits = 64;
+    stream_->ExpectItems(descriptions, kLeastDescriptionBits);
+    std::vector<SColumn> columns{{.rule = kNumberRuns, .firstWeight = kBlockIdWeight},
+                                 {.rule = kWordRuns, .firstWeight = kDirectionWeight},
+                                 {.kind = SColumn::Kind::directionBit, .firstWeight = kDirectionWeight}};
+    std::vector<SColumn> further;
+    for (uint32_t i = 0; i < descriptions; ++i)
+        further.push_back(ReadDescription());
+    NameSectors();
+    stream_->Seek(tableOffset);
+    SetBlocks(elements, elementsPerBlock);
+
+    if (!hasParts_) columns.insert(columns.end(), further.begin(), further.end());
+    AddPart(std::move(columns));
+    if (hasParts_)
+        for (const SColumn& column : further)
+            AddPart({column});
+}
+
+CWeightsDataI::SColumn CWeightsDataI::ReadDescription() {
+    SStoredWeight weight;
+    weight.type = static_cast<uint32_t>(stream_->ReadBits(8));
+    weight.name = ReadName(*stream_);
+    SColumn column{.rule = stream_->ReadU32(),
+                   .firstWeight = static_cast<uint32_t>(weights_.size()),
+                   .hasNulls = hasParts_};
+    const auto unitCode = static_cast<uint32_t>(stream_->ReadBits(8));
+    Extension extension(*stream_, static_cast<uint32_t>(stream_->ReadBits(8)));
+
+    constexpr uint32_t kKnownRules[] = {kNumbers, kWords, kNumberRuns, kWordRuns, kPairs, kPoints};
+    if (std::ranges::find(kKnownRules, column.rule) == std::end(kKnownRules)) ThrowNotSupportedException();
+    weight.factor = GetUnitFactor(unitCode);
+    double offsetY = 0.0;
+    if (column.rule == kPoints) {
+        if (extension.IsEmpty()) ThrowNotSupportedException();
+        weight.offset = extension.ReadDouble();
+        offsetY = extension.ReadDouble();
+        weight.factor = extension.ReadDouble();
+        weight.isUnsigned = true;
+    }
+    if (unitCode == 1 && !extension.IsEmpty()) weight.factor = extension.ReadDouble();
+    const bool isPacked = extension.ReadFlag();
+    if (isPacked) column.modulus = static_cast<int32_t>(extension.ReadBits(32));
+    weight.isOnByDefault = extension.ReadFlag();
+    if (extension.ReadFlag()) weight.parameter = extension.ReadDouble();
+    extension.Skip();
+
+    const auto addPair = [&](std::u16string first, std::u16string second) {
+        weight.name = std::move(first);
+        weights_.push_back(weight);
+        weight.name = std::move(second);
+        weights_.push_back(weight);
+        column.weights = 2;
+    };
+    if (column.rule == kPoints) {
+        addPair(weight.name + u"X", weight.name + u"Y");
+        weights_.back().offset = offsetY;
+    } else if (isPacked) {
+        if (column.rule == kPairs) ThrowNotSupportedException();
+        if (column.modulus <= 0) ThrowStreamOverrun();
+        column.kind = SColumn::Kind::packedPair;
+        addPair(u"From" + weight.name, u"To" + weight.name);
+    } else if (column.rule == kPairs && hasParts_) {
+        addPair(u"From" + weight.name, u"To" + weight.name);
+    } else {
+        if (column.rule == kPairs) column.kind = SColumn::Kind::firstOfPair;
+        weights_.push_back(std::move(weight));
+    }
+    return column;
+}
+
+/// Clock positions serve as azimuths where a file has no others.
+void CWeightsDataI::NameSectors() {
+    const std::optional<uint32_t> from = FindWeight(u"FromSector");
+    const std::optional<uint32_t> to = FindWeight(u"ToSector");
+    if (!from || !to || FindWeight(u"FromAzimuth") || FindWeight(u"ToAzimuth")) return;
+    for (const auto& [weight, name] : {std::pair(*from, u"FromAzimuth"), std::pair(*to, u"ToAzimuth")}) {
+        weights_[weight].name = name;
+        weights_[weight].factor = -30.0;
+        weights_[weight].offset = 120.0;
+    }
+}
+
+void CWeightsDataI::SetBlocks(uint32_t elements, uint32_t elementsPerBlock) {
+    if (elementsPerBlock == 0) ThrowStreamOverrun();
+    elements_ = elements;
+    elementsPerBlock_ = elementsPerBlock;
+    const uint64_t blocks = (uint64_t{elements} + elementsPerBlock - 1) / elementsPerBlock;
+    stream_->ExpectItems(blocks + 1, 32);
+    for (uint64_t i = 0; i < blocks; ++i)
+        blockOffsets_.push_back(stream_->ReadU32());
+}
+
+void CWeightsDataI::AddPart(std::vector<SColumn> columns) {
+    const auto firstWeight = static_cast<uint32_t>(partOfWeight_.size());
+    uint32_t end = firstWeight;
+    for (const SColumn& column : columns)
+        end = std::max(end, column.firstWeight + column.weights);
+    partOfWeight_.resize(end, static_cast<uint32_t>(parts_.size()));
+    parts_.push_back({std::move(columns), firstWeight, end - firstWeight,
+                      CBlockTable<CWeightsBlock>(cache_, static_cast<uint32_t>(blockOffsets_.size()))});
+}
+
+std::optional<uint32_t> CWeightsDataI::FindWeight(std::u16string_view name) const {
+    for (uint32_t weight = 0; weight < weights_.size(); ++weight)
+        if (StrEqualNoCase(weights_[weight].name, name)) return weight;
+    return std::nullopt;
+}
+
+double CWeightsDataI::GetValue(uint32_t element, uint32_t weight) {
+    ThrowIfFalse(element < elements_ && weight < weights_.size(), kXJUnexpected);
+    SPart& part = parts_[partOfWeight_[weight]];
+    const uint32_t number = element / elementsPerBlock_;
+    const std::shared_ptr<const CWeightsBlock> block =
+        part.blocks.Get(number, [&] { return Decode(part, number); });
+    const uint32_t index = element % elementsPerBlock_;
+    const uint32_t position = weight - part.firstWeight;
+    if (block->IsNull(index, position)) return std::numeric_limits<double>::quiet_NaN();
+    const SStoredWeight& stored = weights_[weight];
+    const int32_t value = block->At(index, position);
+    const double plain = stored.isUnsigned ? static_cast<double>(static_cast<uint32_t>(value)) : value;
+    return stored.factor ? plain * *stored.factor + stored.offset : plain;
+}
+
+CWeightsBlock CWeightsDataI::Decode(const SPart& part, uint32_t number) {
+    const uint32_t elements = std::min(elementsPerBlock_, elements_ - number * elementsPerBlock_);
+    SeekPart(part, number);
+    std::vector<ColumnReader> readers;
+    readers.reserve(part.columns.size());
+    for (const SColumn& column : part.columns)
+        readers.emplace_back(column, *stream_);
+    stream_->ExpectItems(elements, part.columns.size() > 1 ? 1 : 0);  // the bit of the direction
+    CWeightsBlock block(elements, part.weights);
+    for (uint32_t element = 0; element < elements; ++element)
+        for (ColumnReader& reader : readers)
+            reader.Read(block, element, part.firstWeight);
+    return block;
+}
+
+void CWeightsDataI::SeekPart(const SPart& part, uint32_t block) {
+    stream_->Seek(blockOffsets_[block]);
+    if (!hasParts_) return;
+    const auto position = static_cast<uint32_t>(&part - parts_.data());
+    stream_->SkipBits(uint64_t{position} * 32);
+    stream_->Seek(stream_->ReadU32());
+}

@@ -1,0 +1,113 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "blockdb/storage/streams/comp_stream.h"
+#include "framework/util/block_cache.h"
+
+/// What a weight is for: the codes of FieldUsage, or none of them.
+namespace weight_type {
+inline constexpr uint32_t kRestriction = 2;  ///< closes an element unless it is 0
+inline constexpr uint32_t kNone = 99;
+/// Marks one of two weights that hold the values along and against a street: "FT_…" and "TF_…".
+inline constexpr uint32_t kDirectional = 0x80;
+}  // namespace weight_type
+
+/// A weight that a file holds a value of for every element.
+struct SStoredWeight {
+    std::u16string name;
+    uint32_t type = weight_type::kNone;
+    bool isOnByDefault = false;      ///< of a restriction
+    std::optional<double> factor{};  ///< values are number * factor + offset
+    double offset = 0.0;
+    bool isUnsigned = false;  ///< the numbers are
+    std::optional<double> parameter{};
+};
+
+/// The stored numbers of some weights in one block of elements, side by side.
+class CWeightsBlock {
+public:
+    CWeightsBlock(uint32_t elements, uint32_t weights)
+        : weights_(weights), numbers_(size_t{elements} * weights), nulls_(weights) {}
+
+    int32_t& At(uint32_t element, uint32_t weight) { return numbers_[size_t{element} * weights_ + weight]; }
+    int32_t At(uint32_t element, uint32_t weight) const {
+        return numbers_[size_t{element} * weights_ + weight];
+    }
+    /// The number that stands for no value, if there is one.
+    std::optional<int32_t>& NullOf(uint32_t weight) { return nulls_[weight]; }
+    bool IsNull(uint32_t element, uint32_t weight) const { return nulls_[weight] == At(element, weight); }
+
+    size_t GetByteCount() const { return sizeof *this + numbers_.size() * sizeof numbers_[0]; }
+
+private:
+    uint32_t weights_;
+    std::vector<int32_t> numbers_;
+    std::vector<std::optional<int32_t>> nulls_;
+};
+
+/// A file with the weights of a level's edges or turns: ".wt2", or the older ".wtc". Blocks are decoded when
+/// their values are first asked for, in files that allow it weight by weight.
+class CWeightsDataI {
+public:
+    /// Throws code -11 with the path for a file of another kind, and CArchiveException for a malformed one.
+    CWeightsDataI(std::unique_ptr<CCompStream> stream, CBlockCache& cache);
+
+    const std::vector<SStoredWeight>& GetWeights() const { return weights_; }
+    std::optional<uint32_t> FindWeight(std::u16string_view name) const;
+    uint32_t GetElementCount() const { return elements_; }
+
+    /// NaN where an element has no value. Code -9 for an element that there is not.
+    double GetValue(uint32_t element, uint32_t weight);
+
+private:
+    /// What one coder of a block gives for each element.
+    struct SColumn {
+        enum class Kind : uint8_t {
+            numbers,       ///< a number for each of its weights
+            firstOfPair,   ///< two numbers, of which only the first counts
+            packedPair,    ///< one number that holds two
+            sectors,       ///< two clock positions, one after another
+            directionBit,  ///< not coded: a bit that adds 4 to the direction
+        };
+        Kind kind = Kind::numbers;
+        uint32_t rule = 0;  ///< of the coder
+        uint32_t firstWeight = 0;
+        uint32_t weights = 1;
+        int32_t modulus = 0;    ///< of a packed pair
+        bool hasNulls = false;  ///< the coder tells which numbers stand for no value
+    };
+    /// Columns that are decoded together.
+    struct SPart {
+        std::vector<SColumn> columns;
+        uint32_t firstWeight;
+        uint32_t weights;
+        CBlockTable<CWeightsBlock> blocks;
+    };
+    class ColumnReader;
+
+    void ReadOldHeader();
+    void ReadHeader();
+    /// Reads the columns of a description and adds its weights.
+    SColumn ReadDescription();
+    void NameSectors();
+    void SetBlocks(uint32_t elements, uint32_t elementsPerBlock);
+    void AddPart(std::vector<SColumn> columns);
+    CWeightsBlock Decode(const SPart& part, uint32_t block);
+    void SeekPart(const SPart& part, uint32_t block);
+
+    std::unique_ptr<CCompStream> stream_;
+    CBlockCache& cache_;
+    std::vector<SStoredWeight> weights_;
+    uint32_t elements_ = 0;
+    uint32_t elementsPerBlock_ = 1;
+    std::vector<uint32_t> blockOffsets_;
+    bool hasParts_ = false;  ///< each block begins with the offsets of its parts
+    std::vector<SPart> parts_;
+    std::vector<uint32_t> partOfWeight_;
+};

@@ -1,0 +1,120 @@
+#include "costs/weights/weights_file.h"
+
+#include <cmath>
+
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "network/writer/weights_writer.h"
+#include "support/damage.h"
+
+namespace {
+
+using writer::WeightColumn;
+using writer::WeightsForm;
+
+/// An open weights file with its bytes.
+class Weights {
+public:
+    explicit Weights(std::vector<std::byte> bytes)
+        : bytes_(std::move(bytes)),
+          data_(std::make_unique<CCompStream>(MakeMemorySource(bytes_, u"C:\\net0.wt2")), cache_) {}
+
+    double Get(std::u16string_view name, uint32_t street) {
+        return data_.GetValue(street, data_.FindWeight(name).value());
+    }
+    CWeightsDataI& Data() { return data_; }
+
+private:
+    std::vector<std::byte> bytes_;
+    CBlockCache cache_{1 << 20};
+    CWeightsDataI data_;
+};
+
+const writer::NumberedNetwork kNine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+
+TEST(WeightsFile, ReadsTheSameFromEveryForm) {
+    const std::vector<WeightColumn> columns = writer::MeasureStreets(kNine.network);
+    EXPECT_EQ(columns[0].numbers[0], 559022u);
+    EXPECT_EQ(columns[1].numbers[8], 104362u);
+    for (const auto& file : {WriteWeights(kNine, columns, WeightsForm::sequential),
+                             WriteWeights(kNine, columns, WeightsForm::parts), WriteOldWeights(kNine)}) {
+        Weights weights(file);
+        ASSERT_EQ(weights.Data().GetElementCount(), 12u);
+        const bool hasColumns = weights.Data().GetWeights().size() > 2;
+        for (uint32_t street = 12; street-- > 0;) {
+            EXPECT_EQ(weights.Get(u"BlockID", street), kNine.edges[street].block);
+            EXPECT_EQ(weights.Get(u"direction", street), kNine.edges[street].code);
+            if (!hasColumns) continue;
+            EXPECT_DOUBLE_EQ(weights.Get(u"Length", street),
+                             columns[0].numbers[street] * 6.213765977145769e-07);
+            EXPECT_DOUBLE_EQ(weights.Get(u"Time", street), columns[1].numbers[street] * 0.001);
+        }
+        EXPECT_THROW(weights.Data().GetValue(12, 0), CXJExceptionEx);
+        EXPECT_THROW(weights.Data().GetValue(0, 4), CXJExceptionEx);
+    }
+}
+
+TEST(WeightsFile, KnowsStreetsWithoutAValue) {
+    WeightColumn speeds{.name = "Speed", .numbers = std::vector<uint32_t>(12, 50), .null = 7};
+    speeds.numbers[3] = speeds.numbers[8] = 7;
+    speeds.numbers[5] = static_cast<uint32_t>(-4);
+    Weights weights(WriteWeights(kNine, {speeds}, WeightsForm::parts));
+    for (uint32_t street = 0; street < 12; ++street)
+        EXPECT_EQ(std::isnan(weights.Get(u"Speed", street)), street == 3 || street == 8) << street;
+    EXPECT_EQ(weights.Get(u"Speed", 5), -4);
+}
+
+TEST(WeightsFile, TakesClockPositionsForAzimuths) {
+    // With 12 positions: 0 holds 0 and 6, and 13 holds 2 and 7.
+    WeightColumn sectors{.name = "Sector", .numbers = std::vector<uint32_t>(12, 0), .pairModulus = 12};
+    sectors.numbers[7] = 13;
+    for (const WeightsForm form : {WeightsForm::sequential, WeightsForm::parts}) {
+        Weights weights(WriteWeights(kNine, {sectors}, form));
+        EXPECT_EQ(weights.Get(u"FromAzimuth", 0), 120);
+        EXPECT_EQ(weights.Get(u"ToAzimuth", 0), -60);
+        EXPECT_EQ(weights.Get(u"FromAzimuth", 7), 60);
+        EXPECT_EQ(weights.Get(u"ToAzimuth", 7), -90);
+    }
+    std::vector<writer::Sectors> positions(12);
+    positions[2] = {3, 4};
+    positions[11] = {11, 15};
+    Weights weights(WriteOldWeights(kNine, positions));
+    EXPECT_EQ(weights.Get(u"FromAzimuth", 0), 90);
+    EXPECT_EQ(weights.Get(u"FromAzimuth", 2), 0);
+    EXPECT_EQ(weights.Get(u"ToAzimuth", 2), 330);
+    EXPECT_EQ(weights.Get(u"FromAzimuth", 11), 120);
+    EXPECT_EQ(weights.Get(u"ToAzimuth", 11), 0);
+}
+
+TEST(WeightsFile, DescribesItsWeights) {
+    Weights weights(WriteWeights(kNine, {{.name = "Height",
+                                          .numbers = std::vector<uint32_t>(12, 1),
+                                          .type = weight_type::kRestriction,
+                                          .isOnByDefault = true,
+                                          .parameter = 3.5}}));
+    const SStoredWeight& height = weights.Data().GetWeights()[2];
+    EXPECT_EQ(height.type, weight_type::kRestriction);
+    EXPECT_TRUE(height.isOnByDefault);
+    EXPECT_EQ(height.parameter, 3.5);
+    EXPECT_EQ(weights.Get(u"Height", 11), 1);
+}
+
+TEST(WeightsFile, SurvivesDamage) {
+    WeightColumn sectors{.name = "Sector", .numbers = std::vector<uint32_t>(12, 5), .pairModulus = 12};
+    std::vector<WeightColumn> columns = writer::MeasureStreets(kNine.network);
+    columns.push_back(sectors);
+    const auto read = [](const std::vector<std::byte>& file) {
+        Weights weights(file);
+        const uint32_t elements = std::min(weights.Data().GetElementCount(), 20u);
+        for (uint32_t element = 0; element < elements; ++element)
+            for (uint32_t weight = 0; weight < weights.Data().GetWeights().size(); ++weight)
+                TryRun([&] { weights.Data().GetValue(element, weight); });
+    };
+    for (const auto& file : {WriteWeights(kNine, columns, WeightsForm::sequential),
+                             WriteWeights(kNine, columns, WeightsForm::parts),
+                             WriteOldWeights(kNine, std::vector<writer::Sectors>(12))})
+        Sweep(file, read);
+}
+
+}  // namespace

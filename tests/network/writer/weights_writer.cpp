@@ -1,0 +1,224 @@
+#include "network/writer/weights_writer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <numbers>
+
+#include "blockdb/storage/writer/run_writer.h"
+
+namespace writer {
+
+namespace {
+
+constexpr NumberRule kNumbers{.generation = Generation::first};
+
+double MilesBetween(LonLat a, LonLat b) {
+    constexpr double kRadius = 6378137 / 1609.33;
+    constexpr double kRadians = std::numbers::pi / 180;
+    const double cosine =
+        std::cos((a.lon - b.lon) * kRadians) * std::cos(a.lat * kRadians) * std::cos(b.lat * kRadians) +
+        std::sin(a.lat * kRadians) * std::sin(b.lat * kRadians);
+    return std::acos(std::min(cosine, 1.0)) * kRadius;
+}
+
+/// The columns that every file begins with, for a run of streets.
+class FixedColumns {
+public:
+    FixedColumns(const NumberedNetwork& town, size_t first, size_t count) : town_(town), next_(first) {
+        std::vector<uint64_t> blocks;
+        std::vector<std::string> openDirections;
+        for (size_t street = first; street < first + count; ++street) {
+            const Edge& edge = town.edges[street];
+            blocks.push_back(edge.block);
+            openDirections.emplace_back(1, static_cast<char>(edge.code & (Edge::open0 | Edge::open1)));
+        }
+        blocks_ = std::make_unique<RunWriter>(std::move(blocks), kNumbers);
+        directions_ = std::make_unique<RunWriter>(
+            RunWriter::Of<WordWriter>(std::move(openDirections), TextRule{.generation = Generation::first}));
+    }
+
+    void WriteHeads(BitWriter& bits) {
+        blocks_->WriteHead(bits);
+        directions_->WriteHead(bits);
+    }
+    void WriteNumbers(BitWriter& bits) {
+        blocks_->WriteNext(bits);
+        directions_->WriteNext(bits);
+    }
+    void WriteDirectionBit(BitWriter& bits) { bits.WriteBit(town_.edges[next_++].code & Edge::drawn0); }
+
+private:
+    const NumberedNetwork& town_;
+    size_t next_;
+    std::unique_ptr<RunWriter> blocks_;
+    std::unique_ptr<RunWriter> directions_;
+};
+
+NumberWriter MakeColumn(const WeightColumn& column, size_t first, size_t count) {
+    const auto begin = column.numbers.begin() + static_cast<std::ptrdiff_t>(first);
+    NumberRule rule = kNumbers;
+    if (column.null) rule.null = *column.null;
+    return NumberWriter({begin, begin + static_cast<std::ptrdiff_t>(count)}, rule);
+}
+
+BitWriter WriteSequentialBlock(const NumberedNetwork& town, const std::vector<WeightColumn>& columns,
+                               size_t first, size_t count) {
+    FixedColumns fixed(town, first, count);
+    std::vector<NumberWriter> writers;
+    for (const WeightColumn& column : columns)
+        writers.push_back(MakeColumn(column, first, count));
+    BitWriter bits;
+    fixed.WriteHeads(bits);
+    for (NumberWriter& column : writers)
+        column.WriteHead(bits);
+    for (size_t i = 0; i < count; ++i) {
+        fixed.WriteNumbers(bits);
+        fixed.WriteDirectionBit(bits);
+        for (NumberWriter& column : writers)
+            column.WriteNext(bits);
+    }
+    bits.PadToWord();
+    return bits;
+}
+
+BitWriter WriteParts(const NumberedNetwork& town, const std::vector<WeightColumn>& columns, size_t first,
+                     size_t count, uint32_t offset) {
+    std::vector<BitWriter> parts(1);
+    FixedColumns fixed(town, first, count);
+    fixed.WriteHeads(parts[0]);
+    for (size_t i = 0; i < count; ++i) {
+        fixed.WriteNumbers(parts[0]);
+        fixed.WriteDirectionBit(parts[0]);
+    }
+    for (const WeightColumn& column : columns) {
+        NumberWriter writer = MakeColumn(column, first, count);
+        WriteColumn(parts.emplace_back(), writer, count);
+    }
+    BitWriter bits;
+    offset += static_cast<uint32_t>(parts.size() * sizeof(uint32_t));
+    for (BitWriter& part : parts) {
+        part.PadToWord();
+        bits.WriteU32(offset);
+        offset += part.GetByteCount();
+    }
+    for (const BitWriter& part : parts)
+        bits.Append(part);
+    return bits;
+}
+
+void WriteDescription(BitWriter& bits, const WeightColumn& column) {
+    BitWriter extension;
+    extension.WriteBit(column.pairModulus.has_value());
+    if (column.pairModulus) extension.WriteU32(*column.pairModulus);
+    extension.WriteBit(column.isOnByDefault.value_or(false));
+    extension.WriteBit(column.parameter.has_value());
+    if (column.parameter) extension.WriteDouble(*column.parameter);
+    extension.PadToByte();
+    const bool hasExtension = column.pairModulus || column.isOnByDefault || column.parameter;
+
+    bits.WriteBits(column.type, 8);
+    bits.WriteBits(column.name.size(), 8);
+    bits.WriteBytes(column.name);
+    bits.WriteU32(1);  // numbers by their length
+    bits.WriteBits(column.unitCode, 8);
+    bits.WriteBits(hasExtension ? extension.GetByteCount() : 0, 8);
+    if (hasExtension) bits.Append(extension);
+}
+
+/// Calls `write` with the first street and the count of each block, and where it begins.
+template <class Write>
+void AppendBlocks(const NumberedNetwork& town, BitWriter& head, uint32_t bodyStart, Write write) {
+    const size_t streets = town.edges.size();
+    const size_t perBlock = town.layout.weightsPerBlock;
+    BitWriter body;
+    for (size_t first = 0; first < streets; first += perBlock) {
+        const uint32_t offset = bodyStart + body.GetByteCount();
+        head.WriteU32(offset);
+        body.Append(write(first, std::min(perBlock, streets - first), offset));
+    }
+    head.WriteU32(bodyStart + body.GetByteCount());
+    head.Append(body);
+}
+
+uint32_t BlockTableBytes(const NumberedNetwork& town) {
+    const size_t perBlock = town.layout.weightsPerBlock;
+    return static_cast<uint32_t>(((town.edges.size() + perBlock - 1) / perBlock + 1) * sizeof(uint32_t));
+}
+
+}  // namespace
+
+std::vector<WeightColumn> MeasureStreets(const Network& network) {
+    constexpr double kMilesPerMillimetre = 6.213765977145769e-07;
+    WeightColumn lengths{.name = "Length", .numbers = {}, .unitCode = kMillimetres};
+    WeightColumn times{.name = "Time", .numbers = {}, .unitCode = kMilliseconds};
+    for (const Street& street : network.streets) {
+        std::vector<LonLat> line{network.junctions[static_cast<size_t>(street.from)]};
+        line.insert(line.end(), street.via.begin(), street.via.end());
+        line.push_back(network.junctions[static_cast<size_t>(street.to)]);
+        double miles = 0;
+        for (size_t i = 1; i < line.size(); ++i)
+            miles += MilesBetween(line[i - 1], line[i]);
+        // Rounded up: no street may be shorter than the straight way.
+        const double millimetres = std::ceil(miles / kMilesPerMillimetre);
+        lengths.numbers.push_back(static_cast<uint32_t>(millimetres));
+        times.numbers.push_back(static_cast<uint32_t>(std::lround(millimetres * 3.6 / street.kmh)));
+    }
+    return {std::move(lengths), std::move(times)};
+}
+
+std::vector<std::byte> WriteWeights(const NumberedNetwork& town, const std::vector<WeightColumn>& columns,
+                                    WeightsForm form) {
+    constexpr uint32_t kHeaderBytes = 24;
+    BitWriter descriptions;
+    for (const WeightColumn& column : columns)
+        WriteDescription(descriptions, column);
+    descriptions.PadToWord();
+    const uint32_t tableStart = kHeaderBytes + descriptions.GetByteCount();
+
+    BitWriter file;
+    file.WriteBytes("WEI2");
+    file.WriteU32(form == WeightsForm::sequential ? 0x00010000 : 0x01000000);
+    file.WriteU32(static_cast<uint32_t>(town.edges.size()));
+    file.WriteU32(town.layout.weightsPerBlock);
+    file.WriteU32(tableStart);
+    file.WriteU32(static_cast<uint32_t>(columns.size()));
+    file.Append(descriptions);
+    AppendBlocks(
+        town, file, tableStart + BlockTableBytes(town), [&](size_t first, size_t count, uint32_t offset) {
+            return form == WeightsForm::sequential ? WriteSequentialBlock(town, columns, first, count)
+                                                   : WriteParts(town, columns, first, count, offset);
+        });
+    return file.GetBytes();
+}
+
+std::vector<std::byte> WriteOldWeights(const NumberedNetwork& town, const std::vector<Sectors>& sectors) {
+    constexpr uint32_t kHeaderBytes = 20;
+    BitWriter file;
+    file.WriteBytes("WEIG");
+    file.WriteU32(static_cast<uint32_t>(town.edges.size()));
+    file.WriteU32(static_cast<uint32_t>(town.edges.size()));
+    file.WriteU32(town.layout.weightsPerBlock);
+    file.WriteU32(!sectors.empty());
+    AppendBlocks(town, file, kHeaderBytes + BlockTableBytes(town), [&](size_t first, size_t count, uint32_t) {
+        FixedColumns fixed(town, first, count);
+        std::vector<uint64_t> ends;
+        for (size_t street = first; !sectors.empty() && street < first + count; ++street)
+            ends.insert(ends.end(), {sectors[street].from, sectors[street].to});
+        NumberWriter sectorColumn(ends, kNumbers);
+        BitWriter bits;
+        fixed.WriteHeads(bits);
+        if (!sectors.empty()) sectorColumn.WriteHead(bits);
+        for (size_t i = 0; i < count; ++i) {
+            fixed.WriteNumbers(bits);
+            for (int end = 0; end < 2 && !sectors.empty(); ++end)
+                sectorColumn.WriteNext(bits);
+            fixed.WriteDirectionBit(bits);
+        }
+        bits.PadToWord();
+        return bits;
+    });
+    return file.GetBytes();
+}
+
+}  // namespace writer
