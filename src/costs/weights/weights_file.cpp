@@ -249,7 +249,6 @@ CWeightsDataI::SColumn CWeightsDataI::ReadDescription() {
     const bool isPacked = extension.ReadFlag();
     if (isPacked) column.modulus = static_cast<int32_t>(extension.ReadBits(32));
     weight.isOnByDefault = extension.ReadFlag();
-    if (extension.ReadFlag()) weight.parameter = extension.ReadDouble();
     extension.Skip();
 
     const auto addPair = [&](std::u16string first, std::u16string second) {

@@ -8,15 +8,8 @@
 #include <vector>
 
 #include "blockdb/storage/streams/comp_stream.h"
+#include "costs/weights/weights.h"
 #include "framework/util/block_cache.h"
-
-/// What a weight is for: the codes of FieldUsage, or none of them.
-namespace weight_type {
-inline constexpr uint32_t kRestriction = 2;  ///< closes an element unless it is 0
-inline constexpr uint32_t kNone = 99;
-/// Marks one of two weights that hold the values along and against a street: "FT_…" and "TF_…".
-inline constexpr uint32_t kDirectional = 0x80;
-}  // namespace weight_type
 
 /// A weight that a file holds a value of for every element.
 struct SStoredWeight {
@@ -26,7 +19,6 @@ struct SStoredWeight {
     std::optional<double> factor{};  ///< values are number * factor + offset
     double offset = 0.0;
     bool isUnsigned = false;  ///< the numbers are
-    std::optional<double> parameter{};
 };
 
 /// The stored numbers of some weights in one block of elements, side by side.

@@ -96,7 +96,6 @@ TEST(WeightsFile, DescribesItsWeights) {
     const SStoredWeight& height = weights.Data().GetWeights()[2];
     EXPECT_EQ(height.type, weight_type::kRestriction);
     EXPECT_TRUE(height.isOnByDefault);
-    EXPECT_EQ(height.parameter, 3.5);
     EXPECT_EQ(weights.Get(u"Height", 11), 1);
 }
 

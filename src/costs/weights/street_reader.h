@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "costs/weights/weights.h"
+#include "framework/util/block_cache.h"
+#include "tables/road_groups.h"
+#include "values/records/common_database.h"
+
+/// Reads what weights take from the records of the streets: where a street begins and ends, and its fields.
+/// Whole blocks are read at once, field by field.
+class CKTReader {
+public:
+    /// The cache must outlive the reader, and the reader all evaluators that it makes.
+    CKTReader(CMyUnkPtr<CCommonDatabaseI> streets, CBlockCache& cache)
+        : streets_(std::move(streets)), cache_(cache) {}
+
+    /// Adds FromX, FromY, ToX, ToY, FromAzimuth and ToAzimuth. Azimuths are degrees clockwise from north in
+    /// which the street leaves either end; there is none where its points coincide.
+    void AddEnds(CNetWeightsCollectionI& weights);
+    /// Adds weights with the numbers of fields, and before them the travel times Time and Time2, which are
+    /// the fields Length and Length2 over the speed of the street's RoadGroup. The plain exception when there
+    /// is no such field.
+    void AddFields(CNetWeightsCollectionI& weights, const std::vector<std::u16string>& fields,
+                   const std::shared_ptr<CRoadGroupsInfoI>& roadGroups);
+    CWeightsEvalI MakeFieldEvaluator(uint32_t field);
+    void ReleaseCaches();
+
+private:
+    struct Ends {
+        float values[6];  ///< in the order of AddEnds
+    };
+
+    /// Code -9 for a street that the table does not have.
+    SRecordPlace GetPlace(uint32_t street) const;
+    float GetNumber(uint32_t street, uint32_t field);
+    std::vector<float> ReadNumbers(uint32_t block, uint32_t field);
+    std::vector<Ends> ReadEnds(uint32_t block);
+
+    CMyUnkPtr<CCommonDatabaseI> streets_;
+    CBlockCache& cache_;
+    std::unordered_map<uint32_t, CBlockTable<std::vector<float>>> fields_{};
+    std::unique_ptr<CBlockTable<std::vector<Ends>>> ends_{};
+};

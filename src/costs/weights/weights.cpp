@@ -1,0 +1,73 @@
+#include "costs/weights/weights.h"
+
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+
+std::optional<uint32_t> CNetWeightsCollectionI::FindWeight(std::u16string_view name) const {
+    for (uint32_t index = 0; index < weights_.size(); ++index)
+        if (StrEqualNoCase(weights_[index].name, name)) return index;
+    return std::nullopt;
+}
+
+CNetWeightInfoI* CNetWeightsCollectionI::Find(std::u16string_view name) {
+    const std::optional<uint32_t> index = FindWeight(name);
+    return index ? &weights_[*index] : nullptr;
+}
+
+void CNetWeightsCollectionI::AddEdgeWeight(CNetWeightInfoI weight) {
+    if (FindWeight(weight.name)) return;
+    weights_.push_back(std::move(weight));
+    if (weights_.back().type & weight_type::kDirectional) JoinPair(CNetWeightInfoI(weights_.back()));
+}
+
+void CNetWeightsCollectionI::AddTurnWeight(CNetWeightInfoI weight) {
+    CNetWeightInfoI* known = Find(weight.name);
+    if (!known)
+        weights_.push_back(std::move(weight));
+    else if (!known->turn)
+        known->turn = std::move(weight.turn);
+}
+
+void CNetWeightsCollectionI::JoinPair(const CNetWeightInfoI& half) {
+    constexpr size_t kPrefix = 3;
+    if (half.name.size() <= kPrefix) return;
+    const std::u16string name = half.name.substr(kPrefix);
+    const CNetWeightInfoI* along = Find(u"FT_" + name);
+    const CNetWeightInfoI* against = Find(u"TF_" + name);
+    if (!along || !against) return;
+    const CWeightsEvalI edge = along->edge;
+    const CWeightsEvalI reverse = against->edge;
+    CNetWeightInfoI* whole = Find(name);
+    if (!whole)
+        whole = &weights_.emplace_back(CNetWeightInfoI{.name = name,
+                                                       .type = half.type ^ weight_type::kDirectional,
+                                                       .isOnByDefault = half.isOnByDefault});
+    whole->edge = edge;
+    whole->reverse = reverse;
+}
+
+void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault) {
+    const CNetWeightInfoI* direction = Find(u"Direction");
+    ThrowIfFalse(direction && direction->edge, kXJMissing);
+    const auto isClosed = [direction = direction->edge](bool against) {
+        return [direction, against](uint32_t street) {
+            const DirectionCode code(direction(street));
+            return code.IsOpen(code.IsAgainstStreet(0) == against ? 0 : 1) ? 0.0 : 1.0;
+        };
+    };
+    weights_.push_back({.name = u"OneWay",
+                        .type = weight_type::kRestriction,
+                        .isOnByDefault = isOnByDefault,
+                        .edge = isClosed(false),
+                        .reverse = isClosed(true)});
+}
+
+void CNetWeightsCollectionI::BindEnds() {
+    for (const std::u16string_view name : {u"X", u"Y", u"Azimuth", u"Sector", u"StaticValency"}) {
+        CNetWeightInfoI* from = Find(std::u16string(u"From").append(name));
+        CNetWeightInfoI* to = Find(std::u16string(u"To").append(name));
+        if (!from || !to || !from->edge || !to->edge) continue;
+        from->reverse = to->edge;
+        to->reverse = from->edge;
+    }
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// What a weight is for: the codes of FieldUsage, or none of them.
+namespace weight_type {
+inline constexpr uint32_t kRestriction = 2;  ///< closes an element unless it is 0
+inline constexpr uint32_t kNone = 99;
+/// Marks one of two weights that hold the values along and against a street: "FT_…" and "TF_…".
+inline constexpr uint32_t kDirectional = 0x80;
+}  // namespace weight_type
+
+/// The number that a street or a turn has of a weight. NaN when it has none.
+using CWeightsEvalI = std::function<double(uint32_t element)>;
+
+/// One of the numbers that the edges or the turns of a level have: what they cost, whether they are closed,
+/// where they begin.
+struct CNetWeightInfoI {
+    std::u16string name;
+    uint32_t type = weight_type::kNone;
+    bool isOnByDefault = false;  ///< of a restriction
+    CWeightsEvalI edge{};     ///< of a street; of edges along it when they have one of their own against it
+    CWeightsEvalI reverse{};  ///< of the edge against a street
+    CWeightsEvalI turn{};
+};
+
+/// The direction code of a street, a weight that every level has. Directions 0 and 1 are those of its edges.
+class DirectionCode {
+public:
+    explicit DirectionCode(double weight) : bits_(static_cast<uint32_t>(weight)) {}
+
+    bool IsOpen(uint32_t direction) const { return bits_ >> direction & 1; }
+    /// Whether an edge in that direction runs against the street as its record stores it.
+    bool IsAgainstStreet(uint32_t direction) const { return (bits_ >> 2 & 1) == direction % 2; }
+
+private:
+    uint32_t bits_;
+};
+
+/// The weights of a level, each known by its name. Numbers of weights stay the same.
+class CNetWeightsCollectionI {
+public:
+    uint32_t GetWeightCount() const { return static_cast<uint32_t>(weights_.size()); }
+    const CNetWeightInfoI& GetWeight(uint32_t index) const { return weights_[index]; }
+    /// Whatever the letter case.
+    std::optional<uint32_t> FindWeight(std::u16string_view name) const;
+
+    /// Adds a weight of edges unless there is one of that name. The second one of a pair "FT_…" and "TF_…"
+    /// also makes the weight that both are halves of.
+    void AddEdgeWeight(CNetWeightInfoI weight);
+    /// Adds a weight of turns, or gives the one of edges that has its name the values of turns too.
+    void AddTurnWeight(CNetWeightInfoI weight);
+    /// Adds the restriction "OneWay", out of the direction codes.
+    void AddOneWay(bool isOnByDefault);
+    /// Lets what a street has at its start be what the edge against it has at its end, and the other way.
+    void BindEnds();
+
+private:
+    CNetWeightInfoI* Find(std::u16string_view name);
+    void JoinPair(const CNetWeightInfoI& half);
+
+    std::vector<CNetWeightInfoI> weights_;
+};
