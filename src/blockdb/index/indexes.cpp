@@ -11,10 +11,18 @@ CKTIndexesI CKTIndexesI::Load(CKTLLDatabaseXI& database) {
     CKTIndexesI indexes;
     CIDIDesc descriptor;
     TryRun([&] { descriptor = CIDIDesc::Load(database.GetIndexPath()); });
+    std::vector<CKTIndexImpl2*> attributeIndexes;
     for (const std::u16string& path : descriptor.indexPaths)
         TryRun([&] {
-            indexes.Add(std::make_unique<CKTIndexImpl2>(std::make_unique<CCompStream>(path), database));
+            auto index = std::make_unique<CKTIndexImpl2>(std::make_unique<CCompStream>(path), database);
+            attributeIndexes.push_back(index.get());
+            indexes.Add(std::move(index));
         });
+    for (CKTSQDesc& query : descriptor.storedQueries) {
+        const auto index = std::ranges::find(attributeIndexes, query.indexId, &CKTIndexImpl2::GetId);
+        if (index != attributeIndexes.end())
+            indexes.storedQueries_.push_back({std::move(query.formula), *index});
+    }
     if (const std::optional<uint32_t> field = database.GetObjectIdField())
         indexes.Add(std::make_unique<CKTOIDIdxImpl>(database, *field));
     return indexes;

@@ -2,11 +2,19 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "blockdb/index/index.h"
 
+class CKTIndexImpl2;
 class CKTLLDatabaseXI;
+
+/// A condition with parameters, such as "NAME = $Input", and the index that finds records by their values.
+struct CKTStoredQueryI {
+    std::u16string formula;
+    CKTIndexImpl2* index;
+};
 
 /// The indexes of a database, which owns them.
 class CKTIndexesI {
@@ -19,6 +27,10 @@ public:
     /// The one listed first for a field; null when it has none.
     CKTIndexI* FindFieldIndex(uint32_t field) const;
 
+    /// Those of the descriptor whose index can be read. The id of one is its position.
+    const std::vector<CKTStoredQueryI>& GetStoredQueries() const { return storedQueries_; }
+
 private:
     std::vector<std::unique_ptr<CKTIndexI>> indexes_;
+    std::vector<CKTStoredQueryI> storedQueries_;
 };

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 #include "blockdb/index/filtered_browser.h"
+#include "blockdb/index/index.h"
+#include "values/expressions/expression.h"
 
 class CKTLLDatabaseXI;
 
@@ -10,6 +13,8 @@ class CKTLLDatabaseXI;
 /// faster; the answer is the same without them.
 class CKTQueryProcessorI {
 public:
+    using ParameterSource = expressions::CExpression::ParameterSource;
+
     explicit CKTQueryProcessorI(CKTLLDatabaseXI& database) : database_(database) {}
 
     /// Whether letter case counts where texts are compared. It does by default.
@@ -19,8 +24,16 @@ public:
     /// database. Throws when the text is no condition that its records can meet.
     CKTFltrBlockIDBrowser Query(std::u16string_view condition, CMyUnkPtr<CKTBlockSetI> blocks,
                                 const CKTBrowsedBlocks* within = nullptr) const;
+    /// The same for a condition that the database has stored, see indexes.h, with values for its parameters.
+    CKTFltrBlockIDBrowser RunStoredQuery(uint32_t id, const ParameterSource& parameters,
+                                         CMyUnkPtr<CKTBlockSetI> blocks,
+                                         const CKTBrowsedBlocks* within = nullptr) const;
 
 private:
+    CKTFltrBlockIDBrowser Select(std::optional<SIndexHits> hits, std::u16string_view condition,
+                                 const ParameterSource& parameters, CMyUnkPtr<CKTBlockSetI> blocks,
+                                 const CKTBrowsedBlocks* within) const;
+
     CKTLLDatabaseXI& database_;
     bool caseSensitive_ = true;
 };

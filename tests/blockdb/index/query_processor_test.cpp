@@ -1,3 +1,5 @@
+#include "blockdb/index/query_processor.h"
+
 #include <chrono>
 #include <string>
 #include <vector>
@@ -5,10 +7,10 @@
 #include <gtest/gtest.h>
 #include <pthread.h>
 
-#include "blockdb/index/query_processor.h"
 #include "blockdb/storage/reading.h"
+#include "blockdb/storage/writer/index_writer.h"
 #include "blockdb/storage/writer/table_writer.h"
-#include "values/types/conversion.h"
+#include "support/temporary_folder.h"
 
 namespace {
 
@@ -43,7 +45,7 @@ private:
     bool isExact_;
 };
 
-enum class Indexes { none, exact, inexact };
+enum class Indexes { none, exact, inexact, files };
 
 /// Twelve streets in blocks of 0, 5, 0, 5 and 2, and their object ids.
 class QueryTest : public testing::Test {
@@ -55,43 +57,61 @@ protected:
         table.recordCounts = {0, 5, 0, 5, 2};
         table.AddTexts("NAME", {"Main Street", "Low Road", "main street", "Ring", "Ring", "", "Low Road",
                                 "Mill Lane", "Ring", "O'Hara", "Main Street", "East"});
-        table.AddIntegers("NUMBER", {5, 6, 5, 7, 0, -1, 5, 100000, 7, 5, 6, 5});
+        const std::vector<int32_t> numbers{5, 6, 5, 7, 0, -1, 5, 100000, 7, 5, 6, 5};
+        table.AddIntegers("NUMBER", numbers);
         table.AddDecimals("SPEED", {50, 30, 50, 7.5, 100, 50, 30, 50, 50, 7.5, 0, 50}, 1);
-        table.AddIntegers("LANES", {1, 2, -9, 2, 1, 2, 3, -9, 2, 1, 2, 2});
-        SetNull(table.fields.back(), -9);
+        table.AddIntegers("LANES", {1, 2, -9, 2, 1, 2, 3, -9, 2, 1, 2, 2}, -9);
         file_ = writer::WriteTable(table);
-    }
-
-    static void SetNull(writer::Field& field, int32_t value) {
-        constexpr uint32_t kHasNull = 4;
-        field.flags = kHasNull;
-        writer::BitWriter parameters;
-        parameters.WriteU32(static_cast<uint32_t>(value));
-        parameters.Append(field.parameters);
-        field.parameters = parameters;
+        WriteIndexes(numbers);
     }
 
     CMyUnkPtr<CKTLLDatabaseXI> Open(Indexes indexes = Indexes::none) const {
-        const auto database = OpenTable(file_, {.objectIdName = u"ID"});
-        if (indexes != Indexes::none)
+        const bool hasFiles = indexes == Indexes::files;
+        const auto database =
+            OpenTable(file_, {.indexPath = hasFiles ? indexPath_ : u"", .objectIdName = u"ID"});
+        if (indexes == Indexes::exact || indexes == Indexes::inexact)
             for (const uint32_t field : {kName, kNumber, kSpeed, kLanes})
                 database->GetIndexes()->Add(
                     std::make_unique<ColumnIndex>(*database, field, indexes == Indexes::exact));
         return database;
     }
 
+    /// Writes indexes of the numbers, an exact one and one that is not, and the queries that they answer.
+    void WriteIndexes(const std::vector<int32_t>& numbers) {
+        writer::AttributeIndex exact = writer::IndexNumbers(kNumber, numbers);
+        exact.header.id = "00000000-0000-0000-0000-000000000001"_guid;
+        exact.form.keyBits = 64;
+        writer::AttributeIndex inexact = exact;
+        inexact.header.id = "00000000-0000-0000-0000-000000000002"_guid;
+        inexact.form.isExact = false;
+        const std::string names[]{"exact.idx", "inexact.idx"};
+        WriteFile(names[0], writer::WriteAttributeIndex(exact));
+        WriteFile(names[1], writer::WriteAttributeIndex(inexact));
+        const writer::StoredQuery queries[]{
+            {"NUMBER = $Input", "00000000-0000-0000-0000-000000000003"_guid},
+            {"NUMBER = $Input", exact.header.id},
+            {"NUMBER = $Input AND SPEED = $Speed", inexact.header.id},
+        };
+        indexPath_ = folder_.Write("streets.idi", writer::WriteIndexDescriptor(names, queries));
+    }
+    void WriteFile(const std::string& name, const std::vector<std::byte>& bytes) {
+        folder_.Write(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    }
+
     std::vector<std::byte> file_;
+    TemporaryFolder folder_;
+    std::u16string indexPath_;
 };
 
-/// The object ids of the selected records.
-std::string Select(CKTLLDatabaseXI& database, std::u16string_view condition,
-                   const CKTBrowsedBlocks* within = nullptr) {
+/// The object ids of the records that a query selects.
+template <class Query>
+std::string Show(CKTLLDatabaseXI& database, Query query) {
     std::string ids;
     try {
-        auto browser = database.GetQueryProcessor()->Query(condition, database.GetBlockSet(1), within);
+        CKTFltrBlockIDBrowser browser = query(*database.GetQueryProcessor(), database.GetBlockSet(1));
         const auto add = [&](uint32_t block, uint32_t index) {
-            ids +=
-                (ids.empty() ? "" : " ") + std::to_string(*database.GetIdCracker()->MakeId({block, index}));
+            const uint32_t id = *database.GetIdCracker()->MakeId({block, index});
+            ids += (ids.empty() ? "" : " ") + std::to_string(id);
         };
         while (const std::optional<CKTBrowsedBlock> block = browser.Next()) {
             const uint32_t all = block->isFull ? database.GetRecords().GetRecordCount(block->blockId) : 0;
@@ -104,6 +124,13 @@ std::string Select(CKTLLDatabaseXI& database, std::u16string_view condition,
         return "fails";
     }
     return ids;
+}
+
+std::string Select(CKTLLDatabaseXI& database, std::u16string_view condition,
+                   const CKTBrowsedBlocks* within = nullptr) {
+    return Show(database, [&](const CKTQueryProcessorI& processor, CMyUnkPtr<CKTBlockSetI> blocks) {
+        return processor.Query(condition, std::move(blocks), within);
+    });
 }
 
 struct Case {
@@ -171,8 +198,10 @@ TEST_F(QueryTest, SelectsTheSameRecordsWithAndWithoutIndexes) {
         {u"NUMBER =", "fails"},
         {u"", "fails"},
     };
-    for (const auto& [indexes, name] :
-         {std::pair{Indexes::none, "none"}, {Indexes::exact, "exact"}, {Indexes::inexact, "not exact"}}) {
+    for (const auto& [indexes, name] : {std::pair{Indexes::none, "none"},
+                                        {Indexes::exact, "exact"},
+                                        {Indexes::inexact, "not exact"},
+                                        {Indexes::files, "files"}}) {
         SCOPED_TRACE(name);
         Check(*Open(indexes), cases);
     }
@@ -240,6 +269,29 @@ TEST_F(QueryTest, FindsObjectIds) {
     Check(*database, cases);
     const std::vector<CRDataType> text{CMyString(u"7")};
     EXPECT_FALSE(database->GetIndexes()->FindFieldIndex(4)->Evaluate(ClauseKind::equal, text));
+}
+
+TEST_F(QueryTest, RunsStoredQueries) {
+    const auto database = Open(Indexes::files);
+    ASSERT_EQ(database->GetIndexes()->GetStoredQueries().size(), 2u);
+    const auto run = [&](uint32_t id, std::optional<CRDataType> input,
+                         const CKTBrowsedBlocks* within = nullptr) {
+        const auto parameter = [&](std::u16string_view name) {
+            return name == u"$Input" ? input : std::optional<CRDataType>(7.5);
+        };
+        return Show(*database, [&](const CKTQueryProcessorI& processor, CMyUnkPtr<CKTBlockSetI> blocks) {
+            return processor.RunStoredQuery(id, parameter, std::move(blocks), within);
+        });
+    };
+    EXPECT_EQ(run(0, int32_t{5}), "0 2 6 9 11");
+    EXPECT_EQ(run(0, int32_t{8}), "");
+    EXPECT_EQ(run(0, 5.5), "");
+    EXPECT_EQ(run(0, std::nullopt), "fails");
+    EXPECT_EQ(run(1, int32_t{5}), "9");
+    EXPECT_EQ(run(2, int32_t{5}), "fails");
+    CKTBrowsedBlocks within;
+    within.AddBlock(3);
+    EXPECT_EQ(run(0, int32_t{5}, &within), "6 9");
 }
 
 /// Runs a function where deep recursion cannot go unnoticed.
