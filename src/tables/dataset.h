@@ -1,0 +1,59 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "blockdb/storage/database/block_set.h"
+#include "projections/distance.h"
+#include "projections/unit.h"
+#include "tables/descriptors/network_descriptor.h"
+#include "tables/speed_table.h"
+#include "tables/time_zones.h"
+#include "values/records/common_database.h"
+
+/// A routing dataset is described by an ini file (".rni") or an XML document (".rs").
+enum class NetworkFileKind : uint32_t { other = 0, ini = 1, xml = 2 };
+NetworkFileKind GetNetworkFileKind(std::u16string_view path);
+
+/// What an opened dataset offers to those who read its network.
+struct SNetworkDataset {
+    CMyUnkPtr<CKTBlockSetI> streets;  ///< the street database of the lowest level
+    std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
+    SCSUnitInfo unit;  ///< of the coordinates
+    CPrjDistance distance = CPrjDistance::InPlane(1.0, 1.0);
+
+    // Of the XML form only.
+    std::shared_ptr<const CNetworkDataDescriptor> descriptor;
+    CMyUnkPtr<CRoadGroupsSpeedInfoEditor> defaultSpeeds;  ///< as the dataset has them; empty without speeds
+    CMyUnkPtr<CRoadGroupsSpeedInfoEditor> speeds;         ///< the ones that formulas read and users change
+    std::shared_ptr<const CTimeZoneReader> timeZones;     ///< null without any
+};
+
+/// The fields that the level tables of an ini dataset show. Those of an XML dataset are added by its users.
+enum class IniFields : uint32_t {
+    stored,     ///< the fields of the street databases
+    described,  ///< those of the dataset's field description
+};
+
+/// Opens datasets, each once: who opens one again gets the same tables. Belongs to one thread.
+class CNetworkDatasetCache {
+public:
+    /// Throws what makes the dataset unusable: code -14 for a missing file, -19 for a descriptor that is not
+    /// as it should be, -1 for a file of another kind.
+    std::shared_ptr<const SNetworkDataset> Open(std::u16string_view path,
+                                                IniFields fields = IniFields::stored);
+
+private:
+    struct Entry {
+        std::u16string path;
+        IniFields fields;
+        std::shared_ptr<const SNetworkDataset> dataset;
+    };
+    std::vector<Entry> entries_;
+};
+
+// Without a cache.
+SNetworkDataset OpenIniNetworkDataset(const std::u16string& path, IniFields fields);
+SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path);

@@ -1,0 +1,123 @@
+// The ini form of a dataset:
+//
+//     [General]
+//     LevelsNum=2
+//     FieldsDesc=fields.ini       describes the fields of the level tables, see field_description.h
+//     ProjectionDesc=city.prj     the coordinate system
+//     DistanceVersion=2           lengths through the coordinate system; 1, the default, on a plain map
+//     [Level1]
+//     TGX=streets.tgx
+//     TGI=streets.tgi
+//     KTUnit=1100000
+//
+// Relative file names count from the folder of the file.
+
+#include "blockdb/storage/database/database_factory.h"
+#include "framework/object/error.h"
+#include "framework/paths/ini_file.h"
+#include "framework/paths/moniker.h"
+#include "framework/paths/path_functions.h"
+#include "framework/text/number_text.h"
+#include "platform/debug_output.h"
+#include "platform/number.h"
+#include "projections/projection_file.h"
+#include "tables/dataset.h"
+#include "tables/field_description.h"
+
+namespace {
+
+constexpr std::u16string_view kGeneral = u"General";
+
+/// The map on which plain distances are measured is true along this parallel.
+constexpr double kTrueParallel = 37.5;
+
+class IniDataset {
+public:
+    explicit IniDataset(const std::u16string& path)
+        : path_(path), references_(MakeCounted<CPath2MonkIm>(MakeContext(path))) {}
+
+    SNetworkDataset Open(IniFields fields) {
+        const int32_t levelCount = platform::ParseInt32(Get(kGeneral, u"LevelsNum"));
+        if (levelCount == 0) ThrowNotSupportedException();
+        const std::u16string description = GetPath(kGeneral, u"FieldsDesc");
+        const CMyUnkPtr<CProjectionI> system = LoadSystem();
+        SNetworkDataset dataset;
+        dataset.unit = GetCSUnitInfo(*system);
+        dataset.distance = ChooseDistance(*system);
+        if (dataset.unit.kind == SCSUnitInfo::unknown) ThrowNotSupportedException();
+
+        const SFieldLengths lengths{.usual = Along(dataset.distance),
+                                    .exact = Along(CPrjDistance::InMiles(*system))};
+        for (int32_t level = 1; dataset.levels.size() != static_cast<uint32_t>(levelCount); ++level) {
+            const std::u16string section(MakeLevelName(Int64ToText(static_cast<uint64_t>(level), false)));
+            const CMyUnkPtr<CKTBlockSetI> blocks = OpenStreets(section);
+            if (level == 1) dataset.streets = blocks;
+            if (fields == IniFields::stored) {
+                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(blocks));
+            } else {
+                const auto keys = MakeCounted<CIniKeyReader>(description, section);
+                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(
+                    blocks, ReadFieldDescription(*keys, blocks->GetDatabase(), lengths)));
+            }
+        }
+        return dataset;
+    }
+
+private:
+    static CFMoniCntxImpl MakeContext(const std::u16string& path) {
+        CFMoniCntxImpl context;
+        context.Set(CFMoniCntxImpl::referringFolder, std::u16string(GetFolder(path)));
+        return context;
+    }
+    static LineLength Along(const CPrjDistance& distance) {
+        return [distance](std::span<const SGeoPoint> line) { return distance.Along(line); };
+    }
+
+    std::u16string Get(std::u16string_view section, std::u16string_view key) const {
+        const CMyString text = GetProfileString(section, key, path_);
+        Require(!text.IsEmpty());
+        return std::u16string(text);
+    }
+    std::u16string GetPath(std::u16string_view section, std::u16string_view key) const {
+        return references_->ResolveAny(Get(section, key));
+    }
+
+    CMyUnkPtr<CProjectionI> LoadSystem() const {
+        if (GetProfileString(kGeneral, u"ProjectionDesc", path_).IsEmpty()) ThrowNotSupportedException();
+        CMyUnkPtr<CProjectionI> system = LoadDatasetProjection(GetPath(kGeneral, u"ProjectionDesc"));
+        if (!system) ThrowNotSupportedException();
+        return system;
+    }
+
+    CPrjDistance ChooseDistance(const CProjectionI& system) const {
+        const CMyString version = GetProfileString(kGeneral, u"DistanceVersion", path_);
+        switch (version.IsEmpty() ? 1 : platform::ParseInt32(version)) {
+            case 1: return CPrjDistance::OnMap(system, kTrueParallel);
+            case 2: return CPrjDistance::InMiles(system);
+            default:
+                platform::DebugOutput(u"ERROR: Incorrect DistanceVersion\n");
+                ThrowNotSupportedException();
+        }
+    }
+
+    CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view section) const {
+        CXJExceptionImpl error;
+        std::optional<CKTDatabaseAccessI> access =
+            CKTFactoryI().CreateDatabaseAccess(GetPath(section, u"TGX"), &error);
+        if (!access) RethrowXJException(&error);
+        access->SetDataPath(GetPath(section, u"TGI"));
+        access->SetUnit(ParseDoubleAnySeparator(Get(section, u"KTUnit")));
+        const CMyUnkPtr<CKTLLDatabaseXI> database = access->Open(&error);
+        if (!database) RethrowXJException(&error);
+        return database->GetBlockSet(1);
+    }
+
+    const std::u16string& path_;
+    CMyUnkPtr<CPath2MonkIm> references_;
+};
+
+}  // namespace
+
+SNetworkDataset OpenIniNetworkDataset(const std::u16string& path, IniFields fields) {
+    return IniDataset(path).Open(fields);
+}

@@ -1,0 +1,94 @@
+#include <numbers>
+
+#include "blockdb/storage/database/database_factory.h"
+#include "framework/object/error.h"
+#include "framework/paths/path_functions.h"
+#include "framework/text/compare.h"
+#include "projections/projection_file.h"
+#include "projections/projection_text.h"
+#include "tables/dataset.h"
+#include "tables/network_level.h"
+#include "tables/table_factory.h"
+
+namespace {
+
+/// In units of this many to a degree or a mile databases of the first generation store their coordinates.
+double ComputeKTUnit(const SCSUnitInfo& unit) {
+    constexpr double kPerDegree = 1'100'000;
+    constexpr double kPerMile = 16'000;
+    constexpr double kDegreesPerRadian = 180 / std::numbers::pi;
+    return unit.kind == SCSUnitInfo::angular ? unit.factor * kDegreesPerRadian * kPerDegree
+                                             : unit.factor / kMetresPerMile * kPerMile;
+}
+
+CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit) {
+    constexpr double kMetresPerRoundMile = 1609.33;
+    constexpr double kDegreesPerRadian = 180 / std::numbers::pi;
+    const double radius = system.spheroid.semiMajorAxis / kMetresPerRoundMile;
+    Require(radius != 0.0);
+    const double milesPerUnit = unit.factor / kMetresPerMile;
+    return unit.kind == SCSUnitInfo::angular ? CPrjDistance::OnSphere(radius, unit.factor * kDegreesPerRadian)
+                                             : CPrjDistance::InPlane(milesPerUnit, milesPerUnit);
+}
+
+/// The tables that formulas may name. Of a table of speeds the dataset keeps a copy that nobody changes.
+std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
+    std::vector<SNamedTable> tables;
+    for (const STableDefinition& definition : dataset.descriptor->tables) {
+        CMyUnkPtr<CCommonDatabaseI> table = OpenTable(definition.path);
+        if (StrEqualNoCase(definition.id, u"speeds") || StrEqualNoCase(definition.id, u"speedstgx")) {
+            dataset.defaultSpeeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
+            dataset.speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
+            table = dataset.speeds;
+        }
+        tables.push_back({definition.id, table});
+    }
+    return tables;
+}
+
+CMyUnkPtr<CKTBlockSetI> OpenStreets(const std::u16string& path, double unit) {
+    CKTFactoryI factory;
+    factory.SetUnit(unit);
+    CXJExceptionImpl error;
+    const CMyUnkPtr<CKTLLDatabaseXI> database = factory.OpenDatabase(path, &error);
+    if (!database) RethrowXJException(&error);
+    return database->GetBlockSet(1);
+}
+
+}  // namespace
+
+SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
+    SNetworkDataset dataset;
+    dataset.descriptor = std::make_shared<const CNetworkDataDescriptor>(path);
+    const CNetworkDataDescriptor& descriptor = *dataset.descriptor;
+    const std::vector<SNamedTable> tables = OpenTables(dataset);
+    if (descriptor.sources.empty()) ThrowMemoryException();
+    const STableDefinition& source = descriptor.sources.front();
+    const std::optional<std::u16string> projection = FindProjectionFile(source.path);
+    if (!projection) ThrowXJException(kXJFileNotFound);
+    const SPrjDescription system = ParsePrjText(*projection);
+    dataset.unit = system.GetUnitInfo();
+    dataset.distance = MakeDistance(system, dataset.unit);
+
+    for (const SLevelDefinition& definition : descriptor.levels) {
+        const bool isLowest = dataset.levels.empty();
+        const CMyUnkPtr<CKTBlockSetI> blocks = OpenStreets(
+            isLowest ? source.path : ReplaceExtension(definition.path, u".rdc"), ComputeKTUnit(dataset.unit));
+        if (isLowest) dataset.streets = blocks;
+        CFormulaFieldFactory formulas{
+            .tableName = isLowest ? source.id : u"net",
+            .fields = {},
+            .attributes = {},
+            .otherTables = tables,
+            .lineLength = [distance = dataset.distance](std::span<const SGeoPoint> line) {
+                return distance.Along(line);
+            }};
+        for (const SFieldDefinition& field : definition.fields)
+            formulas.attributes.push_back({field.name, field.kind, field.formula});
+        dataset.levels.emplace_back(MakeCounted<CNetLevelCommonDB>(blocks, std::move(formulas)));
+    }
+    for (const SNamedTable& table : tables)
+        if (!dataset.timeZones && StrEqualNoCase(table.name, u"timezones"))
+            dataset.timeZones = std::make_shared<const CTimeZoneReader>(*table.table);
+    return dataset;
+}

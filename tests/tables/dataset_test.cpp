@@ -1,0 +1,163 @@
+#include "tables/dataset.h"
+
+#include <filesystem>
+
+#include <gtest/gtest.h>
+
+#include "blockdb/storage/writer/spatial_writer.h"
+#include "framework/object/error.h"
+#include "platform/debug_output.h"
+#include "platform/utf8.h"
+#include "support/temporary_folder.h"
+#include "tables/dbf_writer.h"
+#include "tables/road_group_filter.h"
+#include "tables/town.h"
+
+namespace {
+
+constexpr std::string_view kDegrees =
+    R"(GEOGCS["GCS_WGS_1984",DATUM["D_WGS_1984",SPHEROID["WGS_1984",6378137.0,298.257223563]],)"
+    R"(PRIMEM["Greenwich",0.0],UNIT["Degree",0.0174532925199433]])";
+
+constexpr std::string_view kNetwork = R"(
+<net:Routing>
+ <net:Network version="1.0">
+  <net:Sources><tgx:TableDef id="streets" href="streets.tgx"/></net:Sources>
+  <net:Tables>
+   <tgx:TableDef id="Speeds" href="speeds.dbf"/><tgx:TableDef id="TimeZones" href="zones.dbf"/>
+  </net:Tables>
+  <net:Hierarchy>
+   <net:Level order="1" href="net0.tpc"><net:Params/><net:Attributes><tgx:Fields>
+    <tgx:FieldDef name="Speed" type="Float" value="Speeds.speed WHERE Speeds.name = streets.CLASS"/>
+   </tgx:Fields></net:Attributes></net:Level>
+   <net:Level order="2" href="net1.tpc"><net:Params/><net:Attributes><tgx:Fields>
+    <tgx:FieldDef name="Name" type="String" value="net.NAME"/>
+   </tgx:Fields></net:Attributes></net:Level>
+  </net:Hierarchy>
+ </net:Network>
+ <dd:DrivingDirections version="1.0"><dd:RoadGroups>
+  <dd:RoadGroupDef groupid="majorroad" filter='CLASS = "2"'/><dd:RoadGroupDef groupid="ramp" filter='NAME = "A*"'/>
+ </dd:RoadGroups></dd:DrivingDirections>
+</net:Routing>)";
+
+/// A dataset of two levels in both forms. The upper one has the streets of the lower one too.
+class Dataset : public testing::Test {
+protected:
+    Dataset() : town_(writer::MakeGrid(3, 2, 1)) {
+        for (const char* copy : {"streets", "net1"}) {
+            const std::string name(copy);
+            Copy("streets.tgx", name == "net1" ? "net1.rdc" : "streets.tgx");
+            Copy("streets.tgi", name + ".tgi");
+        }
+        folder_.Write("streets.prj", kDegrees);
+        folder_.Write("net0.tpc", "");
+        folder_.Write("net1.tpc", "");
+        folder_.Write("speeds.dbf",
+                      WriteDbf({{"name", 'C', 4}, {"speed", 'N', 4, 1}}, {{"2", "70"}, {"3", "30"}}));
+        folder_.Write("zones.dbf", WriteDbf({{"zone_id", 'N', 3}, {"shift", 'N', 3}}, {{"7", "1"}}));
+        folder_.Write("city.rs", kNetwork);
+        folder_.Write("city.rni", kIni);
+        folder_.Write("fields.ini",
+                      "[Level1]\r\nFieldsList=Name\r\nName=D NAME\r\n[Level2]\r\nFieldsList=SHAPE\r\nSHAPE=D "
+                      "SHAPE\r\n");
+    }
+
+    void Copy(const char* from, const std::string& to) {
+        std::filesystem::copy_file(town_.GetFolder() / from, folder_.Native() / to);
+    }
+    int32_t Failure(std::string_view file) {
+        CXJExceptionImpl error;
+        return TryRun(&error, [&] { CNetworkDatasetCache().Open(folder_.Path(file)); }) ? 0 : error.code;
+    }
+
+    static constexpr std::string_view kIni =
+        "[General]\r\nLevelsNum=2\r\nFieldsDesc=fields.ini\r\nProjectionDesc=streets.prj\r\n"
+        "[Level1]\r\nTGX=streets.tgx\r\nTGI=streets.tgi\r\nKTUnit=1100000\r\n"
+        "[Level2]\r\nTGX=net1.rdc\r\nTGI=net1.tgi\r\nKTUnit=1100000\r\n";
+
+    const Town town_;
+    const TemporaryFolder folder_;
+};
+
+TEST_F(Dataset, OpensFromAnXmlDescriptor) {
+    CNetworkDatasetCache cache;
+    const auto dataset = cache.Open(folder_.Path("city.rs"));
+    EXPECT_EQ(cache.Open(folder_.Path("CITY.RS")), dataset);
+    ASSERT_EQ(dataset->levels.size(), 2u);
+    EXPECT_EQ(dataset->unit.kind, SCSUnitInfo::angular);
+    EXPECT_NEAR(*dataset->distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, 1}), 69.17, 0.01);
+    EXPECT_EQ(dataset->timeZones->FindZone(7), 0u);
+
+    // A field of the descriptor, in terms of a table of speeds that may change.
+    CCommonDatabaseI& level = *dataset->levels[0];
+    ASSERT_TRUE(level.AddFormulaField(u"Kmh", FormulaKind::number, u"Speed * 2"));
+    EXPECT_EQ(ShowColumn(level, 1, 0), "60 60");
+    EXPECT_TRUE(dataset->speeds->SetSpeed(1, 40));
+    level.ReleaseCaches();
+    EXPECT_EQ(ShowColumn(level, 1, 0), "80 80");
+    EXPECT_EQ(dataset->defaultSpeeds->GetSpeed(1), 30);
+    EXPECT_TRUE(dataset->levels[1]->AddFormulaField(u"N", FormulaKind::text, u"net.NAME"));
+    EXPECT_EQ(dataset->levels[1]->GetRecordCount(), 7u);
+}
+
+TEST_F(Dataset, OpensFromAnIniFile) {
+    CNetworkDatasetCache cache;
+    const auto stored = cache.Open(folder_.Path("city.rni"));
+    const auto described = cache.Open(folder_.Path("city.rni"), IniFields::described);
+    EXPECT_NE(stored, described);
+    ASSERT_EQ(described->levels.size(), 2u);
+    EXPECT_EQ(stored->levels[1]->GetFieldCount(), 4u);
+    EXPECT_EQ(described->levels[0]->GetFieldInfo(0)->name, CMyString(u"Name"));
+    EXPECT_EQ(described->levels[1]->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
+}
+
+TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
+    EXPECT_EQ(Failure("city.txt"), kXJUnspecified);
+    EXPECT_EQ(Failure("other.rs"), kXJFileNotFound);
+    const struct {
+        const char* place;
+        const char* other;
+        int32_t code;
+    } kIniCases[] = {
+        {"LevelsNum=2", "LevelsNum=abc", kXJNotSupported},
+        {"LevelsNum=2", "LevelsNum=2000000000", kXJUnspecified},
+        {"LevelsNum=2\r\n", "", kXJUnspecified},
+        {"ProjectionDesc=streets.prj\r\n", "", kXJNotSupported},
+        {"[Level1]", "DistanceVersion=3\r\n[Level1]", kXJNotSupported},
+        {"KTUnit=1100000\r\n[Level2]", "[Level2]", kXJUnspecified},
+        {"TGX=net1.rdc", "TGX=net2.rdc", kXJFileNotFound},
+    };
+    platform::SetDebugSink([](std::u16string_view) {});
+    int number = 0;
+    for (const auto& test : kIniCases) {
+        std::string text(kIni);
+        text.replace(text.find(test.place), std::string_view(test.place).size(), test.other);
+        const std::string name = "broken" + std::to_string(number++) + ".rni";
+        folder_.Write(name, text);
+        EXPECT_EQ(Failure(name), test.code) << test.other;
+    }
+    platform::SetDebugSink(nullptr);
+
+    folder_.Write("speeds.dbf", "x");
+    EXPECT_EQ(Failure("city.rs"), kXJMissing);
+    std::filesystem::remove(folder_.Native() / "speeds.dbf");
+    EXPECT_EQ(Failure("city.rs"), kXJFileNotFound);
+}
+
+TEST_F(Dataset, SortsStreetsIntoRoadGroups) {
+    const auto table = CNetworkDatasetCache().Open(folder_.Path("city.rni"))->levels[0];
+    const CDirDataDescriptor directions(folder_.Path("city.rs"));
+    CRoadGroupCalc groups(*table, directions);
+    EXPECT_EQ(groups.GetFields(), (std::vector<uint32_t>{1, 2}));
+    const auto records = table->GetBlock(0, groups.GetFields());
+    std::string found;
+    for (uint32_t i = 0; i < records->GetRecordCount(); ++i) {
+        const writer::Street& street = town_.network.streets[i];
+        const uint32_t expected = street.name[0] == 'A'                          ? 0
+                                  : street.roadClass == writer::RoadClass::major ? 6
+                                                                                 : 3;
+        EXPECT_EQ(groups.GetRoadGroup(*records->GetRecord(i)), expected) << i;
+    }
+}
+
+}  // namespace
