@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/util/little_endian.h"
+#include "network/writer/level_maps_writer.h"
 #include "network/writer/topology_writer.h"
 
 // What the writers of a network's files write, compared with what was worked out by hand.
@@ -84,6 +85,63 @@ TEST(Writer, FramesATopologyFile) {
     const uint32_t expected[]{0x4E4C4156, 1, 256, 2, 0};  // "VALN"
     for (size_t i = 0; i < std::size(expected); ++i)
         EXPECT_EQ(word(trailer + 4 * i), expected[i]) << "word " << i << " of the trailer";
+}
+
+TEST(Writer, FramesTheFilesBetweenLevels) {
+    const NumberedNetwork lower = NumberNetwork(MakeNine(), kNineLayout);
+    const LevelMap map = MapLevels(NumberNetwork(MakeUpperNine(), kNineLayout), lower);
+    const auto show = [](const std::vector<std::byte>& file, size_t start, size_t words) {
+        std::string shown;
+        for (size_t i = 0; i < words; ++i)
+            shown += std::to_string(LoadLittle<uint32_t>(&file.at(start + 4 * i))) + " ";
+        return shown;
+    };
+
+    std::vector<std::byte> exits = WriteJunctionExits(map, lower);
+    EXPECT_EQ(exits.size(), 10u);
+    exits.resize(12);
+    EXPECT_EQ(show(exits, 0, 3), "1414092869 9 357 ") << "EXIT, 9 junctions, 0x165: 0, 2, 5, 6 and 8";
+
+    const std::vector<std::byte> upperMap = WriteUpperLevelMap(map, 4);
+    EXPECT_EQ(show(upperMap, 0, 8), "1346456904 6 2 4 1000 4 10 40 ")
+        << "HMAP, 6 entries in 2 blocks of 4, from streets 4 and 10 on, the first after 40 bytes";
+    EXPECT_EQ(show(upperMap, 36, 1), std::to_string(upperMap.size()) + " ") << "where the last one ends";
+
+    const std::vector<std::byte> lowerMaps =
+        WriteLowerLevelMaps(map, {.junctionsPerBlock = 3, .streetsPerBlock = 5});
+    const auto streets = LoadLittle<uint32_t>(&lowerMaps[12]);
+    EXPECT_EQ(show(lowerMaps, 0, 3), "1129139285 16777216 20 ") << "ULMC, version, junctions";
+    EXPECT_EQ(show(lowerMaps, 20, 4), "5 3 2 40 ") << "5 junctions in 2 blocks of 3";
+    EXPECT_EQ(show(lowerMaps, streets, 4), "4 5 1 1000 ") << "4 streets in a block of 5";
+}
+
+TEST(Writer, JoinsFastStreetsToRoads) {
+    const auto fast = [](int from, int to, bool isOneWay = false) {
+        return Street{.from = from, .to = to, .isOneWay = isOneWay, .roadClass = RoadClass::major};
+    };
+    const struct {
+        const char* what;
+        std::vector<Street> streets;
+        size_t roads;
+    } cases[]{
+        {"a line drawn from its middle", {fast(1, 2), fast(1, 0), fast(2, 3)}, 1},
+        {"a ring", {fast(0, 1), fast(1, 2), fast(0, 2)}, 1},
+        {"a fork", {fast(0, 1), fast(1, 2), fast(1, 3)}, 3},
+        {"one-way streets in a row", {fast(1, 2, true), fast(0, 1, true)}, 1},
+        {"one-way streets that meet", {fast(0, 1, true), fast(2, 1, true)}, 2},
+        {"a road that becomes one-way", {fast(0, 1), fast(1, 2, true)}, 2},
+    };
+    for (const auto& test : cases) {
+        const Network network{.junctions = {{0, 0}, {1, 0}, {1, 1}, {0, 1}}, .streets = test.streets};
+        const NumberedNetwork lower = NumberNetwork(network);
+        const LevelMap map = MapLevels(NumberNetwork(MakeUpperLevel(network)), lower);
+        EXPECT_EQ(map.streets.size(), test.roads) << test.what;
+        std::set<uint32_t> streets;
+        for (const std::vector<LevelMap::Piece>& pieces : map.streets)
+            for (const LevelMap::Piece& piece : pieces)
+                streets.insert(piece.street);
+        EXPECT_EQ(streets.size(), test.streets.size()) << test.what;
+    }
 }
 
 }  // namespace

@@ -1,0 +1,93 @@
+#include "network/maps/upper_level_map.h"
+
+#include <algorithm>
+
+#include "blockdb/storage/codecs/decompressor.h"
+#include "framework/object/error.h"
+
+// The file, in 32-bit numbers:
+//
+//     "HMAP", entries, blocks, entries per block, scale of the positions
+//     for each block: the first edge record that may stand in it; in the first block any may
+//     for each block: its first byte; last the end of the last one
+//
+// An entry of a block, in ascending order of its record:
+//
+//     edge record, edge record of the higher level             a number codec each
+//     start and end along direction 0 of that edge             another for both
+//     whether direction 0 of both records runs the same way    1 bit
+
+namespace {
+
+constexpr uint32_t kMagic = 0x50414D48;  // "HMAP"
+
+void Expect(bool condition) {
+    if (!condition) ThrowStreamOverrun();
+}
+
+}  // namespace
+
+CInterLevelMapManager::CInterLevelMapManager(CCompStream file, uint32_t upperEdges, CBlockCache& cache)
+    : stream_(std::move(file)),
+      upperEdges_(upperEdges),
+      layout_(ReadLayout(stream_)),
+      blocks_(cache, layout_.entries.GetBlockCount()) {}
+
+CInterLevelMapManager::Layout CInterLevelMapManager::ReadLayout(CCompStream& stream) {
+    Expect(stream.ReadU32() == kMagic);
+    const uint32_t entries = stream.ReadU32();
+    const uint32_t blocks = stream.ReadU32();
+    const uint32_t entriesPerBlock = stream.ReadU32();
+    const uint32_t scale = stream.ReadU32();
+    Expect(scale > 0);
+    std::vector<uint32_t> firstRecords = ReadWords(stream, blocks);
+    if (blocks > 0) firstRecords[0] = 0;
+    Expect(std::ranges::is_sorted(firstRecords));
+    return {scale, std::move(firstRecords), ItemBlocks(stream, entries, entriesPerBlock, blocks)};
+}
+
+std::vector<CInterLevelMapManager::Entry> CInterLevelMapManager::ReadBlock(uint32_t block) {
+    const uint32_t count = layout_.entries.Seek(stream_, block);
+    CNumLenDecompDispatcher records;
+    CNumLenDecompDispatcher upperRecords;
+    CNumLenDecompDispatcher positions;
+    records.Start(stream_);
+    upperRecords.Start(stream_);
+    positions.Start(stream_);
+
+    stream_.ExpectItems(count, 1);
+    AllocationSize(count, sizeof(Entry));
+    std::vector<Entry> entries(count);
+    const uint64_t end = uint64_t{100} * layout_.scale;
+    for (Entry& entry : entries) {
+        entry.record = records.Read(stream_);
+        const uint32_t upperRecord = upperRecords.Read(stream_);
+        entry.from = positions.Read(stream_);
+        entry.to = positions.Read(stream_);
+        const bool runsTheSameWay = stream_.ReadBit();
+        entry.upperEdge = 2 * upperRecord + (runsTheSameWay ? 0 : 1);
+        Expect(upperRecord < upperEdges_ && entry.from <= end && entry.to <= end);
+    }
+    Expect(std::ranges::is_sorted(entries, {}, &Entry::record));
+    return entries;
+}
+
+template <class Percent>
+std::optional<SEdgeStretch<Percent>> CInterLevelMapManager::Map(uint32_t edge) {
+    if (layout_.firstRecords.empty()) return std::nullopt;
+    const uint32_t record = edge / 2;
+    const auto nextBlock = std::ranges::upper_bound(layout_.firstRecords, record);
+    const auto block = static_cast<uint32_t>(nextBlock - layout_.firstRecords.begin() - 1);
+    const auto entries = blocks_.Get(block, [&] { return ReadBlock(block); });
+    const auto entry = std::ranges::lower_bound(*entries, record, {}, &Entry::record);
+    if (entry == entries->end() || entry->record != record) return std::nullopt;
+
+    const uint32_t upperEdge = entry->upperEdge ^ (edge & 1);
+    const Percent from = static_cast<Percent>(entry->from) / static_cast<Percent>(layout_.scale);
+    const Percent to = static_cast<Percent>(entry->to) / static_cast<Percent>(layout_.scale);
+    if (upperEdge & 1) return SEdgeStretch<Percent>{upperEdge, 100 - to, 100 - from};
+    return SEdgeStretch<Percent>{upperEdge, from, to};
+}
+
+template std::optional<SEdgeStretch<double>> CInterLevelMapManager::Map(uint32_t edge);
+template std::optional<SEdgeStretch<float>> CInterLevelMapManager::Map(uint32_t edge);
