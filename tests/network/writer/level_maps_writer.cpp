@@ -4,6 +4,7 @@
 #include <span>
 
 #include "blockdb/storage/writer/number_writer.h"
+#include "network/writer/block_table.h"
 
 namespace writer {
 
@@ -19,28 +20,6 @@ BitWriter WriteNumbers(const Numbers& numbers) {
     WriteColumn(bits, column, numbers.size());
     bits.PadToWord();
     return bits;
-}
-
-uint32_t CountBlocks(size_t items, uint32_t perBlock) {
-    return static_cast<uint32_t>((items + perBlock - 1) / perBlock);
-}
-
-/// Appends a table of where each block begins, and the blocks, to a part of a file that begins at a byte of
-/// it. `write` makes a block of a run of items and of where it begins.
-template <class Item, class Write>
-void AppendBlocks(BitWriter& part, uint32_t partStart, const std::vector<Item>& items, uint32_t perBlock,
-                  Write write, bool tellsEnd = false) {
-    const uint32_t tableWords = CountBlocks(items.size(), perBlock) + (tellsEnd ? 1 : 0);
-    const uint32_t start = partStart + part.GetByteCount() + tableWords * kWordBytes;
-    BitWriter blocks;
-    for (size_t first = 0; first < items.size(); first += perBlock) {
-        const size_t count = std::min<size_t>(perBlock, items.size() - first);
-        const uint32_t offset = start + blocks.GetByteCount();
-        part.WriteU32(offset);
-        blocks.Append(write(std::span(items).subspan(first, count), offset));
-    }
-    if (tellsEnd) part.WriteU32(start + blocks.GetByteCount());
-    part.Append(blocks);
 }
 
 /// A street of the lower level and the upper one to which it belongs.
@@ -142,10 +121,9 @@ std::vector<std::byte> WriteUpperLevelMap(const LevelMap& map, uint32_t entriesP
     file.WriteU32(kPositionScale);
     for (size_t first = 0; first < entries.size(); first += entriesPerBlock)
         file.WriteU32(entries[first].piece.street);
-    constexpr bool kTellsEnd = true;
-    AppendBlocks(
-        file, 0, entries, entriesPerBlock,
-        [](std::span<const Entry> block, uint32_t) { return WriteEntries(block); }, kTellsEnd);
+    AppendBlocks(file, entries.size(), entriesPerBlock, [&](size_t first, size_t count, uint32_t) {
+        return WriteEntries(std::span(entries).subspan(first, count));
+    });
     return file.GetBytes();
 }
 
@@ -155,8 +133,10 @@ std::vector<std::byte> WriteLowerLevelMaps(const LevelMap& map, const LowerMapsL
     junctions.WriteU32(static_cast<uint32_t>(map.junctions.size()));
     junctions.WriteU32(layout.junctionsPerBlock);
     junctions.WriteU32(CountBlocks(map.junctions.size(), layout.junctionsPerBlock));
-    AppendBlocks(junctions, kJunctionsStart, map.junctions, layout.junctionsPerBlock,
-                 [](std::span<const uint32_t> block, uint32_t) { return WriteNumbers(block); });
+    const auto writeJunctions = [&](size_t first, size_t count, uint32_t) {
+        return WriteNumbers(std::span(map.junctions).subspan(first, count));
+    };
+    AppendBlocks(junctions, map.junctions.size(), layout.junctionsPerBlock, writeJunctions, kJunctionsStart);
 
     const uint32_t streetsStart = kJunctionsStart + junctions.GetByteCount();
     BitWriter streets;
@@ -165,7 +145,10 @@ std::vector<std::byte> WriteLowerLevelMaps(const LevelMap& map, const LowerMapsL
     streets.WriteU32(CountBlocks(map.streets.size(), layout.streetsPerBlock));
     streets.WriteU32(kPositionScale);
     streets.WriteU32(streetsStart + 5 * kWordBytes);  // the table follows
-    AppendBlocks(streets, streetsStart, map.streets, layout.streetsPerBlock, WriteStreets);
+    const auto writeStreets = [&](size_t first, size_t count, uint32_t offset) {
+        return WriteStreets(std::span(map.streets).subspan(first, count), offset);
+    };
+    AppendBlocks(streets, map.streets.size(), layout.streetsPerBlock, writeStreets, streetsStart);
 
     BitWriter file;
     file.WriteBytes("ULMC");

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "blockdb/storage/writer/run_writer.h"
+#include "network/writer/block_table.h"
 
 namespace writer {
 
@@ -92,11 +93,8 @@ BitWriter WriteBans(const Block& block) {
 }
 
 /// A block that begins at a byte of the file.
-BitWriter WriteBlock(const NumberedNetwork& town, const Block& block, uint32_t number, uint32_t offset) {
-    const uint32_t perBlock = town.layout.junctionsPerBlock;
-    const uint32_t firstJunction = number * perBlock;
-    const uint32_t junctions =
-        std::min(perBlock, static_cast<uint32_t>(town.network.junctions.size()) - firstJunction);
+BitWriter WriteBlock(const NumberedNetwork& town, const Block& block, uint32_t firstJunction,
+                     uint32_t junctions, uint32_t offset) {
     std::vector<uint64_t> slots = FirstSlots(town, block, firstJunction, junctions);
 
     BitWriter counts;
@@ -127,34 +125,28 @@ BitWriter WriteBlock(const NumberedNetwork& town, const Block& block, uint32_t n
 }  // namespace
 
 std::vector<std::byte> WriteTopology(const NumberedNetwork& town, uint32_t flags) {
-    constexpr uint32_t kHeaderBytes = 32;
     const std::vector<Block> blocks = SplitIntoBlocks(town);
-    const auto blockCount = static_cast<uint32_t>(blocks.size());
+    const size_t junctions = town.network.junctions.size();
+    const uint32_t perBlock = town.layout.junctionsPerBlock;
 
-    BitWriter head;
-    head.WriteBytes("EXRT");
-    head.WriteU32(1);
-    head.WriteU32(static_cast<uint32_t>(town.edges.size()));
-    head.WriteU32(static_cast<uint32_t>(town.network.junctions.size()));
-    head.WriteU32(blockCount);
-    head.WriteU32(town.layout.junctionsPerBlock);
-    head.WriteU32(0);
-    head.WriteU32(0);
+    BitWriter file;
+    file.WriteBytes("EXRT");
+    file.WriteU32(1);
+    file.WriteU32(static_cast<uint32_t>(town.edges.size()));
+    file.WriteU32(static_cast<uint32_t>(junctions));
+    file.WriteU32(static_cast<uint32_t>(blocks.size()));
+    file.WriteU32(perBlock);
+    file.WriteU32(0);
+    file.WriteU32(0);
+    AppendBlocks(file, junctions, perBlock, [&](size_t first, size_t count, uint32_t offset) {
+        return WriteBlock(town, blocks[first / perBlock], static_cast<uint32_t>(first),
+                          static_cast<uint32_t>(count), offset);
+    });
 
-    BitWriter body;
-    const uint32_t bodyStart = kHeaderBytes + sizeof(uint32_t) * (blockCount + 1);
-    for (uint32_t number = 0; number < blockCount; ++number) {
-        const uint32_t offset = bodyStart + body.GetByteCount();
-        head.WriteU32(offset);
-        body.Append(WriteBlock(town, blocks[number], number, offset));
-    }
-    head.WriteU32(bodyStart + body.GetByteCount());
-    head.Append(body);
-
-    head.WriteBytes("VALN");
+    file.WriteBytes("VALN");
     for (const uint32_t number : {1u, 256u, flags, 0u})
-        head.WriteU32(number);
-    return head.GetBytes();
+        file.WriteU32(number);
+    return file.GetBytes();
 }
 
 }  // namespace writer

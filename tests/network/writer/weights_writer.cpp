@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "blockdb/storage/writer/run_writer.h"
+#include "network/writer/block_table.h"
 
 namespace writer {
 
@@ -126,26 +127,6 @@ void WriteDescription(BitWriter& bits, const WeightColumn& column) {
     if (hasExtension) bits.Append(extension);
 }
 
-/// Calls `write` with the first street and the count of each block, and where it begins.
-template <class Write>
-void AppendBlocks(const NumberedNetwork& town, BitWriter& head, uint32_t bodyStart, Write write) {
-    const size_t streets = town.edges.size();
-    const size_t perBlock = town.layout.weightsPerBlock;
-    BitWriter body;
-    for (size_t first = 0; first < streets; first += perBlock) {
-        const uint32_t offset = bodyStart + body.GetByteCount();
-        head.WriteU32(offset);
-        body.Append(write(first, std::min(perBlock, streets - first), offset));
-    }
-    head.WriteU32(bodyStart + body.GetByteCount());
-    head.Append(body);
-}
-
-uint32_t BlockTableBytes(const NumberedNetwork& town) {
-    const size_t perBlock = town.layout.weightsPerBlock;
-    return static_cast<uint32_t>(((town.edges.size() + perBlock - 1) / perBlock + 1) * sizeof(uint32_t));
-}
-
 }  // namespace
 
 std::vector<WeightColumn> MeasureStreets(const Network& network) {
@@ -184,23 +165,22 @@ std::vector<std::byte> WriteWeights(const NumberedNetwork& town, const std::vect
     file.WriteU32(tableStart);
     file.WriteU32(static_cast<uint32_t>(columns.size()));
     file.Append(descriptions);
-    AppendBlocks(
-        town, file, tableStart + BlockTableBytes(town), [&](size_t first, size_t count, uint32_t offset) {
-            return form == WeightsForm::sequential ? WriteSequentialBlock(town, columns, first, count)
-                                                   : WriteParts(town, columns, first, count, offset);
-        });
+    const auto write = [&](size_t first, size_t count, uint32_t offset) {
+        return form == WeightsForm::sequential ? WriteSequentialBlock(town, columns, first, count)
+                                               : WriteParts(town, columns, first, count, offset);
+    };
+    AppendBlocks(file, town.edges.size(), town.layout.weightsPerBlock, write);
     return file.GetBytes();
 }
 
 std::vector<std::byte> WriteOldWeights(const NumberedNetwork& town, const std::vector<Sectors>& sectors) {
-    constexpr uint32_t kHeaderBytes = 20;
     BitWriter file;
     file.WriteBytes("WEIG");
     file.WriteU32(static_cast<uint32_t>(town.edges.size()));
     file.WriteU32(static_cast<uint32_t>(town.edges.size()));
     file.WriteU32(town.layout.weightsPerBlock);
     file.WriteU32(!sectors.empty());
-    AppendBlocks(town, file, kHeaderBytes + BlockTableBytes(town), [&](size_t first, size_t count, uint32_t) {
+    const auto write = [&](size_t first, size_t count, uint32_t) {
         FixedColumns fixed(town, first, count);
         std::vector<uint64_t> ends;
         for (size_t street = first; !sectors.empty() && street < first + count; ++street)
@@ -217,7 +197,8 @@ std::vector<std::byte> WriteOldWeights(const NumberedNetwork& town, const std::v
         }
         bits.PadToWord();
         return bits;
-    });
+    };
+    AppendBlocks(file, town.edges.size(), town.layout.weightsPerBlock, write);
     return file.GetBytes();
 }
 
