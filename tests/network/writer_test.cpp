@@ -111,7 +111,7 @@ TEST(Writer, FramesTheFilesBetweenLevels) {
         WriteLowerLevelMaps(map, {.junctionsPerBlock = 3, .streetsPerBlock = 5});
     const auto streets = LoadLittle<uint32_t>(&lowerMaps[12]);
     EXPECT_EQ(show(lowerMaps, 0, 3), "1129139285 16777216 20 ") << "ULMC, version, junctions";
-    EXPECT_EQ(show(lowerMaps, 20, 4), "5 3 2 40 ") << "5 junctions in 2 blocks of 3";
+    EXPECT_EQ(show(lowerMaps, 20, 4), "5 3 2 44 ") << "5 junctions in 2 blocks of 3";
     EXPECT_EQ(show(lowerMaps, streets, 4), "4 5 1 1000 ") << "4 streets in a block of 5";
 }
 

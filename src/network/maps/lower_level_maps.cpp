@@ -1,6 +1,7 @@
 #include "network/maps/lower_level_maps.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "blockdb/storage/codecs/decompressor.h"
 #include "framework/object/error.h"
@@ -27,6 +28,14 @@ constexpr uint32_t kNoEdges = 0xFFFFFFFF;
 
 void Expect(bool condition) {
     if (!condition) ThrowStreamOverrun();
+}
+
+/// Answers what `read` does, or throws one code for whatever is wrong with the file.
+template <class Read>
+auto ReadOrThrow(int32_t code, Read&& read) {
+    std::optional<decltype(read())> result;
+    ThrowIfFalse(TryRun([&] { result = read(); }), code);
+    return *std::move(result);
 }
 
 /// What edges are made of, as the file tells it.
@@ -72,11 +81,8 @@ std::vector<CULEdgeMapperI::SPiece> CEdgeMapManager::GetPieces(uint32_t edge, do
     const uint32_t record = edge / 2;
     ThrowIfFalse(record < edges_.GetItemCount(), kXJUnexpected);
     const uint32_t number = record / edges_.GetItemsPerBlock();
-    const auto block = blocks_.Get(number, [&] {
-        Block read;
-        ThrowIfFalse(TryRun([&] { read = ReadBlock(number); }), kXJMissing);
-        return read;
-    });
+    const auto block =
+        blocks_.Get(number, [&] { return ReadOrThrow(kXJMissing, [&] { return ReadBlock(number); }); });
 
     const uint32_t* const ends = &block->firstPieces[record % edges_.GetItemsPerBlock()];
     std::vector<SPiece> pieces;
@@ -159,11 +165,8 @@ CJunctionMapManager::CJunctionMapManager(std::shared_ptr<CCompStream> file, Item
 uint32_t CJunctionMapManager::MapJunction(uint32_t junction) {
     ThrowIfFalse(junction < junctions_.GetItemCount(), kXJUnexpected);
     const uint32_t number = junction / junctions_.GetItemsPerBlock();
-    const auto block = blocks_.Get(number, [&] {
-        std::vector<uint32_t> read;
-        Require(TryRun([&] { read = ReadBlock(number); }));
-        return read;
-    });
+    const auto block =
+        blocks_.Get(number, [&] { return ReadOrThrow(kXJUnspecified, [&] { return ReadBlock(number); }); });
     return (*block)[junction % junctions_.GetItemsPerBlock()];
 }
 
@@ -176,23 +179,22 @@ std::vector<uint32_t> CJunctionMapManager::ReadBlock(uint32_t block) {
 
 SLevelMapReaders OpenLevelMaps(CCompStream file, const CTopoBlockReaderImpl& level,
                                const CTopoBlockReaderImpl& lowerLevel, CBlockCache& cache) {
-    SLevelMapReaders maps;
-    const bool isSound = TryRun([&] {
+    return ReadOrThrow(kXJMissing, [&] {
         const auto stream = std::make_shared<CCompStream>(std::move(file));
         Expect(stream->ReadU32() == kMagic);
         Expect(stream->ReadU32() == kVersion);
         const uint32_t junctionsStart = stream->ReadU32();
         const uint32_t edgesStart = stream->ReadU32();
 
+        SLevelMapReaders maps;
         stream->Seek(junctionsStart);
         ItemBlocks junctions = ReadJunctionBlocks(*stream);
         Expect(junctions.GetItemCount() <= level.GetJunctionCount());
         maps.junctions = std::make_unique<CJunctionMapManager>(stream, std::move(junctions),
                                                                lowerLevel.GetJunctionCount(), cache);
-        if (edgesStart == kNoEdges) return;
+        if (edgesStart == kNoEdges) return maps;
         stream->Seek(edgesStart);
         maps.edges = OpenEdgeMap(stream, level.GetEdgeCount(), lowerLevel.GetEdgeCount(), cache);
+        return maps;
     });
-    ThrowIfFalse(isSound, kXJMissing);
-    return maps;
 }

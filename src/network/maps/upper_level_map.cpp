@@ -58,7 +58,6 @@ std::vector<CInterLevelMapManager::Entry> CInterLevelMapManager::ReadBlock(uint3
     stream_.ExpectItems(count, 1);
     AllocationSize(count, sizeof(Entry));
     std::vector<Entry> entries(count);
-    const uint64_t end = uint64_t{100} * layout_.scale;
     for (Entry& entry : entries) {
         entry.record = records.Read(stream_);
         const uint32_t upperRecord = upperRecords.Read(stream_);
@@ -66,7 +65,7 @@ std::vector<CInterLevelMapManager::Entry> CInterLevelMapManager::ReadBlock(uint3
         entry.to = positions.Read(stream_);
         const bool runsTheSameWay = stream_.ReadBit();
         entry.upperEdge = 2 * upperRecord + (runsTheSameWay ? 0 : 1);
-        Expect(upperRecord < upperEdges_ && entry.from <= end && entry.to <= end);
+        Expect(upperRecord < upperEdges_);
     }
     Expect(std::ranges::is_sorted(entries, {}, &Entry::record));
     return entries;
@@ -83,8 +82,11 @@ std::optional<SEdgeStretch<Percent>> CInterLevelMapManager::Map(uint32_t edge) {
     if (entry == entries->end() || entry->record != record) return std::nullopt;
 
     const uint32_t upperEdge = entry->upperEdge ^ (edge & 1);
-    const Percent from = static_cast<Percent>(entry->from) / static_cast<Percent>(layout_.scale);
-    const Percent to = static_cast<Percent>(entry->to) / static_cast<Percent>(layout_.scale);
+    const auto percentOf = [&](uint32_t position) {
+        return std::min<Percent>(static_cast<Percent>(position) / static_cast<Percent>(layout_.scale), 100);
+    };
+    const Percent from = percentOf(entry->from);
+    const Percent to = percentOf(entry->to);
     if (upperEdge & 1) return SEdgeStretch<Percent>{upperEdge, 100 - to, 100 - from};
     return SEdgeStretch<Percent>{upperEdge, from, to};
 }

@@ -268,6 +268,36 @@ void AskAll(const TwoLevels& files) {
             });
 }
 
+TEST(LevelMaps, TellWhatTheyCannotRead) {
+    const TwoLevels nine = TwoLevels::OfNine();
+    const auto codeOf = [&](const Bytes& file, const std::function<void(SLevelMapReaders&)>& ask) {
+        CXJExceptionImpl error;
+        error.code = 0;
+        TryRun(&error, [&] {
+            CBlockCache cache(1 << 20);
+            const CTopoBlockReaderImpl lower(Open(nine.lowerTopology));
+            const CTopoBlockReaderImpl upper(Open(nine.upperTopology));
+            SLevelMapReaders maps = OpenLevelMaps(Open(file), upper, lower, cache);
+            ask(maps);
+        });
+        return error.code;
+    };
+    const auto askJunction = [](SLevelMapReaders& maps) { maps.junctions->MapJunction(4); };
+    const auto askEdge = [](SLevelMapReaders& maps) { maps.edges->MapEdge(2 * 3, 0, 100); };
+
+    Bytes file = writer::WriteLowerLevelMaps(nine.map, {.hasStreets = false});
+    EXPECT_EQ(codeOf(file, askJunction), 0);
+    file.resize(file.size() - 4);
+    EXPECT_EQ(codeOf(file, askJunction), kXJUnspecified);
+    file[0] = std::byte{'X'};
+    EXPECT_EQ(codeOf(file, askJunction), kXJMissing);
+
+    file = nine.lowerMaps;
+    EXPECT_EQ(codeOf(file, askEdge), 0);
+    file.resize(file.size() - 4);
+    EXPECT_EQ(codeOf(file, askEdge), kXJMissing);
+}
+
 TEST(LevelMaps, NoByteCanDoHarm) {
     for (Bytes TwoLevels::*file : {&TwoLevels::upperMap, &TwoLevels::lowerMaps}) {
         TwoLevels nine = TwoLevels::OfNine();
