@@ -54,6 +54,12 @@ private:
     std::vector<Entry> entries_;
 };
 
+// Keys of an ini descriptor, all of which are required: the plain exception when one is missing.
+std::u16string GetRequiredString(std::u16string_view section, std::u16string_view key,
+                                 std::u16string_view path);
+/// The file that a key names, counted from the folder of the descriptor.
+std::u16string GetProfilePath(std::u16string_view section, std::u16string_view key, std::u16string_view path);
+
 // Without a cache.
 SNetworkDataset OpenIniNetworkDataset(const std::u16string& path, IniFields fields);
 SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path);

@@ -33,8 +33,7 @@ constexpr double kTrueParallel = 37.5;
 
 class IniDataset {
 public:
-    explicit IniDataset(const std::u16string& path)
-        : path_(path), references_(MakeCounted<CPath2MonkIm>(MakeContext(path))) {}
+    explicit IniDataset(const std::u16string& path) : path_(path) {}
 
     SNetworkDataset Open(IniFields fields) {
         const int32_t levelCount = platform::ParseInt32(Get(kGeneral, u"LevelsNum"));
@@ -64,22 +63,15 @@ public:
     }
 
 private:
-    static CFMoniCntxImpl MakeContext(const std::u16string& path) {
-        CFMoniCntxImpl context;
-        context.Set(CFMoniCntxImpl::referringFolder, std::u16string(GetFolder(path)));
-        return context;
-    }
     static LineLength Along(const CPrjDistance& distance) {
         return [distance](std::span<const SGeoPoint> line) { return distance.Along(line); };
     }
 
     std::u16string Get(std::u16string_view section, std::u16string_view key) const {
-        const CMyString text = GetProfileString(section, key, path_);
-        Require(!text.IsEmpty());
-        return std::u16string(text);
+        return GetRequiredString(section, key, path_);
     }
     std::u16string GetPath(std::u16string_view section, std::u16string_view key) const {
-        return references_->ResolveAny(Get(section, key));
+        return GetProfilePath(section, key, path_);
     }
 
     CMyUnkPtr<CProjectionI> LoadSystem() const {
@@ -113,10 +105,23 @@ private:
     }
 
     const std::u16string& path_;
-    CMyUnkPtr<CPath2MonkIm> references_;
 };
 
 }  // namespace
+
+std::u16string GetRequiredString(std::u16string_view section, std::u16string_view key,
+                                 std::u16string_view path) {
+    const CMyString text = GetProfileString(section, key, path);
+    Require(!text.IsEmpty());
+    return std::u16string(text);
+}
+
+std::u16string GetProfilePath(std::u16string_view section, std::u16string_view key,
+                              std::u16string_view path) {
+    CFMoniCntxImpl context;
+    context.Set(CFMoniCntxImpl::referringFolder, std::u16string(GetFolder(path)));
+    return MakeCounted<CPath2MonkIm>(std::move(context))->ResolveAny(GetRequiredString(section, key, path));
+}
 
 SNetworkDataset OpenIniNetworkDataset(const std::u16string& path, IniFields fields) {
     return IniDataset(path).Open(fields);

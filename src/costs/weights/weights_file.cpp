@@ -23,9 +23,6 @@
 
 namespace {
 
-constexpr uint32_t kBlockIdWeight = 0;
-constexpr uint32_t kDirectionWeight = 1;
-
 constexpr uint32_t kOldMagic = 0x47494557;  // "WEIG"
 constexpr uint32_t kMagic = 0x32494557;     // "WEI2"
 constexpr uint32_t kSequentialVersion = 0x00010000;
@@ -169,8 +166,8 @@ private:
 CWeightsDataI::CWeightsDataI(std::unique_ptr<CCompStream> stream, CBlockCache& cache)
     : stream_(std::move(stream)), cache_(cache) {
     weights_.resize(2);
-    weights_[kBlockIdWeight].name = u"BlockID";
-    weights_[kDirectionWeight].name = u"Direction";
+    weights_[kBlockID].name = u"BlockID";
+    weights_[kDirection].name = u"Direction";
     switch (stream_->ReadU32()) {
         case kOldMagic: ReadOldHeader(); break;
         case kMagic: ReadHeader(); break;
@@ -184,15 +181,15 @@ void CWeightsDataI::ReadOldHeader() {
     const uint32_t elementsPerBlock = stream_->ReadU32();
     const bool hasAzimuths = stream_->ReadU32() != 0;
     SetBlocks(elements, elementsPerBlock);
-    std::vector<SColumn> columns{{.rule = kNumberRuns, .firstWeight = kBlockIdWeight},
-                                 {.rule = kWordRuns, .firstWeight = kDirectionWeight}};
+    std::vector<SColumn> columns{{.rule = kNumberRuns, .firstWeight = kBlockID},
+                                 {.rule = kWordRuns, .firstWeight = kDirection}};
     if (hasAzimuths) {
         constexpr double kDegreesPerStep = 30;
         columns.push_back({.kind = SColumn::Kind::sectors, .rule = kNumbers, .firstWeight = 2, .weights = 2});
         weights_.push_back({.name = u"FromAzimuth", .factor = kDegreesPerStep});
         weights_.push_back({.name = u"ToAzimuth", .factor = kDegreesPerStep});
     }
-    columns.push_back({.kind = SColumn::Kind::directionBit, .firstWeight = kDirectionWeight});
+    columns.push_back({.kind = SColumn::Kind::directionBit, .firstWeight = kDirection});
     AddPart(std::move(columns));
 }
 
@@ -207,9 +204,9 @@ void CWeightsDataI::ReadHeader() {
 
     constexpr uint64_t kLeastDescriptionBits = 64;
     stream_->ExpectItems(descriptions, kLeastDescriptionBits);
-    std::vector<SColumn> columns{{.rule = kNumberRuns, .firstWeight = kBlockIdWeight},
-                                 {.rule = kWordRuns, .firstWeight = kDirectionWeight},
-                                 {.kind = SColumn::Kind::directionBit, .firstWeight = kDirectionWeight}};
+    std::vector<SColumn> columns{{.rule = kNumberRuns, .firstWeight = kBlockID},
+                                 {.rule = kWordRuns, .firstWeight = kDirection},
+                                 {.kind = SColumn::Kind::directionBit, .firstWeight = kDirection}};
     std::vector<SColumn> further;
     for (uint32_t i = 0; i < descriptions; ++i)
         further.push_back(ReadDescription());

@@ -47,6 +47,10 @@ private:
 /// their values are first asked for, in files that allow it weight by weight.
 class CWeightsDataI {
 public:
+    // The weights that every file has.
+    static constexpr uint32_t kBlockID = 0;    ///< the block of junctions that has the edge
+    static constexpr uint32_t kDirection = 1;  ///< see DirectionCode
+
     /// Throws code -11 with the path for a file of another kind, and CArchiveException for a malformed one.
     CWeightsDataI(std::unique_ptr<CCompStream> stream, CBlockCache& cache);
 

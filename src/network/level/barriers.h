@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+class CNetworkLevelI;
+
+/// Points on the edges of a level that no route may pass.
+class CLevelBarriersImpl {
+public:
+    /// Whether a stretch of an edge, in percent of its length, holds no barrier.
+    bool IsPassable(uint32_t edge, float from, float to) const;
+
+    void Add(uint32_t edge, float position, uint32_t key);
+    /// Whether there was one.
+    bool Remove(uint32_t key);
+    void RemoveAll() { entries_.clear(); }
+
+private:
+    struct Entry {
+        uint32_t edge;
+        float position;
+        uint32_t key;
+    };
+    std::vector<Entry>::const_iterator Find(uint32_t edge, float position) const;
+
+    std::vector<Entry> entries_;  ///< by edge and position
+};
+
+/// The barriers of a network. Each stands on its street in every level that has the street.
+class CNetworkBarriersCollectionI {
+public:
+    /// The levels must outlive the collection.
+    explicit CNetworkBarriersCollectionI(const std::vector<std::unique_ptr<CNetworkLevelI>>& levels)
+        : levels_(levels) {}
+
+    /// Adds a barrier on the street of a record, in percent along it. Several may share a key. Code -9
+    /// without such a street.
+    void AddBarrier(uint32_t record, float position, uint32_t key);
+    /// Whether there was one.
+    bool RemoveBarrier(uint32_t key);
+    void RemoveAllBarriers();
+
+private:
+    void AddOnEdge(uint32_t edge, float position, uint32_t key);
+
+    const std::vector<std::unique_ptr<CNetworkLevelI>>& levels_;
+};

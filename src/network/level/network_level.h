@@ -1,0 +1,113 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "costs/weights/street_reader.h"
+#include "costs/weights/weights.h"
+#include "costs/weights/weights_file.h"
+#include "network/level/barriers.h"
+#include "network/level/level_files.h"
+#include "network/maps/junction_exits.h"
+#include "network/maps/lower_level_maps.h"
+#include "network/maps/upper_level_map.h"
+#include "network/topology/topology.h"
+#include "tables/descriptors/network_descriptor.h"
+
+struct SNetLevelParams {
+    uint32_t index = 0;
+    LevelFiles files;
+    CMyUnkPtr<CCommonDatabaseI> streets;             ///< the records of the level's edges
+    std::vector<std::u16string> weightFields{};      ///< those of their fields that are weights
+    std::vector<SFieldDefinition> fields{};          ///< to be added to them, as weights too
+    std::shared_ptr<CRoadGroupsInfoI> roadGroups{};  ///< null without any
+    bool hasExits = true;                            ///< lets searches go on in the next higher level
+    std::u16string_view turnSuffix{};  ///< in the names of turn weights files; none without turns
+    bool turnsAreClassified = false;   ///< a restriction among the weights of turns replaces the common one
+};
+
+/// A level of a street network: its streets as edges between junctions, and what they cost.
+///
+/// A street has two edges, 2 * its number in the files of the level and 1 more, one for each direction.
+/// Numbers of edges and weights that there are not are refused with code -9. A level belongs to one thread at
+/// a time.
+class CNetworkLevelI {
+public:
+    /// The cache must outlive the level. Throws what makes the level unusable: code -14 for a missing file,
+    /// -16 for missing data.
+    CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache);
+    CNetworkLevelI(const CNetworkLevelI&) = delete;
+    CNetworkLevelI& operator=(const CNetworkLevelI&) = delete;
+
+    uint32_t GetLevelIndex() const { return index_; }
+    uint32_t GetJunctionCount() const { return topology_.GetFile().GetJunctionCount(); }
+    uint32_t GetEdgeCount() const { return 2 * topology_.GetFile().GetEdgeCount(); }
+    CTopoManager& GetTopology() { return topology_; }
+    /// The directions in which edges leave their junctions.
+    CTopoManager::Azimuths GetAzimuths();
+
+    const CNetWeightsCollectionI& GetWeights() const { return weights_; }
+    /// Adds a weight that a formula over the streets' fields gives, unless there is one of that name. False
+    /// when the formula cannot be had.
+    bool AddWeight(std::u16string_view name, FormulaKind kind, std::u16string_view formula);
+    /// NaN where an edge has no value. Code -9 for a weight of turns only.
+    double GetEdgeValue(uint32_t edge, uint32_t weight);
+
+    SEdgeJunctions GetEdgeJunctions(uint32_t edge);
+    /// Whether an edge may be driven.
+    bool IsOpen(uint32_t edge) { return GetDirection(edge / 2).IsOpen(edge % 2); }
+    /// Whether an edge runs against its street as the record stores it.
+    bool IsAgainstStreet(uint32_t edge) { return GetDirection(edge / 2).IsAgainstStreet(edge % 2); }
+
+    CCommonDatabaseI& GetLevelTable() { return *streets_; }
+    /// The record in the level's table.
+    uint32_t GetEdgeRecord(uint32_t edge) const;
+    /// The edge along the street of a record, or against it.
+    uint32_t GetRecordEdge(uint32_t record, bool isAlong);
+
+    const CLevelBarriersImpl& GetBarriers() const { return barriers_; }
+    CLevelBarriersImpl& GetBarriers() { return barriers_; }
+
+    /// Opens what leads from this level to the next higher one and back, as far as there are files for it.
+    void ConnectTo(CNetworkLevelI& upper, CBlockCache& cache);
+    /// Whether a search may go on from a junction in the next higher level.
+    bool HasUpperExit(uint32_t junction) const { return exits_ && exits_->GetJunctionExit(junction); }
+    /// The stretch that an edge covers of one in the next higher level. None when it is not part of one.
+    std::optional<SEdgeStretch<float>> MapToUpperLevel(uint32_t edge) {
+        return upperMap_ ? upperMap_->MapEdgeFloat(edge) : std::nullopt;
+    }
+    /// Whether edges can be told in those of the next lower level.
+    bool HasLowerLevel() const { return lowerMaps_.edges != nullptr; }
+    /// The edges of the next lower level along a stretch of an edge, in percent of its length.
+    CULEdgesCollectionI GetLowerLevelPieces(uint32_t edge, double from, double to) {
+        return lowerMaps_.edges->MapEdge(edge, from, to);
+    }
+
+    void ReleaseCaches();
+
+private:
+    void AddTurnWeights(const SNetLevelParams& params, CBlockCache& cache);
+    bool AddField(const SFieldDefinition& field);
+    bool IsListed(uint32_t street) const;
+    DirectionCode GetDirection(uint32_t street) {
+        return DirectionCode(edgeFile_.GetValue(street, CWeightsDataI::kDirection));
+    }
+
+    uint32_t index_;
+    LevelFiles files_;
+    bool hasExits_;
+    CMyUnkPtr<CCommonDatabaseI> streets_;
+    CTopoManager topology_;
+    CWeightsDataI edgeFile_;
+    std::unique_ptr<CWeightsDataI> turnFile_{};
+    CKTReader reader_;
+    CNetWeightsCollectionI weights_{};
+    CLevelBarriersImpl barriers_{};
+
+    std::optional<CExitsManager> exits_{};
+    std::unique_ptr<CInterLevelMapManager> upperMap_{};
+    SLevelMapReaders lowerMaps_{};
+};

@@ -1,0 +1,71 @@
+#include "network/source/data_source.h"
+
+#include <algorithm>
+
+#include "framework/paths/ini_file.h"
+#include "framework/text/number_text.h"
+#include "tables/road_groups_file.h"
+
+namespace {
+
+/// The words of a text, which commas or blanks separate.
+std::vector<std::u16string> SplitNames(std::u16string_view text) {
+    std::vector<std::u16string> names;
+    while (true) {
+        const size_t start = text.find_first_not_of(u", ");
+        if (start == text.npos) return names;
+        text.remove_prefix(start);
+        const size_t length = std::min(text.find_first_of(u", "), text.size());
+        names.emplace_back(text.substr(0, length));
+        text.remove_prefix(length);
+    }
+}
+
+}  // namespace
+
+CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options, CNetworkDatasetCache& datasets)
+    : dataset_(datasets.Open(options.path, IniFields::described)),
+      cache_(options.cacheBytes),
+      barriers_(levels_) {
+    if (dataset_->descriptor)
+        AddXmlLevels();
+    else
+        AddIniLevels(options.path);
+    for (size_t upper = 1; upper < levels_.size(); ++upper)
+        levels_[upper - 1]->ConnectTo(*levels_[upper], cache_);
+}
+
+void CStreetsNetDataSourceI::AddXmlLevels() {
+    for (const SLevelDefinition& definition : dataset_->descriptor->levels)
+        levels_.push_back(
+            std::make_unique<CNetworkLevelI>(SNetLevelParams{.index = GetLevelCount(),
+                                                             .files = LevelFiles(definition.path),
+                                                             .streets = dataset_->levels[GetLevelCount()],
+                                                             .fields = definition.fields},
+                                             cache_));
+}
+
+void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
+    const std::u16string otherFolder = GetProfileString(u"General", u"AlternativeFolder", path).IsEmpty()
+                                           ? u""
+                                           : GetProfilePath(u"General", u"AlternativeFolder", path);
+    const auto roadGroups =
+        std::make_shared<CRoadGroupsInfoImpl>(GetProfilePath(u"General", u"DefaultGroups", path));
+    for (uint32_t index = 0; index < dataset_->levels.size(); ++index) {
+        const std::u16string section = u"Level" + Int64ToText(index + 1, false);
+        const bool hasExits = StrToInt64(GetProfileString(section, u"DisableExits", path)) != 1;
+        levels_.push_back(std::make_unique<CNetworkLevelI>(
+            SNetLevelParams{.index = index,
+                            .files = LevelFiles(GetProfilePath(section, u"TPC", path), otherFolder),
+                            .streets = dataset_->levels[index],
+                            .weightFields = SplitNames(GetRequiredString(section, u"Weights", path)),
+                            .roadGroups = roadGroups,
+                            .hasExits = hasExits},
+            cache_));
+    }
+}
+
+void CStreetsNetDataSourceI::ReleaseCaches() {
+    for (const std::unique_ptr<CNetworkLevelI>& level : levels_)
+        level->ReleaseCaches();
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/util/block_cache.h"
+#include "network/level/barriers.h"
+#include "network/level/network_level.h"
+#include "tables/dataset.h"
+
+struct SNetworkOptions {
+    std::u16string path;  ///< of the dataset's descriptor
+    size_t cacheBytes = size_t{64} << 20;
+};
+
+/// The street network of a dataset: its levels, the lowest and most detailed one first.
+class CStreetsNetDataSourceI {
+public:
+    /// Throws what makes the network unusable.
+    CStreetsNetDataSourceI(const SNetworkOptions& options, CNetworkDatasetCache& datasets);
+
+    uint32_t GetLevelCount() const { return static_cast<uint32_t>(levels_.size()); }
+    CNetworkLevelI& GetLevel(uint32_t index) { return *levels_[index]; }
+    CNetworkBarriersCollectionI& GetBarriers() { return barriers_; }
+    const SNetworkDataset& GetDataset() const { return *dataset_; }
+
+    /// Drops what can be read again.
+    void ReleaseCaches();
+
+private:
+    void AddXmlLevels();
+    void AddIniLevels(const std::u16string& path);
+
+    std::shared_ptr<const SNetworkDataset> dataset_;
+    CBlockCache cache_;
+    std::vector<std::unique_ptr<CNetworkLevelI>> levels_{};
+    CNetworkBarriersCollectionI barriers_;
+};

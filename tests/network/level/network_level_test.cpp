@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "network/source/data_source.h"
+#include "network/writer/dataset_writer.h"
+#include "network/writer/levels.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+/// The network of nine junctions with its fast roads above it, opened from a dataset of its own.
+class NetworkLevel : public testing::Test {
+protected:
+    NetworkLevel() {
+        writer::WriteDataset(folder_.Native(),
+                             {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),
+                              writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout)});
+        network_ = Open("city.rs");
+    }
+
+    std::unique_ptr<CStreetsNetDataSourceI> Open(std::string_view file) {
+        return std::make_unique<CStreetsNetDataSourceI>(
+            SNetworkOptions{.path = folder_.Path(file), .cacheBytes = 1000}, datasets_);
+    }
+    CNetworkLevelI& Level() { return network_->GetLevel(0); }
+    double Get(uint32_t edge, std::u16string_view weight) {
+        return Level().GetEdgeValue(edge, Level().GetWeights().FindWeight(weight).value());
+    }
+
+    const TemporaryFolder folder_;
+    CNetworkDatasetCache datasets_;
+    std::unique_ptr<CStreetsNetDataSourceI> network_;
+};
+
+TEST_F(NetworkLevel, TellsWhereEdgesRunAndWhatTheyCost) {
+    ASSERT_EQ(Level().GetJunctionCount(), 9u);
+    ASSERT_EQ(Level().GetEdgeCount(), 24u);
+    constexpr double kCell = 1.0 / 128;
+    for (uint32_t edge = 0; edge < 24; ++edge) {
+        const SEdgeJunctions ends = Level().GetEdgeJunctions(edge);
+        EXPECT_EQ(Get(edge, u"FromX"), 10 + ends.from % 3 * kCell) << edge;
+        EXPECT_EQ(Get(edge, u"FromY"), 50 + ends.from / 3 * kCell) << edge;
+        EXPECT_EQ(Get(edge, u"ToX"), 10 + ends.to % 3 * kCell) << edge;
+        EXPECT_EQ(Get(edge, u"ToY"), 50 + ends.to / 3 * kCell) << edge;
+        // Streets run either east and west or north and south.
+        const bool isNorthSouth = edge >= 12;
+        const bool isUp = ends.to > ends.from;
+        EXPECT_EQ(Get(edge, u"FromAzimuth"), isNorthSouth ? (isUp ? 0 : 180) : (isUp ? 90 : 270)) << edge;
+        EXPECT_EQ(Get(edge, u"ToAzimuth"), isNorthSouth ? (isUp ? 180 : 0) : (isUp ? 270 : 90)) << edge;
+        EXPECT_EQ(ends.isOpen, Get(edge, u"OneWay") == 0) << edge;
+        EXPECT_EQ(ends.isOpen, edge != 17 && edge != 20) << edge;
+    }
+    EXPECT_NEAR(Get(8, u"Time"), 20.118, 1e-9);
+    EXPECT_NEAR(Get(8, u"length"), 0.3472, 1e-4);
+    EXPECT_THROW(Get(24, u"Length"), CXJExceptionEx);
+    EXPECT_THROW(Level().GetEdgeJunctions(24), CXJExceptionEx);
+}
+
+TEST_F(NetworkLevel, KnowsTheStreetOfEachEdge) {
+    for (uint32_t edge = 0; edge < 24; ++edge) {
+        const uint32_t record = Level().GetEdgeRecord(edge);
+        EXPECT_EQ(record, edge / 2);
+        EXPECT_EQ(Level().GetRecordEdge(record, !Level().IsAgainstStreet(edge)), edge);
+    }
+    // Drawn from junction 5 to junction 4.
+    EXPECT_TRUE(Level().IsAgainstStreet(6));
+    EXPECT_THROW(Level().GetRecordEdge(12, true), CXJExceptionEx);
+}
+
+TEST_F(NetworkLevel, TakesWeightsThatFormulasGive) {
+    EXPECT_TRUE(Level().AddWeight(u"IsRing", FormulaKind::boolean, u"True WHERE streets.SPEED = '100'"));
+    EXPECT_TRUE(Level().AddWeight(u"isring", FormulaKind::boolean, u"?"));
+    EXPECT_FALSE(Level().AddWeight(u"Other", FormulaKind::number, u"missing.field"));
+    EXPECT_EQ(Get(9, u"IsRing"), 1);
+    EXPECT_EQ(Get(16, u"IsRing"), 0);
+}
+
+TEST_F(NetworkLevel, OpensFromAnIniFile) {
+    network_ = Open("city.rni");
+    ASSERT_EQ(network_->GetLevelCount(), 2u);
+    for (uint32_t edge = 0; edge < 24; ++edge) {
+        const auto group = static_cast<size_t>(Get(edge, u"RoadGroup"));
+        ASSERT_LT(group, std::size(writer::kGroupSpeeds));
+        EXPECT_NEAR(Get(edge, u"Length2"), Get(edge, u"Length"), 0.001);
+        EXPECT_NEAR(Get(edge, u"Time2"), Get(edge, u"Length2") / writer::kGroupSpeeds[group] * 60, 1e-4);
+    }
+    EXPECT_FALSE(Level().AddWeight(u"Other", FormulaKind::number, u"1"));
+}
+
+TEST_F(NetworkLevel, LeadsToTheNextHigherLevelAndBack) {
+    CNetworkLevelI& upper = network_->GetLevel(1);
+    ASSERT_EQ(upper.GetJunctionCount(), 5u);
+    EXPECT_TRUE(Level().HasUpperExit(0));
+    EXPECT_FALSE(Level().HasUpperExit(4));
+    EXPECT_FALSE(upper.HasUpperExit(0));
+    EXPECT_FALSE(Level().HasLowerLevel());
+    ASSERT_TRUE(upper.HasLowerLevel());
+    for (uint32_t edge = 0; edge < upper.GetEdgeCount(); ++edge) {
+        double length = 0;
+        for (const SEdgeStretch<double>& piece : upper.GetLowerLevelPieces(edge, 0, 100)) {
+            length += Get(piece.edge, u"Length");
+            EXPECT_EQ(Level().MapToUpperLevel(piece.edge).value().edge, edge);
+        }
+        const uint32_t weight = upper.GetWeights().FindWeight(u"Length").value();
+        EXPECT_NEAR(length, upper.GetEdgeValue(edge, weight), 1e-5) << edge;
+    }
+    EXPECT_FALSE(Level().MapToUpperLevel(0));
+
+    // Half of West Road is a quarter of the way from junction 0 to junction 6.
+    network_->GetBarriers().AddBarrier(6, 50, 1);
+    const uint32_t above = Level().MapToUpperLevel(Level().GetRecordEdge(6, true)).value().edge;
+    EXPECT_FALSE(upper.GetBarriers().IsPassable(above, 24.9F, 25.1F));
+    EXPECT_TRUE(upper.GetBarriers().IsPassable(above, 25.1F, 100));
+    EXPECT_FALSE(upper.GetBarriers().IsPassable(above ^ 1, 74.9F, 75.1F));
+}
+
+TEST_F(NetworkLevel, KeepsBarriersOnBothEdgesOfAStreet) {
+    CNetworkBarriersCollectionI& barriers = network_->GetBarriers();
+    barriers.AddBarrier(0, 30, 7);
+    barriers.AddBarrier(0, 60, 8);
+    barriers.AddBarrier(0, 60, 7);
+    const CLevelBarriersImpl& level = Level().GetBarriers();
+    EXPECT_FALSE(level.IsPassable(0, 0, 30));
+    EXPECT_TRUE(level.IsPassable(0, 30.5, 59));
+    EXPECT_FALSE(level.IsPassable(1, 70, 70));
+    EXPECT_TRUE(level.IsPassable(2, 0, 100));
+    EXPECT_TRUE(barriers.RemoveBarrier(7));
+    EXPECT_FALSE(barriers.RemoveBarrier(7));
+    EXPECT_TRUE(level.IsPassable(0, 0, 59));
+    EXPECT_FALSE(level.IsPassable(0, 0, 100));
+    barriers.RemoveAllBarriers();
+    EXPECT_TRUE(level.IsPassable(0, 0, 100));
+    EXPECT_THROW(barriers.AddBarrier(12, 0, 1), CXJExceptionEx);
+}
+
+}  // namespace

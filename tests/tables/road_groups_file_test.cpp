@@ -1,0 +1,41 @@
+#include "tables/road_groups_file.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+using namespace std::string_literals;
+
+TEST(RoadGroupsFile, HoldsSpeedsAndNames) {
+    const TemporaryFolder folder;
+    // Two groups, of speeds 1 and 0.5. A name ends at a zero byte, the group at the given length.
+    const std::string named =
+        "\xC4\x24\x45\x35\x02\0\0\0\0\0\0\0"
+        "\0\0\x80\x3F\x09\0\0\0\x05\0\0\0Fa\0xx"
+        "\0\0\0\x3F\0\0\0\0\0\0\0\0"s;
+    CRoadGroupsInfoImpl groups(folder.Write("groups", named));
+    ASSERT_EQ(groups.GetGroupCount(), 2u);
+    EXPECT_EQ(groups.GetName(0), u"Fa");
+    EXPECT_EQ(groups.GetSpeed(1), 0.5F);
+    EXPECT_FALSE(groups.GetSpeed(2));
+    CRoadGroupsInfoImpl copy = groups;
+    EXPECT_TRUE(copy.SetSpeed(1, 3));
+    EXPECT_EQ(groups.GetSpeed(1), 0.5F);
+
+    EXPECT_EQ(CRoadGroupsInfoImpl(folder.Write("speeds", "STBL\x01\0\0\0"s + named.substr(12))).GetSpeed(0),
+              1);
+
+    const auto failure = [&](const std::string& bytes) {
+        CXJExceptionImpl error;
+        const std::u16string path = folder.Write("broken", bytes);
+        return TryRun(&error, [&] { CRoadGroupsInfoImpl{path}; }) ? 0 : error.code;
+    };
+    EXPECT_EQ(failure("STBX\x01\0\0\0\0\0\0\0"s), kXJNotSupported);
+    EXPECT_EQ(failure("\xC4\x24\x45\x35\0\0\0\0\x01\0\0\0"s), kXJNotSupported);
+    EXPECT_NE(failure("STBL\xFF\xFF\xFF\xFF\0\0\0\0"s), 0);
+}
+
+}  // namespace
