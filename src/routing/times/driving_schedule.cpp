@@ -1,0 +1,105 @@
+#include "routing/times/driving_schedule.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double kDaysPerSecond = 1.0 / 86400;
+/// What is shorter comes from rounding.
+constexpr double kMoment = kDaysPerSecond / 1000;
+/// A shorter window would take years to fill.
+constexpr double kShortestWindow = kDaysPerSecond;
+/// No calendar goes beyond this day.
+constexpr double kLastDay = 2958466;
+
+double TimeOfDay(double time) {
+    return time - std::max(std::trunc(time), 0.0);
+}
+
+/// The windows of one day, which may begin on the day before, cut so that none begins before another ends.
+std::vector<SDrivingInterval> BuildWindows(const std::vector<STimeWindow>& settings) {
+    std::vector<SDrivingInterval> windows;
+    for (const STimeWindow& window : settings) {
+        const double from = TimeOfDay(window.from);
+        const double to = TimeOfDay(window.to);
+        if (from == to)
+            windows.push_back({from, from + 1});
+        else
+            windows.push_back({from > to ? from - 1 : from, to});
+    }
+    if (windows.empty()) return windows;
+    std::ranges::sort(windows, {},
+                      [](const SDrivingInterval& window) { return std::pair(window.start, window.end); });
+    // The last window of the day before may reach into this one.
+    double end = std::ranges::max(windows, {}, &SDrivingInterval::end).end - 1;
+    for (SDrivingInterval& window : windows) {
+        window.start = std::max(window.start, end);
+        end = std::max(end, window.end);
+    }
+    std::erase_if(windows,
+                  [](const SDrivingInterval& window) { return window.end - window.start < kShortestWindow; });
+    return windows;
+}
+
+}  // namespace
+
+CETACalcFactoryI::CETACalcFactoryI(const STripPlanSettings& settings, double timeZoneShift)
+    : windows_(BuildWindows(settings.windows)),
+      timeZoneShift_(timeZoneShift),
+      finishAllowance_(std::max(settings.finishAllowance, 0.0)) {
+    if (!settings.hasBreaks || settings.drivingSpan < kShortestWindow) return;
+    breakLength_ = std::max(settings.breakLength, 0.0);
+    drivingSpan_ = settings.drivingSpan;
+}
+
+DrivingSchedule CETACalcFactoryI::ScheduleDriving(double start, float seconds) const {
+    double remaining = seconds * kDaysPerSecond;
+    DrivingSchedule schedule{{}, start + remaining};
+    if (windows_.empty()) return schedule;
+    const double localStart = start - timeZoneShift_;
+    for (double day = std::trunc(localStart); remaining > kMoment && day < kLastDay; ++day) {
+        for (const SDrivingInterval& window : windows_) {
+            if (remaining <= kMoment || window.end + day <= localStart) continue;
+            const bool isFirst = schedule.intervals.empty();
+            FillWindow({isFirst ? localStart : window.start + day, window.end + day}, remaining,
+                       schedule.intervals);
+        }
+    }
+    for (SDrivingInterval& interval : schedule.intervals) {
+        interval.start += timeZoneShift_;
+        interval.end += timeZoneShift_;
+    }
+    if (!schedule.intervals.empty()) schedule.end = schedule.intervals.back().end;
+    return schedule;
+}
+
+void CETACalcFactoryI::FillWindow(SDrivingInterval window, double& remaining,
+                                  std::vector<SDrivingInterval>& intervals) const {
+    const double rhythm = drivingSpan_ + breakLength_;
+    for (double time = window.start; remaining > kMoment && time < window.end; time += rhythm) {
+        // Nobody rests for what is left of a window when that is no longer than a span and its break.
+        const double left = window.end - time;
+        double length = left > rhythm ? drivingSpan_ : left;
+        if (length + finishAllowance_ > remaining) length = remaining;
+        intervals.push_back({time, time + length});
+        remaining -= length;
+    }
+}
+
+CETACalculatorI::CETACalculatorI(const DrivingSchedule& schedule, double start, Direction direction)
+    : daysPerSecond_(direction == Direction::fromStart ? kDaysPerSecond : -kDaysPerSecond) {
+    const bool isForward = direction == Direction::fromStart;
+    for (const SDrivingInterval& interval : schedule.intervals)
+        stretches_.push_back({isForward ? interval.start : interval.end,
+                              static_cast<float>((interval.end - interval.start) / kDaysPerSecond)});
+    if (!isForward) std::ranges::reverse(stretches_);
+    if (stretches_.empty()) stretches_.push_back({isForward ? start : schedule.end, 0.0F});
+}
+
+double CETACalculatorI::TimeAt(float seconds) const {
+    size_t stretch = 0;
+    for (; stretch + 1 < stretches_.size() && stretches_[stretch].length < seconds; ++stretch)
+        seconds -= stretches_[stretch].length;
+    return stretches_[stretch].time + seconds * daysPerSecond_;
+}

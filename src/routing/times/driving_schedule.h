@@ -1,0 +1,57 @@
+#pragma once
+
+#include <vector>
+
+#include "routing/times/trip_plan_settings.h"
+
+// Times are days of the calendar of CMyDateTime, in UTC unless said otherwise; durations are seconds.
+
+struct SDrivingInterval {
+    double start;
+    double end;
+};
+
+/// When a trip is driven, with its breaks and nights left out.
+struct DrivingSchedule {
+    std::vector<SDrivingInterval> intervals;  ///< none: driven in one go
+    double end;
+};
+
+/// Knows the hours of the day in which a driver works, and lays trips out in them.
+class CETACalcFactoryI {
+public:
+    /// `timeZoneShift` is the local time less UTC, in days.
+    CETACalcFactoryI(const STripPlanSettings& settings, double timeZoneShift);
+
+    /// Who leaves before a window opens drives all the same.
+    DrivingSchedule ScheduleDriving(double start, float seconds) const;
+
+private:
+    void FillWindow(SDrivingInterval window, double& remaining,
+                    std::vector<SDrivingInterval>& intervals) const;
+
+    std::vector<SDrivingInterval> windows_;  ///< of a day, in ascending order and apart from each other
+    double timeZoneShift_;
+    double breakLength_ = 0.0;
+    double drivingSpan_ = 1.0;
+    double finishAllowance_;
+};
+
+/// Tells the clock time after some seconds of driving, or some seconds of driving before the arrival.
+class CETACalculatorI {
+public:
+    enum class Direction { fromStart, fromEnd };
+
+    CETACalculatorI(const DrivingSchedule& schedule, double start, Direction direction);
+
+    /// Goes on beyond the last interval where the schedule is too short.
+    double TimeAt(float seconds) const;
+
+private:
+    struct Stretch {
+        double time;  ///< where the driver is first, in the calculator's direction
+        float length;
+    };
+    std::vector<Stretch> stretches_;
+    double daysPerSecond_;
+};

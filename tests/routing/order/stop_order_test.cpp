@@ -1,0 +1,63 @@
+#include "routing/order/stop_order.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <random>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Point {
+    double x;
+    double y;
+};
+
+std::vector<uint32_t> Optimize(const std::vector<Point>& points) {
+    return OptimizeStopOrder(static_cast<uint32_t>(points.size()), [&](uint32_t a, uint32_t b) {
+        return std::hypot(points[a].x - points[b].x, points[a].y - points[b].y);
+    });
+}
+double Length(const std::vector<Point>& points, const std::vector<uint32_t>& order) {
+    double length = 0;
+    for (size_t i = 1; i < order.size(); ++i)
+        length += std::hypot(points[order[i]].x - points[order[i - 1]].x,
+                             points[order[i]].y - points[order[i - 1]].y);
+    return length;
+}
+
+TEST(StopOrder, KeepsTheFirstAndTheLastStop) {
+    for (uint32_t stops = 0; stops < 4; ++stops) {
+        std::vector<uint32_t> order(stops);
+        std::iota(order.begin(), order.end(), 0);
+        EXPECT_EQ(OptimizeStopOrder(stops, [](uint32_t, uint32_t) { return 1.0; }), order);
+    }
+    EXPECT_EQ(Optimize({{0, 0}, {2, 0}, {1, 0}, {3, 0}}), (std::vector<uint32_t>{0, 2, 1, 3}));
+    EXPECT_EQ(Optimize({{0, 0}, {1, 0}, {1, 0}, {1, 0}, {0, 0}}), (std::vector<uint32_t>{0, 1, 2, 3, 4}));
+    EXPECT_EQ(Optimize({{0, 0}, {5, 0}, {3, 0}, {1, 0}, {4, 0}, {2, 0}, {6, 0}}),
+              (std::vector<uint32_t>{0, 3, 5, 2, 4, 1, 6}));
+}
+
+TEST(StopOrder, ComesCloseToTheShortestWay) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> coordinate(0, 1);
+    int shortest = 0;
+    constexpr int kTowns = 50;
+    for (int town = 0; town < kTowns; ++town) {
+        std::vector<Point> points(8);
+        for (Point& point : points)
+            point = {coordinate(random), coordinate(random)};
+        std::vector<uint32_t> order(points.size());
+        std::iota(order.begin(), order.end(), 0);
+        double best = Length(points, order);
+        while (std::next_permutation(order.begin() + 1, order.end() - 1))
+            best = std::min(best, Length(points, order));
+        const double found = Length(points, Optimize(points));
+        EXPECT_LE(found, best * 1.2);
+        shortest += found <= best + 1e-6;
+    }
+    EXPECT_GE(shortest, kTowns * 9 / 10);
+}
+
+}  // namespace

@@ -1,0 +1,118 @@
+#include "routing/times/driving_schedule.h"
+
+#include <cmath>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "framework/text/date_time.h"
+#include "platform/utf8.h"
+
+namespace {
+
+constexpr double kDay = 45000;
+constexpr double kHour = 1.0 / 24;
+constexpr float kHourSeconds = 3600;
+
+using Direction = CETACalculatorI::Direction;
+
+/// The day, counted from kDay, and the time.
+std::string Show(double time) {
+    const auto minutes = std::lround((time - kDay) * 24 * 60);
+    std::ostringstream shown;
+    shown << std::floor(minutes / 1440.0) << " " << (minutes + 14400) / 60 % 24 << ":"
+          << (minutes + 14400) % 60;
+    return shown.str();
+}
+std::string Show(const DrivingSchedule& schedule) {
+    std::string shown;
+    for (const SDrivingInterval& interval : schedule.intervals)
+        shown += (shown.empty() ? "" : ", ") + Show(interval.start) + " - " + Show(interval.end);
+    return shown;
+}
+STripPlanSettings WithWindows(std::vector<STimeWindow> hours) {
+    STripPlanSettings settings;
+    for (const STimeWindow& window : hours)
+        settings.windows.push_back({window.from * kHour, window.to * kHour});
+    return settings;
+}
+
+TEST(DrivingSchedule, KeepsToHoursAndBreaks) {
+    STripPlanSettings noBreaks = WithWindows({{9, 17}});
+    noBreaks.hasBreaks = false;
+    STripPlanSettings allowance = WithWindows({{9, 17}});
+    allowance.finishAllowance = kHour;
+    STripPlanSettings endless = WithWindows({{9, 17}});
+    endless.drivingSpan = endless.breakLength = -1;
+    const struct {
+        STripPlanSettings settings;
+        double start;  ///< hour of the first day
+        double hours;
+        const char* expected;
+    } kCases[] = {
+        {WithWindows({}), 8, 10, ""},
+        {WithWindows({{9, 17}}), 8, 0, ""},
+        {WithWindows({{9, 17}}), 8, 10,
+         "0 8:0 - 0 12:0, 0 12:15 - 0 16:15, 0 16:30 - 0 17:0, 1 9:0 - 1 10:30"},
+        {WithWindows({{9, 17}}), 8, 8.5, "0 8:0 - 0 12:0, 0 12:15 - 0 16:15, 0 16:30 - 0 17:0"},
+        {noBreaks, 8, 10, "0 8:0 - 0 17:0, 1 9:0 - 1 10:0"},
+        {endless, 8, 10, "0 8:0 - 0 17:0, 1 9:0 - 1 10:0"},
+        {allowance, 8, 4.5, "0 8:0 - 0 12:30"},
+        {noBreaks, 18, 1, "0 18:0 - 0 19:0"},
+        {WithWindows({{22, 6}}), 23, 8, "0 23:0 - 1 3:0, 1 3:15 - 1 6:0, 1 22:0 - 1 23:15"},
+        {WithWindows({{24 * 45000 + 9, 24 * 45000 + 10}}), 9, 2, "0 9:0 - 0 10:0, 1 9:0 - 1 10:0"},
+    };
+    for (const auto& test : kCases) {
+        const CETACalcFactoryI factory(test.settings, 0);
+        EXPECT_EQ(Show(factory.ScheduleDriving(kDay + test.start * kHour,
+                                               static_cast<float>(test.hours) * kHourSeconds)),
+                  test.expected);
+    }
+}
+
+TEST(DrivingSchedule, CutsWindowsThatOverlap) {
+    const struct {
+        std::vector<STimeWindow> hours;
+        const char* expected;  ///< of 30 hours from 8:00 on, without breaks
+    } kCases[] = {
+        {{{8, 12}, {10, 14}}, "0 8:0 - 0 12:0, 0 12:0 - 0 14:0, 1 8:0 - 1 12:0"},
+        {{{8, 12}, {9, 10}}, "0 8:0 - 0 12:0, 1 8:0 - 1 12:0, 2 8:0 - 2 10:0"},
+        {{{8, 14}, {9, 10}, {9.5, 13}}, "0 8:0 - 0 14:0, 1 8:0 - 1 12:0"},
+        {{{0, 0}, {9, 17}}, "0 8:0 - 0 18:0"},
+        {{{20, 23}, {22, 6}}, "0 8:0 - 0 18:0"},
+    };
+    for (const auto& test : kCases) {
+        STripPlanSettings settings = WithWindows(test.hours);
+        settings.hasBreaks = false;
+        const DrivingSchedule schedule =
+            CETACalcFactoryI(settings, 0).ScheduleDriving(kDay + 8 * kHour, 10 * kHourSeconds);
+        EXPECT_EQ(Show(schedule), test.expected);
+        for (size_t i = 1; i < schedule.intervals.size(); ++i)
+            EXPECT_GE(schedule.intervals[i].start, schedule.intervals[i - 1].end);
+    }
+}
+
+TEST(DrivingSchedule, TellsTheClockTimeOfEachMoment) {
+    constexpr double kShift = 2 * kHour;
+    const double start = kDay + 8 * kHour;
+    const DrivingSchedule schedule =
+        CETACalcFactoryI(WithWindows({{9, 17}}), 0).ScheduleDriving(start, 10 * kHourSeconds);
+    const CETACalculatorI forward(schedule, start, Direction::fromStart);
+    const CETACalculatorI backward(schedule, start, Direction::fromEnd);
+    EXPECT_EQ(Show(forward.TimeAt(0)), "0 8:0");
+    EXPECT_EQ(Show(forward.TimeAt(4 * kHourSeconds)), "0 12:0");
+    EXPECT_EQ(Show(forward.TimeAt(5 * kHourSeconds)), "0 13:15");
+    EXPECT_EQ(Show(forward.TimeAt(11 * kHourSeconds)), "1 11:30");
+    EXPECT_EQ(Show(backward.TimeAt(0)), "1 10:30");
+    EXPECT_EQ(Show(backward.TimeAt(2 * kHourSeconds)), "0 16:30");
+    EXPECT_EQ(Show(backward.TimeAt(11 * kHourSeconds)), "0 7:0");
+
+    const CETACalcFactoryI east(WithWindows({{9, 17}}), kShift);
+    EXPECT_EQ(Show(east.ScheduleDriving(start, kHourSeconds)), "0 8:0 - 0 9:0");
+
+    const DrivingSchedule plain = CETACalcFactoryI({}, 0).ScheduleDriving(start, kHourSeconds);
+    EXPECT_EQ(Show(CETACalculatorI(plain, start, Direction::fromStart).TimeAt(60)), "0 8:1");
+    EXPECT_EQ(Show(CETACalculatorI(plain, start, Direction::fromEnd).TimeAt(60)), "0 8:59");
+}
+
+}  // namespace
