@@ -4,13 +4,19 @@
 
 #include "framework/object/error.h"
 
-CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const CDirDataDescriptor& directions) {
+RoadGroupConditions GetRoadGroupConditions(const CDirDataDescriptor& directions) {
+    RoadGroupConditions conditions;
+    for (const uint32_t group : {0u, 1u, 2u, 4u, 6u})
+        if (const std::u16string* text = directions.GetRoadGroupFilter(group))
+            conditions.emplace(group, *text);
+    return conditions;
+}
+
+CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const RoadGroupConditions& conditions) {
     const std::vector<SQueryField> names = GetQueryFields(table);
     std::vector<uint32_t> fields;
-    for (const uint32_t group : {0u, 1u, 2u, 4u, 6u}) {
-        const std::u16string* text = directions.GetRoadGroupFilter(group);
-        if (!text) continue;
-        std::optional<CQueryOperI> condition = CompileQuery(*text, names);
+    for (const auto& [group, text] : conditions) {
+        std::optional<CQueryOperI> condition = CompileQuery(text, names);
         Require(condition.has_value());
         for (const uint32_t field : condition->GetFields())
             if (std::ranges::find(fields, field) == fields.end()) fields.push_back(field);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -9,14 +10,18 @@
 #include "values/queries/query.h"
 #include "values/records/common_database.h"
 
-/// Sorts the streets of a table into road groups by the filters of the dataset's directions.
+/// The conditions that streets of road groups meet, see rec_test.h, by the number of the group.
+using RoadGroupConditions = std::map<uint32_t, std::u16string>;
+RoadGroupConditions GetRoadGroupConditions(const CDirDataDescriptor& directions);
+
+/// Sorts the streets of a table into road groups.
 class CRoadGroupCalc {
 public:
     /// The group of streets that no filter wants.
     static constexpr uint32_t kDefaultGroup = 3;
 
     /// Throws CException for a filter that cannot be read.
-    CRoadGroupCalc(const CCommonDatabaseI& table, const CDirDataDescriptor& directions);
+    CRoadGroupCalc(const CCommonDatabaseI& table, const RoadGroupConditions& conditions);
 
     /// The fields of the table that records must have, in this order. There may be none.
     const std::vector<uint32_t>& GetFields() const { return fields_.GetNumbers(); }

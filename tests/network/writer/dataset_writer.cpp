@@ -65,6 +65,7 @@ std::string DescribeInIni(size_t levels) {
              << "\r\nTGI=" << table.substr(0, table.find('.')) << ".tgi\r\nKTUnit=1100000\r\nTPC=net" << level
              << ".tpc\r\nWeights=Length2, RoadGroup\r\n";
     }
+    text << "[DrivingDirections]\r\nReader=generator.ini\r\n";
     return text.str();
 }
 
@@ -74,6 +75,12 @@ std::string WriteGroupSpeeds() {
     file.append(reinterpret_cast<const char*>(&count), sizeof count);
     return file.append(reinterpret_cast<const char*>(kGroupSpeeds), sizeof kGroupSpeeds);
 }
+
+/// Which road classes are roundabouts, ramps, ferries and highways.
+constexpr std::string_view kRoadKinds =
+    "[GenInfo]\r\nGeneratorsNum=2\r\n[Generator1]\r\nID=OTHER\r\n[Generator2]\r\n"
+    "ID=GROUP_ID_GENERATOR\r\nGroupsNum=5\r\nLevel1=RoadGroup\r\n"
+    "Group1=4\r\nGroup2=1\r\nGroup4=0\r\n";
 
 std::string DescribeFields(size_t levels) {
     std::ostringstream text;
@@ -127,6 +134,7 @@ void WriteDataset(const std::filesystem::path& folder, const std::vector<Numbere
     WriteText(folder / "city.rni", DescribeInIni(levels.size()));
     WriteText(folder / "fields.ini", DescribeFields(levels.size()));
     WriteText(folder / "groups.stb", WriteGroupSpeeds());
+    WriteText(folder / "generator.ini", kRoadKinds);
 }
 
 }  // namespace writer

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CNetworkLevelI;
+
+// A driver may prefer some roads: from 0, avoid them, over 50, take them as they are, to 100.
+
+/// The factor by which a preference multiplies the cost of an edge.
+using CWeightCorrI = std::function<double(uint32_t edge)>;
+
+/// How preferences change the speeds of road groups.
+class CPreferenceCoefTable {
+public:
+    /// Reads a text file: the count of groups, a title, the speed factors of a driver without preferences, a
+    /// title, and how much each group depends on the preference. The plain exception when numbers are
+    /// missing.
+    explicit CPreferenceCoefTable(std::u16string_view path);
+
+    /// The speed factors of all groups. CNotSupportedException for a preference out of range.
+    std::vector<float> GetFactors(float preference) const;
+
+private:
+    struct Group {
+        double base;
+        double sensitivity;
+    };
+    std::vector<Group> groups_;
+};
+
+/// Corrects costs by the weight "RoadGroup" of edges; not at all on a level without it.
+CWeightCorrI PreferRoadGroups(const CPreferenceCoefTable& table, float preference, CNetworkLevelI& level);
+
+/// Corrects the costs of edges whose weight `flag` is 1. CNotSupportedException for a preference out of range
+/// and for a level without the weight.
+CWeightCorrI PreferFlagged(std::u16string_view flag, float preference, CNetworkLevelI& level);

@@ -1,0 +1,91 @@
+#include "routing/costs/road_groups.h"
+
+#include <optional>
+
+#include "framework/object/error.h"
+#include "framework/paths/ini_file.h"
+#include "framework/text/compare.h"
+#include "framework/text/number_text.h"
+#include "platform/number.h"
+#include "tables/dataset.h"
+
+namespace {
+
+/// Where a generator with that many groups keeps a road kind.
+std::optional<uint32_t> RematchGroup(uint32_t kind, int32_t groups) {
+    if (groups == 4 && kind < 4) return kind;
+    if (groups == 5 && kind < 5) return (kind + 1) % 5;
+    return std::nullopt;
+}
+
+/// A condition that a field has one of the values of a list such as "1, 3..5".
+std::u16string MakeCondition(const std::u16string& field, std::u16string_view values) {
+    std::vector<std::u16string> terms;
+    while (!values.empty()) {
+        const size_t comma = std::min(values.find(u','), values.size());
+        const std::u16string_view value = values.substr(0, comma);
+        values.remove_prefix(std::min(comma + 1, values.size()));
+        if (value.empty()) continue;
+        const auto quote = [](std::u16string_view text) { return u'"' + std::u16string(text) + u'"'; };
+        const size_t dots = value.find(u"..");
+        terms.push_back(field + (dots == value.npos ? u" = " + quote(value)
+                                                    : u" BETWEEN " + quote(value.substr(0, dots)) + u" AND " +
+                                                          quote(value.substr(dots + 2))));
+    }
+    if (terms.size() == 1) return terms[0];
+    std::u16string condition;
+    for (const std::u16string& term : terms)
+        condition += (condition.empty() ? u"(" : u" OR (") + term + u")";
+    return condition;
+}
+
+}  // namespace
+
+RoadGroupConditions LoadGroupFilters(const std::u16string& descriptor) {
+    const std::u16string generators = GetProfilePath(u"DrivingDirections", u"Reader", descriptor);
+    const int32_t count = platform::ParseInt32(GetRequiredString(u"GenInfo", u"GeneratorsNum", generators));
+    for (int32_t number = 1; number <= count; ++number) {
+        const std::u16string section = u"Generator" + Int64ToText(static_cast<uint64_t>(number), false);
+        const CMyString id = GetProfileString(section, u"ID", generators);
+        if (id.IsEmpty()) break;
+        if (!StrEqualNoCase(id, u"GROUP_ID_GENERATOR")) continue;
+        const int32_t groups = platform::ParseInt32(GetRequiredString(section, u"GroupsNum", generators));
+        const std::u16string field = GetRequiredString(section, u"Level1", generators);
+        RoadGroupConditions conditions;
+        for (const uint32_t kind : {0u, 1u, 2u, 4u}) {
+            const std::optional<uint32_t> group = RematchGroup(kind, groups);
+            if (!group) continue;
+            const CMyString values =
+                GetProfileString(section, u"Group" + Int64ToText(*group + 1, false), generators);
+            if (!values.IsEmpty()) conditions.emplace(kind, MakeCondition(field, values));
+        }
+        return conditions;
+    }
+    ThrowPlainException();
+}
+
+CNetworkRoadGroupCalcI::CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network,
+                                               const RoadGroupConditions& conditions) {
+    for (uint32_t index = 0; index < network.GetLevelCount(); ++index) {
+        CNetworkLevelI& level = network.GetLevel(index);
+        levels_.push_back({level, CRoadGroupCalc(level.GetLevelTable(), conditions)});
+    }
+}
+
+uint32_t CNetworkRoadGroupCalcI::GetGroup(uint32_t edge, uint32_t level) {
+    ThrowIfFalse(level < levels_.size(), kXJMissing);
+    Level& entry = levels_[level];
+    CCommonDatabaseI& table = entry.level.GetLevelTable();
+    const std::optional<SRecordPlace> place = table.CrackRecordID(entry.level.GetEdgeRecord(edge));
+    ThrowIfFalse(place.has_value(), kXJMissing);
+    if (!entry.records || place->block != entry.block) {
+        entry.records = table.GetBlock(place->block, entry.groups.GetFields());
+        entry.block = place->block;
+        ThrowIfNull(entry.records);
+    }
+    const CMyUnkPtr<XJ::CSTRecordI> record = entry.records->GetRecord(place->index);
+    ThrowIfNull(record);
+    const std::optional<uint32_t> group = entry.groups.GetRoadGroup(*record);
+    ThrowIfFalse(group.has_value(), kXJMissing);
+    return *group;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "network/source/data_source.h"
+#include "tables/road_group_filter.h"
+
+/// Reads the conditions of road groups for a dataset with an ini descriptor, from the group generator that
+/// its section "DrivingDirections" names. The plain exception when there is none.
+RoadGroupConditions LoadGroupFilters(const std::u16string& descriptor);
+
+/// Tells the road groups of edges.
+class CNetworkRoadGroupCalcI {
+public:
+    /// Code -1 for a condition that cannot be read. The network must outlive this.
+    CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network, const RoadGroupConditions& conditions);
+
+    /// Code -16 when the edge's street cannot be read.
+    uint32_t GetGroup(uint32_t edge, uint32_t level);
+
+private:
+    struct Level {
+        CNetworkLevelI& level;
+        CRoadGroupCalc groups;
+        uint32_t block = 0xFFFFFFFF;  ///< whose records are held
+        CMyUnkPtr<CCommonDatabaseBlockI> records{};
+    };
+    std::vector<Level> levels_;
+};
