@@ -29,6 +29,8 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     : index_(params.index),
       files_(params.files),
       hasExits_(params.hasExits),
+      allowsBannedTurns_(params.allowsBannedTurns),
+      hasTurnAngles_(params.hasTurnAngles),
       streets_(params.streets),
       topology_(
           CCompStream(params.files.GetTopology()), cache,

@@ -27,6 +27,8 @@ struct SNetLevelParams {
     bool hasExits = true;                            ///< lets searches go on in the next higher level
     std::u16string_view turnSuffix{};  ///< in the names of turn weights files; none without turns
     bool turnsAreClassified = false;   ///< a restriction among the weights of turns replaces the common one
+    bool allowsBannedTurns = false;
+    bool hasTurnAngles = true;  ///< turns cost by their angles, not only when they lead back
 };
 
 /// A level of a street network: its streets as edges between junctions, and what they cost.
@@ -43,6 +45,9 @@ public:
     CNetworkLevelI& operator=(const CNetworkLevelI&) = delete;
 
     uint32_t GetLevelIndex() const { return index_; }
+    bool AllowsBannedTurns() const { return allowsBannedTurns_; }
+    /// Whether turns cost by their angles, not only when they lead back.
+    bool HasTurnAngles() const { return hasTurnAngles_; }
     uint32_t GetJunctionCount() const { return topology_.GetFile().GetJunctionCount(); }
     uint32_t GetEdgeCount() const { return 2 * topology_.GetFile().GetEdgeCount(); }
     CTopoManager& GetTopology() { return topology_; }
@@ -99,6 +104,8 @@ private:
     uint32_t index_;
     LevelFiles files_;
     bool hasExits_;
+    bool allowsBannedTurns_;
+    bool hasTurnAngles_;
     CMyUnkPtr<CCommonDatabaseI> streets_;
     CTopoManager topology_;
     CWeightsDataI edgeFile_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/paths/ini_file.h"
+#include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "tables/road_groups_file.h"
 
@@ -21,6 +22,13 @@ std::vector<std::u16string> SplitNames(std::u16string_view text) {
     }
 }
 
+bool HasParameter(const std::vector<SParameter>& parameters, std::u16string_view name,
+                  std::u16string_view value) {
+    return std::ranges::any_of(parameters, [&](const SParameter& parameter) {
+        return StrEqualNoCase(parameter.name, name) && StrEqualNoCase(parameter.value, value);
+    });
+}
+
 }  // namespace
 
 CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options, CNetworkDatasetCache& datasets)
@@ -37,12 +45,15 @@ CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options, C
 
 void CStreetsNetDataSourceI::AddXmlLevels() {
     for (const SLevelDefinition& definition : dataset_->descriptor->levels)
-        levels_.push_back(
-            std::make_unique<CNetworkLevelI>(SNetLevelParams{.index = GetLevelCount(),
-                                                             .files = LevelFiles(definition.path),
-                                                             .streets = dataset_->levels[GetLevelCount()],
-                                                             .fields = definition.fields},
-                                             cache_));
+        levels_.push_back(std::make_unique<CNetworkLevelI>(
+            SNetLevelParams{
+                .index = GetLevelCount(),
+                .files = LevelFiles(definition.path),
+                .streets = dataset_->levels[GetLevelCount()],
+                .fields = definition.fields,
+                .allowsBannedTurns = HasParameter(definition.parameters, u"EnableAllTurns", u"yes"),
+                .hasTurnAngles = !HasParameter(definition.parameters, u"UseTurnTime", u"no")},
+            cache_));
 }
 
 void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
@@ -53,14 +64,18 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
         std::make_shared<CRoadGroupsInfoImpl>(GetProfilePath(u"General", u"DefaultGroups", path));
     for (uint32_t index = 0; index < dataset_->levels.size(); ++index) {
         const std::u16string section = u"Level" + Int64ToText(index + 1, false);
-        const bool hasExits = StrToInt64(GetProfileString(section, u"DisableExits", path)) != 1;
+        const auto isOn = [&](std::u16string_view key) {
+            return StrToInt64(GetProfileString(section, key, path)) == 1;
+        };
         levels_.push_back(std::make_unique<CNetworkLevelI>(
             SNetLevelParams{.index = index,
                             .files = LevelFiles(GetProfilePath(section, u"TPC", path), otherFolder),
                             .streets = dataset_->levels[index],
                             .weightFields = SplitNames(GetRequiredString(section, u"Weights", path)),
                             .roadGroups = roadGroups,
-                            .hasExits = hasExits},
+                            .hasExits = !isOn(u"DisableExits"),
+                            .allowsBannedTurns = isOn(u"EnableAllTurns"),
+                            .hasTurnAngles = !isOn(u"DisableTurnAngleTime")},
             cache_));
     }
 }

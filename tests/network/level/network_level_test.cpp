@@ -35,6 +35,7 @@ protected:
 TEST_F(NetworkLevel, TellsWhereEdgesRunAndWhatTheyCost) {
     ASSERT_EQ(Level().GetJunctionCount(), 9u);
     ASSERT_EQ(Level().GetEdgeCount(), 24u);
+    EXPECT_FALSE(Level().HasTurnAngles());
     constexpr double kCell = 1.0 / 128;
     for (uint32_t edge = 0; edge < 24; ++edge) {
         const SEdgeJunctions ends = Level().GetEdgeJunctions(edge);
@@ -78,6 +79,7 @@ TEST_F(NetworkLevel, TakesWeightsThatFormulasGive) {
 TEST_F(NetworkLevel, OpensFromAnIniFile) {
     network_ = Open("city.rni");
     ASSERT_EQ(network_->GetLevelCount(), 2u);
+    EXPECT_TRUE(Level().HasTurnAngles());
     for (uint32_t edge = 0; edge < 24; ++edge) {
         const auto group = static_cast<size_t>(Get(edge, u"RoadGroup"));
         ASSERT_LT(group, std::size(writer::kGroupSpeeds));
