@@ -1,0 +1,21 @@
+#include "search/level/search_level.h"
+
+CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& settings)
+    : level_(level),
+      weights_(level, settings),
+      stars_(level.GetTopology(),
+             [this](uint32_t block, const CBlockReader& stars) { return ReadCosts(block, stars); }) {}
+
+SStarCosts CSearchLevel::ReadCosts(uint32_t block, const CBlockReader& stars) {
+    SStarCosts read;
+    for (const uint32_t travel : {0u, 1u}) {
+        read.costs[travel].reserve(stars.GetSlots().size());
+        for (const CBlockReader::Slot& slot : stars.GetSlots()) {
+            const uint32_t edge = slot.leavingEdge ^ travel;
+            read.costs[travel].push_back(weights_.GetEdgeCost(edge));
+            if (weights_.HasAvoidedEdges()) read.areAvoided[travel].push_back(weights_.IsAvoided(edge));
+        }
+    }
+    if (weights_.HasTurnAngles()) read.angles = level_.GetTopology().GetAngles(block, level_.GetAzimuths());
+    return read;
+}

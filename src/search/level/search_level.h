@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "network/topology/star_view.h"
+#include "search/level/weight_evaluator.h"
+
+/// What the edges at the junctions of a block cost a search, in the order of the block's slots.
+struct SStarCosts {
+    /// Of the edges that a search moves along, by Travel. Infinite for those that may not be driven.
+    std::array<std::vector<float>, 2> costs{};
+    /// Whether they are to be avoided. Empty when no edges are.
+    std::array<std::vector<uint8_t>, 2> areAvoided{};
+    std::shared_ptr<const std::vector<AngleClass>>
+        angles{};  ///< empty when turns do not cost by their angles
+};
+
+/// A level of the network as searches with the same settings see it. What one of them reads stays for the
+/// next, so it must be made anew when values of edges change.
+class CSearchLevel {
+public:
+    /// The level must outlive this.
+    CSearchLevel(CNetworkLevelI& level, const SSearchSettings& settings);
+    CSearchLevel(const CSearchLevel&) = delete;
+    CSearchLevel& operator=(const CSearchLevel&) = delete;
+
+    CNetworkLevelI& GetLevel() { return level_; }
+    const CWeightEvaluator& GetWeights() const { return weights_; }
+    /// The junction must exist.
+    const CStarView<SStarCosts>::Block& GetBlockOf(uint32_t junction) { return stars_.GetBlockOf(junction); }
+
+private:
+    SStarCosts ReadCosts(uint32_t block, const CBlockReader& stars);
+
+    CNetworkLevelI& level_;
+    CWeightEvaluator weights_;
+    CStarView<SStarCosts> stars_;
+};

@@ -1,0 +1,65 @@
+#include "search/level/weight_evaluator.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+
+namespace {
+
+uint32_t FindWeight(const CNetworkLevelI& level, std::u16string_view name) {
+    const std::optional<uint32_t> weight = level.GetWeights().FindWeight(name);
+    ThrowIfFalse(weight.has_value(), kXJMissing);
+    return *weight;
+}
+
+}  // namespace
+
+CWeightEvaluator::CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings& settings)
+    : level_(level), impedance_(FindWeight(level, settings.impedance)) {
+    ThrowIfFalse(level.GetWeights().GetWeight(impedance_).edge != nullptr, kXJMissing);
+    if (level.GetLevelIndex() < settings.edgeFactors.size())
+        factor_ = settings.edgeFactors[level.GetLevelIndex()];
+    for (const CRouterRestrictionI& restriction : settings.restrictions)
+        AddRule(restriction);
+    if (StrEqualNoCase(settings.impedance, u"Length")) return;
+    hasTurnAngles_ = level.HasTurnAngles();
+    std::ranges::transform(settings.turnCosts, turnCosts_.begin(),
+                           [](float cost) { return cost > 0 ? cost : 0; });
+}
+
+void CWeightEvaluator::AddRule(const CRouterRestrictionI& restriction) {
+    const uint32_t index = FindWeight(level_, restriction.weight);
+    const CNetWeightInfoI& weight = level_.GetWeights().GetWeight(index);
+    const auto usage = static_cast<FieldUsage>(weight.type);
+    const bool hasLimit =
+        usage == FieldUsage::restrictionMinAllowed || usage == FieldUsage::restrictionMaxAllowed;
+    ThrowIfFalse(hasLimit ? restriction.parameter.has_value() : usage == FieldUsage::restriction, kXJMissing);
+    if (weight.edge) {
+        auto& rules = restriction.kind == CRouterRestrictionI::Kind::avoid ? avoided_ : prohibited_;
+        rules.push_back({index, usage, restriction.parameter.value_or(0)});
+    } else if (weight.turn) {
+        allowsBannedTurns_ = level_.AllowsBannedTurns();
+    }
+}
+
+bool CWeightEvaluator::SWaveRule::Marks(double value) const {
+    switch (usage) {
+        case FieldUsage::restrictionMinAllowed: return value > limit;
+        case FieldUsage::restrictionMaxAllowed: return value < limit;
+        default: return value < 0 || value > 0;  // an edge without a value is not marked
+    }
+}
+
+bool CWeightEvaluator::IsMarked(uint32_t edge, const std::vector<SWaveRule>& rules) const {
+    return std::ranges::any_of(
+        rules, [&](const SWaveRule& rule) { return rule.Marks(level_.GetEdgeValue(edge, rule.weight)); });
+}
+
+float CWeightEvaluator::GetEdgeCost(uint32_t edge) const {
+    constexpr float kClosed = std::numeric_limits<float>::infinity();
+    if (IsMarked(edge, prohibited_)) return kClosed;
+    const double cost = level_.GetEdgeValue(edge, impedance_) * (factor_ ? factor_(edge) : 1.0);
+    return cost >= 0 ? static_cast<float>(cost) : kClosed;
+}

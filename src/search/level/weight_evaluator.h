@@ -1,0 +1,48 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "network/level/network_level.h"
+#include "search/search_settings.h"
+
+/// What driving a level costs a search.
+class CWeightEvaluator {
+public:
+    /// The level must outlive this. Code -16 when it lacks the impedance or the weight of a restriction.
+    CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings& settings);
+
+    /// Infinite for an edge that may not be driven.
+    float GetEdgeCost(uint32_t edge) const;
+    bool HasAvoidedEdges() const { return !avoided_.empty(); }
+    bool IsAvoided(uint32_t edge) const { return IsMarked(edge, avoided_); }
+
+    bool AllowsBannedTurns() const { return allowsBannedTurns_; }
+    /// Whether turns cost by their angles, not only when they lead back.
+    bool HasTurnAngles() const { return hasTurnAngles_; }
+    float GetTurnCost(TurnKind kind) const { return turnCosts_[static_cast<size_t>(kind)]; }
+
+private:
+    /// Marks edges by their values of a weight.
+    struct SWaveRule {
+        uint32_t weight;
+        FieldUsage usage;
+        float limit;
+
+        bool Marks(double value) const;
+    };
+
+    void AddRule(const CRouterRestrictionI& restriction);
+    bool IsMarked(uint32_t edge, const std::vector<SWaveRule>& rules) const;
+
+    CNetworkLevelI& level_;
+    uint32_t impedance_;
+    std::function<double(uint32_t edge)> factor_{};
+    std::vector<SWaveRule> prohibited_{};
+    std::vector<SWaveRule> avoided_{};
+    bool allowsBannedTurns_ = true;
+    bool hasTurnAngles_ = false;
+    std::array<float, 5> turnCosts_{};
+};

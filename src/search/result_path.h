@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+/// A part of a directed edge that a route drives.
+struct SResultPathElement {
+    uint32_t edge;
+    uint32_t level;
+    uint32_t leg;  ///< 0 from the first stop to the second
+    float from;    ///< in percent of the edge's length from where it is entered
+    float to;
+    float cost;  ///< from the start of the route to the end of this part
+};
+
+using CResultPath = std::vector<SResultPathElement>;

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+/// Keeps routes off the edges that a weight marks.
+struct CRouterRestrictionI {
+    enum class Kind : uint8_t {
+        prohibit,
+        avoid,  ///< used only where nothing else leads on
+    };
+
+    std::u16string weight;  ///< ignored when it is one of neither edges nor turns
+    Kind kind = Kind::prohibit;
+    std::optional<float> parameter{};  ///< for weights that mark edges with values above or below a limit
+};
+
+/// Where a driver may turn round at a junction. Hosts know the numbers.
+enum class UTurns : uint32_t {
+    never = 0,
+    always = 1,
+    atDeadEnds = 2,  ///< only where no other way leads on
+};
+
+/// What counts for a search, from its first leg to its last.
+struct SSearchSettings {
+    std::u16string impedance;  ///< the weight whose sum is to be least
+    /// Turn bans count when one of them is on a weight of turns.
+    std::vector<CRouterRestrictionI> restrictions{};
+    UTurns uTurns = UTurns::always;
+    std::array<float, 5> turnCosts{};  ///< by TurnKind; not counted for routes by length
+    /// By which the cost of an edge is multiplied, for each level. None given: by 1.
+    std::vector<std::function<double(uint32_t edge)>> edgeFactors{};
+};
