@@ -1,5 +1,7 @@
 #include "projections/distance.h"
 
+#include <numbers>
+
 #include "projections/coordinate_system.h"
 
 CPrjDistance CPrjDistance::OnSphere(double radius, double degreesPerUnit) {
@@ -51,6 +53,21 @@ std::optional<double> CPrjDistance::Along(std::span<const SGeoPoint> line) const
         last = next;
     }
     return length;
+}
+
+SGeoExtent CPrjDistance::Around(const SGeoPoint& point, double distance) const {
+    double width = distance;
+    double height = distance;
+    if (radius_ != 0.0) {
+        const double angle = distance / radius_;
+        // A circle is widest where meridians touch it, on the side of the nearer pole.
+        const double sine = std::sin(std::min(angle, std::numbers::pi / 2)) / Prepare(point).cosine;
+        width = (sine < 1.0 ? std::asin(sine) : std::numbers::pi) / kRadiansPerDegree;
+        height = angle / kRadiansPerDegree;
+    }
+    width /= xScale_;
+    height /= yScale_;
+    return {point.x - width, point.y + height, point.x + width, point.y - height};
 }
 
 std::optional<double> GetMilesPerUnit(const CProjectionI& system) {

@@ -51,6 +51,9 @@ public:
     }
     /// The length of a line through the points.
     std::optional<double> Along(std::span<const SGeoPoint> line) const;
+    /// The smallest rectangle that has all places within a distance of a point. Where it passes the seam of
+    /// the map, it goes on beyond.
+    SGeoExtent Around(const SGeoPoint& point, double distance) const;
 
 private:
     double radius_ = 0.0;  ///< 0 in the plane

@@ -1,6 +1,7 @@
 #include "projections/distance.h"
 
 #include <cmath>
+#include <random>
 
 #include <gtest/gtest.h>
 
@@ -92,6 +93,31 @@ TEST(Distance, AlongALineAddsItsSegments) {
     EXPECT_EQ(miles.Along({}), 0.0);
     const SGeoPoint broken[] = {{10, 50}, {std::nan(""), 50}};
     EXPECT_FALSE(miles.Along(broken));
+}
+
+TEST(Distance, HasARectangleAroundAllThatIsNear) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> turn(-1.0, 1.0);
+    const auto geographic = MakeGeographic();
+    for (const CPrjDistance& miles :
+         {CPrjDistance::InMiles(*geographic), CPrjDistance::OnMap(*geographic, 37.5)})
+        for (const SGeoPoint& centre : {SGeoPoint{10, 0}, {10, 47}, {10, -80}, {10, 89.9}})
+            for (const double distance : {0.1, 500.0}) {
+                const SGeoExtent around = miles.Around(centre, distance);
+                SGeoExtent near;
+                for (int i = 0; i < 20000; ++i) {
+                    const SGeoPoint point{centre.x + turn(random) * 1.2 * (around.right - centre.x),
+                                          centre.y + turn(random) * 1.2 * (around.top - centre.y)};
+                    if (std::abs(point.x - 10) <= 180 && std::abs(point.y) <= 90 &&
+                        miles.Between(centre, point).value() <= distance)
+                        ExtendBounds(near, {&point, 1});
+                }
+                EXPECT_TRUE(near.left >= around.left && near.right <= around.right) << centre.y;
+                EXPECT_TRUE(near.bottom >= around.bottom && near.top <= around.top) << centre.y;
+                EXPECT_NEAR(near.right - near.left, around.right - around.left,
+                            0.05 * (around.right - around.left))
+                    << centre.y << ", " << distance;
+            }
 }
 
 TEST(Distance, MilesPerUnit) {

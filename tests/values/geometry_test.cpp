@@ -86,6 +86,16 @@ CMyUnkPtr<CStShpF64Im> Shape(ShapeKind kind, const std::vector<Points>& parts) {
     return shape;
 }
 
+TEST(Geometry, AzimuthsTurnClockwiseFromNorth) {
+    const struct {
+        SGeoPoint to;
+        double azimuth;
+    } cases[] = {{{0, 1}, 0},    {{1, 1}, 45},   {{1, 0}, 90},      {{0, -1}, 180},
+                 {{-1, 0}, 270}, {{-1, 1}, 315}, {{-1e-300, 1}, 0}, {{0, 0}, 0}};
+    for (const auto& [to, azimuth] : cases)
+        EXPECT_EQ(Azimuth({0, 0}, to), azimuth) << to.x << ", " << to.y;
+}
+
 TEST(Shapes, LabelPointsLieOnOrInTheShape) {
     const Points hole{{1, 1}, {1, 3}, {3, 3}, {3, 1}};
     Points stairs{{100, 0}, {100, 100}};  // with a step on every line of the search

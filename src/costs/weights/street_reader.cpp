@@ -1,20 +1,17 @@
 #include "costs/weights/street_reader.h"
 
-#include <cmath>
 #include <limits>
-#include <numbers>
 
 #include "framework/object/error.h"
 #include "values/records/convertors.h"
+#include "values/shapes/geometry.h"
 
 namespace {
 
 constexpr float kNoValue = std::numeric_limits<float>::quiet_NaN();
 
-float Azimuth(SGeoPoint from, SGeoPoint to) {
-    if (from == to) return kNoValue;
-    const double angle = std::atan2(to.x - from.x, to.y - from.y);
-    return static_cast<float>((angle < 0 ? angle + 2 * std::numbers::pi : angle) * 180 / std::numbers::pi);
+float AzimuthOrNone(SGeoPoint from, SGeoPoint to) {
+    return from == to ? kNoValue : static_cast<float>(Azimuth(from, to));
 }
 
 }  // namespace
@@ -109,8 +106,8 @@ std::vector<CKTReader::Ends> CKTReader::ReadEnds(uint32_t block) {
         const SGeoPoint first = points.front();
         const SGeoPoint last = points.back();
         ends.push_back({static_cast<float>(first.x), static_cast<float>(first.y), static_cast<float>(last.x),
-                        static_cast<float>(last.y), Azimuth(first, points[1]),
-                        Azimuth(last, points[points.size() - 2])});
+                        static_cast<float>(last.y), AzimuthOrNone(first, points[1]),
+                        AzimuthOrNone(last, points[points.size() - 2])});
     }
     return ends;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <vector>
 
 #include "values/shapes/stored_shape.h"
@@ -161,6 +162,13 @@ bool SegmentCrossesPolyline(SGeoPoint p1, SGeoPoint p2, Points points, bool clos
 
 bool PolylinesIntersect(Points a, Points b) {
     return AnyEdge(a, [b](SGeoPoint p1, SGeoPoint p2) { return SegmentCrossesPolyline(p1, p2, b, true); });
+}
+
+double Azimuth(SGeoPoint from, SGeoPoint to) {
+    const double degrees = std::atan2(to.x - from.x, to.y - from.y) * (180.0 / std::numbers::pi);
+    if (degrees >= 0.0) return degrees;
+    // Just west of north, rounding gives a full 360.
+    return degrees + 360.0 < 360.0 ? degrees + 360.0 : 0.0;
 }
 
 double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint* nearest) {

@@ -24,6 +24,10 @@ bool SegmentCrossesPolyline(SGeoPoint p1, SGeoPoint p2, std::span<const SGeoPoin
 /// Whether two rings meet.
 bool PolylinesIntersect(std::span<const SGeoPoint> a, std::span<const SGeoPoint> b);
 
+/// The direction from one point to another in degrees, clockwise from north, which is where y grows. Always
+/// below 360; 0 between equal points.
+double Azimuth(SGeoPoint from, SGeoPoint to);
+
 double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint* nearest = nullptr);
 
 struct SNearestPoint {
