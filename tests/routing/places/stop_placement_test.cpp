@@ -1,0 +1,46 @@
+#include "routing/places/stop_placement.h"
+
+#include <gtest/gtest.h>
+
+#include "network/source/data_source.h"
+#include "network/writer/dataset_writer.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+TEST(StopPlacement, FindsTheEdgesOnWhichAStopIsReached) {
+    const TemporaryFolder folder;
+    writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    CNetworkDatasetCache datasets;
+    CStreetsNetDataSourceI network({.path = folder.Path("city.rs")}, datasets);
+
+    using Places = std::vector<SEdgePosition>;
+    const struct {
+        const char* what;
+        uint32_t record;
+        float percent;
+        StreetSide side;
+        bool keepsSide;
+        Places places;
+    } cases[] = {
+        {"both directions", 0, 30, StreetSide::left, false, {{0, 30}, {1, 70}}},
+        {"drawn against direction 0", 3, 30, StreetSide::left, false, {{7, 30}, {6, 70}}},
+        {"one-way street", 8, 30, StreetSide::left, false, {{16, 30}, {17, 70}}},
+        {"right side", 0, 30, StreetSide::right, true, {{0, 30}}},
+        {"left side", 0, 30, StreetSide::left, true, {{1, 70}}},
+        {"no side", 0, 30, StreetSide::unknown, true, {{1, 70}}},
+        {"open side of a one-way street", 8, 30, StreetSide::right, true, {{16, 30}}},
+        {"closed side of a one-way street", 8, 30, StreetSide::left, true, {}},
+        {"no such street", 12, 30, StreetSide::left, false, {}},
+        {"beyond the street", 0, 101, StreetSide::left, false, {}},
+        {"nowhere", 0, std::nanf(""), StreetSide::left, false, {}},
+    };
+    for (const auto& [what, record, percent, side, keepsSide, places] : cases) {
+        const CRtStop stop{.flag = CRtFlag{.record = record, .percent = percent, .side = side},
+                           .keepsSide = keepsSide};
+        EXPECT_EQ(PlaceStop(stop, network.GetLevel(0)), places) << what;
+    }
+    EXPECT_EQ(PlaceStop({}, network.GetLevel(0)), Places()) << "no flag";
+}
+
+}  // namespace
