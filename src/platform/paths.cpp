@@ -137,6 +137,20 @@ bool Exists(std::u16string_view path) {
     return exists;
 }
 
+std::vector<std::u16string> ListFolders(std::u16string_view folder) {
+    std::vector<std::u16string> names;
+    const std::optional<std::string> native = ToNative(folder);
+    std::error_code error;
+    if (!native) return names;
+    for (fs::directory_iterator entry(*native, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code unknown;
+        std::optional<std::u16string> name = TextOf(entry->path().filename());
+        if (name && entry->is_directory(unknown)) names.push_back(*std::move(name));
+    }
+    std::ranges::sort(names);
+    return names;
+}
+
 bool Delete(std::u16string_view path) {
     const auto native = ToNative(path);
     if (!native) return false;

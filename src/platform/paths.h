@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -30,6 +31,9 @@ void MapDrive(char letter, const std::filesystem::path& folder);
 
 /// Whether there is a file or folder of this name.
 bool Exists(std::u16string_view path);
+
+/// The names of the folders in a folder, in unit order. None when it cannot be read.
+std::vector<std::u16string> ListFolders(std::u16string_view folder);
 
 /// Deletes a file or an empty folder.
 bool Delete(std::u16string_view path);

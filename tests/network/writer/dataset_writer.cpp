@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "blockdb/storage/writer/spatial_writer.h"
+#include "network/writer/directions_settings.h"
 #include "network/writer/level_maps_writer.h"
 #include "network/writer/topology_writer.h"
 #include "network/writer/weights_writer.h"
@@ -130,6 +131,8 @@ void WriteDataset(const std::filesystem::path& folder, const std::vector<Numbere
         Write(folder / ("net" + std::to_string(index) + ".ulc"), WriteLowerLevelMaps(map));
     }
     WriteText(folder / "streets.prj", kDegrees);
+    WriteText(folder / "city.xml", kDirectionsSettings);
+    WriteText(folder / "resources.xml", kDirectionsPhrases);
     WriteText(folder / "city.rs", DescribeInXml(levels.size()));
     WriteText(folder / "city.rni", DescribeInIni(levels.size()));
     WriteText(folder / "fields.ini", DescribeFields(levels.size()));

@@ -1,0 +1,244 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+// What the words of the directions settings stand for. The numbers are seen by hosts and by the rules of the
+// settings themselves.
+
+/// What a phrase of an instruction or of a group of items is for.
+enum class ResourceKey : uint32_t {
+    drive = 0,
+    length = 1,
+    time = 2,
+    eta = 3,
+    cumulativeLength = 4,
+    travelTime = 5,
+    general = 6,
+    stayTime = 7,
+    fullTime = 8,
+    waitTime = 9,
+    violationTime = 10,
+    branch = 12,
+    toward = 13,
+    crossStreet = 14,
+    exit = 15,
+    street = 16,
+    otherNames = 17,
+    dayStart = 18,
+    dayEnd = 19,
+    restBreak = 20,
+    afterBreak = 21,
+    dayHeader = 22,
+};
+
+enum class InstructionGroup : uint32_t {
+    general,
+    firstRoad,
+    depart,
+    arrive,
+    header,
+    footer,
+    otherRoad,
+    door
+};
+
+enum class InstructionType : uint32_t {
+    turn = 0,
+    uTurn = 1,
+    ferry = 2,
+    header = 3,
+    footer = 4,
+    depart = 5,
+    arrive = 6,
+    fork = 7,
+    ramp = 8,
+    event = 9,
+    roundabout = 10,
+    complex = 11,
+    passage = 13,
+    elevation = 14,
+};
+
+enum class ManeuverType : uint32_t {
+    unknown = 1,
+    stop,
+    straight,
+    bearLeft,
+    bearRight,
+    turnLeft,
+    turnRight,
+    sharpLeft,
+    sharpRight,
+    uTurn,
+    ferry,
+    roundabout,
+    highwayMerge,
+    highwayExit,
+    highwayChange,
+    forkCenter,
+    forkLeft,
+    forkRight,
+    depart,
+    tripItem,
+    rampRight = 22,
+    rampLeft,
+    turnLeftRight,
+    turnRightLeft,
+    turnRightRight,
+    turnLeftLeft,
+    pedestrianRamp,
+    elevator,
+    escalator,
+    stairs,
+    passage,
+};
+
+enum class RoadClass : int32_t {
+    unknown = -1,
+    ramp = 0,
+    ferry = 1,
+    highway = 2,
+    street = 3,
+    roundabout = 4,
+    majorRoad = 6,
+    walkway = 10,
+    turningArc = 11,
+    stairs = 12,
+    escalator = 13,
+    elevator = 14,
+    pedestrianRamp = 15,
+};
+
+enum class RecognizerType : uint32_t {
+    simple,
+    stop,
+    sequence,
+    fork,
+    uTurn,
+    event,
+    restrictionViolation,
+    complex,
+    areaPassage,
+    elevation,
+    turningArc,
+    depart,
+    timeZone,
+    maneuver,
+    intersection,
+};
+
+enum class RecognizerParam : uint32_t {
+    factClassChange = 1,
+    classValue,
+    factConnectionRoad,
+    factIntersection,
+    distanceThreshold,
+    departTowardThreshold,
+    connectionThreshold,
+    roundaboutThreshold,
+    origin,
+    buildingNameAttribute,
+    closePointsThreshold,
+};
+
+enum class ConflictAction : uint32_t {
+    restrictBeginning,
+    restrict,
+    extend,
+    merge,
+    restrictContinuation,
+    absorb,
+    replacePrimary,
+    replaceSecondary,
+    mergeBeginning,
+    mergeEnding,
+};
+
+enum class EvaluatorType : uint32_t { single, multiple, stop };
+enum class LandmarkRecognizerType : uint32_t { guidance, passage };
+
+enum class TokenType : uint32_t { sector, select, system, position };
+
+/// What a token chooses its text by.
+enum class TokenFeed : uint32_t {
+    position = 0,
+    azimuth = 1,
+    turnAngle = 2,
+    forkSide = 3,
+    landmarkPosition = 4,
+    roadClass = 5,
+    doorTransition = 6,
+    elevationCourse = 7,
+};
+
+enum class TokenParam : uint32_t {
+    signIdAttribute = 101,
+    indirectAttributes,
+    maxDistance,
+    dataSource,
+    threshold,
+    attributeName,
+    origin,
+    position,
+    elementType,
+    systemKey,
+};
+enum class TokenResourceKey : uint32_t {
+    left = 1,
+    right,
+    none,
+    belowThreshold,
+    standard,
+    sideLeft,
+    sideRight,
+};
+
+enum class SectorSpan : uint32_t { range, none, other };
+
+enum class ForkSide : uint32_t { center, left, right };
+enum class LandmarkPosition : uint32_t {
+    sideLeft = 1,
+    sideRight,
+    farCornerLeft,
+    farCornerRight,
+    nearCornerLeft,
+    nearCornerRight,
+};
+enum class DoorTransition : uint32_t { enter = 1, exit = 2, pass = 4 };
+enum class ElevationCourse : uint32_t { up = 1, down = 2 };
+
+enum class DistanceUnit : uint32_t { mile, kilometer, meter, foot, yard, nauticalMile };
+enum class TimeUnit : uint32_t { second, minute, hour, day, month, year };
+enum class RangeParam : uint32_t { displayUnit, threshold, decimalPlaces };
+enum class UnitForm : uint32_t { singular, plural, neutral };
+enum class ItemGroup : uint32_t { summary, maneuver, stop };
+enum class YesNo : uint32_t { no, yes };
+
+// Find the value that a word stands for, whatever its letter case. False, and the value untouched, for a word
+// that is none of the list.
+bool ReadWord(std::u16string_view word, ResourceKey& value);
+bool ReadWord(std::u16string_view word, InstructionGroup& value);
+bool ReadWord(std::u16string_view word, InstructionType& value);
+bool ReadWord(std::u16string_view word, ManeuverType& value);
+bool ReadWord(std::u16string_view word, RoadClass& value);
+bool ReadWord(std::u16string_view word, RecognizerType& value);
+bool ReadWord(std::u16string_view word, RecognizerParam& value);
+bool ReadWord(std::u16string_view word, ConflictAction& value);
+bool ReadWord(std::u16string_view word, EvaluatorType& value);
+bool ReadWord(std::u16string_view word, LandmarkRecognizerType& value);
+bool ReadWord(std::u16string_view word, TokenType& value);
+bool ReadWord(std::u16string_view word, TokenFeed& value);
+bool ReadWord(std::u16string_view word, TokenParam& value);
+bool ReadWord(std::u16string_view word, TokenResourceKey& value);
+bool ReadWord(std::u16string_view word, SectorSpan& value);
+bool ReadWord(std::u16string_view word, ForkSide& value);
+bool ReadWord(std::u16string_view word, LandmarkPosition& value);
+bool ReadWord(std::u16string_view word, DoorTransition& value);
+bool ReadWord(std::u16string_view word, ElevationCourse& value);
+bool ReadWord(std::u16string_view word, DistanceUnit& value);
+bool ReadWord(std::u16string_view word, TimeUnit& value);
+bool ReadWord(std::u16string_view word, RangeParam& value);
+bool ReadWord(std::u16string_view word, UnitForm& value);
+bool ReadWord(std::u16string_view word, ItemGroup& value);
+bool ReadWord(std::u16string_view word, YesNo& value);
