@@ -1,0 +1,40 @@
+#include "costs/layers/layer_finder.h"
+
+#include <algorithm>
+
+InForce CRdtTimeSliceI::TestAt(std::chrono::local_seconds time) const {
+    if (time < first.from) return {false, {kAllTime.from, first.from}};
+    TimeRange span = first;
+    if (period.count() > 0) {
+        const auto passed = (time - first.from) / period * period;
+        span = {first.from + passed, first.to + passed};
+    }
+    if (span.Contains(time)) return {true, span};
+    return {false, {span.to, period.count() > 0 ? span.from + period : kAllTime.to}};
+}
+
+const CRdtLayerFinderI::Answer& CRdtLayerFinderI::Find(std::chrono::local_seconds time) {
+    const auto known = answers_.upper_bound(time);
+    if (known != answers_.end() && known->second.range.Contains(time)) return known->second;
+
+    Answer answer{.layers = {}, .range = kAllTime};
+    for (auto layer = static_cast<uint32_t>(slices_.size()); layer-- > 0;) {
+        const InForce slice = slices_[layer].TestAt(time);
+        answer.range = Intersect(answer.range, slice.range);
+        if (slice.holds) answer.layers.push_back(layer);
+    }
+    return answers_.insert_or_assign(answer.range.to, std::move(answer)).first->second;
+}
+
+void ExtendBackwards(std::vector<CRdtTimeSliceI>& slices) {
+    if (slices.empty()) return;
+    const std::chrono::seconds period = slices.front().period;
+    const auto breaks = [&](const CRdtTimeSliceI& slice, const CRdtTimeSliceI& next) {
+        return next.first.from != slice.first.to || next.period != period;
+    };
+    const bool fillPeriod = std::ranges::adjacent_find(slices, breaks) == slices.end() &&
+                            slices.back().first.to == slices.front().first.from + period;
+    if (!fillPeriod) return;
+    for (CRdtTimeSliceI& slice : slices)
+        slice.first = {slice.first.from - period, slice.first.to - period};
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+#include "blockdb/storage/streams/comp_stream.h"
+#include "costs/calendar/time_domain_rows.h"
+#include "costs/layers/layer_finder.h"
+#include "framework/util/block_cache.h"
+
+/// The numbers that a layer has for a block of elements.
+struct CRdtLayerBlock {
+    std::vector<uint32_t> positions;  ///< of the elements in their block, in ascending order
+    std::vector<uint32_t> numbers;    ///< of each
+
+    size_t GetByteCount() const {
+        return sizeof *this + (positions.capacity() + numbers.capacity()) * sizeof(uint32_t);
+    }
+};
+
+/// The values that the elements of a level have at certain times. They lie in layers, each of which is in
+/// force in some time slice; where several have a value for an element, that of the last one counts.
+class CRdtLevel {
+public:
+    /// Reads the level that starts at a byte of the file. The stream and the cache must outlive it. Throws
+    /// CArchiveException for a malformed level, and so does a question that needs a malformed block.
+    CRdtLevel(CCompStream& stream, uint32_t start, CBlockCache& cache);
+
+    /// The time is of the kind that the file has, see CRdtReader.
+    TimeDomainValue Evaluate(uint32_t element, std::chrono::local_seconds time);
+    void ReleaseCaches();
+
+private:
+    struct Layer {
+        uint32_t blocks;
+        uint32_t tableStart;  ///< where the starts of its blocks are listed
+    };
+    struct Layout {
+        uint32_t elements;
+        uint32_t elementsPerBlock;
+        std::vector<uint32_t> timedElements;  ///< a bit for each element: it has values at certain times
+        uint32_t valueRule;
+        double scale;
+        uint32_t noValue;
+        std::vector<Layer> layers;
+        std::vector<CRdtTimeSliceI> slices;  ///< of each layer
+
+        bool IsTimed(uint32_t element) const { return timedElements[element / 32] >> element % 32 & 1; }
+        /// Their positions in a block.
+        std::vector<uint32_t> ListTimedElements(uint32_t block) const;
+    };
+    struct Part;
+
+    static Layout ReadLayout(CCompStream& stream, uint32_t start);
+    static void ReadLayers(CCompStream& stream, uint32_t start, Layout& layout);
+
+    std::optional<double> GetValue(uint32_t layer, uint32_t element);
+    CRdtLayerBlock ReadBlock(uint32_t start, uint32_t block);
+    Part ReadPart(uint32_t start, uint32_t block);
+
+    CCompStream& stream_;
+    CBlockCache& cache_;
+    Layout layout_;
+    CRdtLayerFinderI finder_;
+    CBlockTable<std::vector<uint32_t>> blockStarts_;  ///< of each layer
+    /// By where they start and which elements they are read for: layers may share blocks. Each table has one.
+    std::unordered_map<uint64_t, CBlockTable<CRdtLayerBlock>> blocks_{};
+};
