@@ -6,14 +6,16 @@
 #include "tables/street_table.h"
 #include "tables/xbase/xbase_table.h"
 
+CMyUnkPtr<CCommonDatabaseI> OpenStreetTable(std::u16string_view path) {
+    CXJExceptionImpl error;
+    const CMyUnkPtr<CKTLLDatabaseXI> database = CKTFactoryI().OpenDatabase(path, &error);
+    if (!database) RethrowXJException(&error);
+    return MakeCounted<CKTDB2CommonDBWrap>(database->GetBlockSet(1));
+}
+
 CMyUnkPtr<CCommonDatabaseI> OpenTable(std::u16string_view path) {
     const std::u16string_view extension = GetExtension(path);
-    if (StrEqualNoCase(extension, u".tgx")) {
-        CXJExceptionImpl error;
-        const CMyUnkPtr<CKTLLDatabaseXI> database = CKTFactoryI().OpenDatabase(path, &error);
-        if (!database) RethrowXJException(&error);
-        return MakeCounted<CKTDB2CommonDBWrap>(database->GetBlockSet(1));
-    }
+    if (StrEqualNoCase(extension, u".tgx")) return OpenStreetTable(path);
     if (!StrEqualNoCase(extension, u".dbf")) ThrowNotSupportedException();
     CMyUnkPtr<CCommonDatabaseI> table;
     if (!TryRun([&] { table = MakeCounted<CxBaseCommonDatabase>(OpenFileSource(path)); }))

@@ -19,6 +19,12 @@ inline TimeRange Intersect(const TimeRange& a, const TimeRange& b) {
     return {std::max(a.from, b.from), std::min(a.to, b.to)};
 }
 
+/// Open ends stay where they are.
+inline TimeRange Shift(const TimeRange& range, std::chrono::seconds by) {
+    return {range.from == kAllTime.from ? range.from : range.from + by,
+            range.to == kAllTime.to ? range.to : range.to + by};
+}
+
 /// Whether something is in force, and the range of time in which this stays so.
 struct InForce {
     bool holds = false;

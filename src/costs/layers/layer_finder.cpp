@@ -23,7 +23,10 @@ const CRdtLayerFinderI::Answer& CRdtLayerFinderI::Find(std::chrono::local_second
         answer.range = Intersect(answer.range, slice.range);
         if (slice.holds) answer.layers.push_back(layer);
     }
-    return answers_.insert_or_assign(answer.range.to, std::move(answer)).first->second;
+    constexpr size_t kMostAnswers = 1024;
+    if (answers_.size() >= kMostAnswers) answers_.clear();
+    const std::chrono::local_seconds end = answer.range.to;
+    return answers_.insert_or_assign(end, std::move(answer)).first->second;
 }
 
 void ExtendBackwards(std::vector<CRdtTimeSliceI>& slices) {

@@ -24,11 +24,12 @@ public:
 
     explicit CRdtLayerFinderI(std::vector<CRdtTimeSliceI> slices) : slices_(std::move(slices)) {}
 
+    /// The answer holds until the next question.
     const Answer& Find(std::chrono::local_seconds time);
 
 private:
     std::vector<CRdtTimeSliceI> slices_;                    ///< of each layer
-    std::map<std::chrono::local_seconds, Answer> answers_;  ///< those given so far, by the end of their range
+    std::map<std::chrono::local_seconds, Answer> answers_;  ///< given before, by the end of their range
 };
 
 /// Layers that fill a whole period one after another also hold in the period before their first one.

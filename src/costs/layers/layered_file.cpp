@@ -23,3 +23,8 @@ CRdtLevel& CRdtReader::GetLevel(uint32_t index) {
     if (!levels_[index]) levels_[index] = std::make_unique<CRdtLevel>(stream_, levelStarts_[index], cache_);
     return *levels_[index];
 }
+
+void CRdtReader::ReleaseCaches() {
+    for (const std::unique_ptr<CRdtLevel>& level : levels_)
+        if (level) level->ReleaseCaches();
+}

@@ -24,6 +24,7 @@ public:
     uint32_t GetLevelCount() const { return static_cast<uint32_t>(levels_.size()); }
     /// Reads the level when it is first asked for. Code -9 when the file does not have it.
     CRdtLevel& GetLevel(uint32_t index);
+    void ReleaseCaches();
 
 private:
     CCompStream stream_;

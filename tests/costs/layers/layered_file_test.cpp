@@ -129,7 +129,7 @@ TEST(LayeredFile, AgreesWithAPlainLookAtAllLayers) {
             ASSERT_TRUE(answer.range.Contains(time)) << Text(answer.range);
             ASSERT_EQ(answer.value, plain.Evaluate(element, time));
             for (const local_seconds same : {answer.range.from, answer.range.to - seconds(1)})
-                if (abs(same - time) < days(100)) {
+                if (time - days(100) < same && same < time + days(100)) {
                     ASSERT_EQ(answer.value, plain.Evaluate(element, same)) << Text(answer.range);
                 }
         }

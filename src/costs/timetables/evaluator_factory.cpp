@@ -1,0 +1,85 @@
+#include "costs/timetables/evaluator_factory.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+#include "framework/paths/path_functions.h"
+#include "framework/text/compare.h"
+#include "tables/table_factory.h"
+
+namespace {
+
+/// Empty when the file does not have the level.
+CTDWeightsEvalI CreateFileEvaluator(CRdtReader& file, const STimedElements& elements) {
+    CRdtLevel* level = nullptr;
+    if (!TryRun([&] { level = &file.GetLevel(elements.level); })) return {};
+    if (file.HasLocalTimes() || !elements.zones)
+        return [level](uint32_t element, std::chrono::local_seconds time) {
+            return level->Evaluate(element, time);
+        };
+    return [level, zones = elements.zones, kind = elements.kind](uint32_t element,
+                                                                 std::chrono::local_seconds time) {
+        const std::chrono::seconds shift = zones->GetShift(kind, element);
+        const TimeDomainValue answer = level->Evaluate(element, time - shift);
+        return TimeDomainValue{answer.value, Shift(answer.range, shift)};
+    };
+}
+
+}  // namespace
+
+CRtEvaluatorFactory::CRtEvaluatorFactory(const std::vector<STimeDomain>& domains, CBlockCache& cache)
+    : cache_(cache) {
+    for (const STimeDomain& domain : domains)
+        if (StrEqualNoCase(GetExtension(domain.path), u".rdc"))
+            sources_.push_back(
+                {domain,
+                 std::make_shared<CTDTableReader>(OpenStreetTable(domain.path), domain.attribute),
+                 {}});
+    for (const STimeDomain& domain : domains) {
+        if (!StrEqualNoCase(GetExtension(domain.path), u".rdt")) continue;
+        // Weights along and against streets may lie in one file.
+        const auto opened = std::ranges::find_if(
+            sources_, [&](const Source& source) { return StrEqualNoCase(source.domain.path, domain.path); });
+        sources_.push_back({domain,
+                            {},
+                            opened != sources_.end()
+                                ? opened->file
+                                : std::make_shared<CRdtReader>(CCompStream(domain.path), cache)});
+    }
+}
+
+CTDWeightsEvalI CRtEvaluatorFactory::CreateEvaluator(std::u16string_view weight,
+                                                     const STimedElements& elements) {
+    for (const Source& source : sources_) {
+        if (source.domain.element != elements.kind || !StrEqualNoCase(source.domain.attribute, weight))
+            continue;
+        CTDWeightsEvalI evaluator = source.table ? CreateTableEvaluator(source, elements)
+                                                 : CreateFileEvaluator(*source.file, elements);
+        if (evaluator) return evaluator;
+    }
+    return {};
+}
+
+CTDWeightsEvalI CRtEvaluatorFactory::CreateTableEvaluator(const Source& source,
+                                                          const STimedElements& elements) {
+    if (!source.table->HasNumbers()) return {};
+    const bool isEdge = elements.kind == STimeDomain::Element::edge;
+    CWeightsEvalI hasRows;
+    const std::optional<uint32_t> flag = elements.weights.FindWeight(source.domain.attribute + u"tdflag");
+    if (flag) {
+        const CNetWeightInfoI& info = elements.weights.GetWeight(*flag);
+        hasRows = isEdge ? info.edge : info.turn;
+    }
+    CTDEvaluator* rows = &tableEvaluators_.emplace_back(source.table, elements.level, elements.count,
+                                                        std::move(hasRows), cache_);
+    return [rows, isEdge](uint32_t element, std::chrono::local_seconds time) {
+        return rows->Evaluate(isEdge ? element / 2 : element, time);
+    };
+}
+
+void CRtEvaluatorFactory::ReleaseCaches() {
+    for (CTDEvaluator& rows : tableEvaluators_)
+        rows.ReleaseCaches();
+    for (const Source& source : sources_)
+        if (source.file) source.file->ReleaseCaches();
+}

@@ -1,0 +1,102 @@
+#include "costs/timetables/time_domain_table.h"
+
+#include <cmath>
+
+#include "framework/object/error.h"
+#include "values/types/conversion.h"
+
+namespace {
+
+// The fields that are read, in this order.
+enum Field : uint32_t { kElement, kLevel, kStart, kStop, kNumber };
+
+uint32_t ReadInteger(XJ::CSTRecordI& record, Field field) {
+    const CRDataType* value = record.GetValue(field);
+    ThrowIfFalse(value && !value->IsNull(), kXJMissing);
+    if (const auto* number = value->Get<int32_t>()) return static_cast<uint32_t>(*number);
+    const auto* number = value->Get<uint32_t>();
+    ThrowIfNull(number);
+    return *number;
+}
+
+}  // namespace
+
+CTDTableReader::CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string_view weight)
+    : table_(std::move(table)), numberField_(table_->FindField(weight)) {
+    for (const char16_t* name : {u"EID", u"Level", u"Start", u"Stop"}) {
+        const std::optional<uint32_t> field = table_->FindField(name);
+        if (!field) ThrowStreamOverrun();
+        fields_.push_back(*field);
+    }
+    if (!numberField_) numberField_ = table_->FindField(u"Value");
+    if (numberField_) fields_.push_back(*numberField_);
+    index_ = table_->GetFieldIndex(fields_[kElement]);
+    ThrowIfNull(index_);
+}
+
+CMyUnkPtr<XJ::CSTRecordI> CTDTableReader::GetRecord(SRecordPlace place) {
+    if (lastBlock_ != place.block) {
+        records_ = table_->GetBlock(place.block, fields_);
+        lastBlock_ = place.block;
+    }
+    ThrowIfNull(records_);
+    CMyUnkPtr<XJ::CSTRecordI> record = records_->GetRecord(place.index);
+    ThrowIfNull(record);
+    return record;
+}
+
+std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t level) {
+    std::vector<TimeDomainRow> rows;
+    const std::optional<CCommonDBFieldIndexI::Hits> hits = index_->FindRecords(CRDataType(element));
+    if (!hits) return rows;
+    const bool areReadable = TryRun([&] {
+        for (const SRecordPlace place : hits->records) {
+            const CMyUnkPtr<XJ::CSTRecordI> record = GetRecord(place);
+            if (ReadInteger(*record, kLevel) != level) continue;
+            if (!hits->isExact && ReadInteger(*record, kElement) != element) continue;
+            const STimeDomainCode start = ReadInteger(*record, kStart);
+            const STimeDomainCode stop = ReadInteger(*record, kStop);
+            const CRDataType* value = record->GetValue(kNumber);
+            ThrowIfNull(value);
+            if (value->IsNull()) continue;
+            const std::optional<double> number = ValueToDouble(*value);
+            CTDSimpleIntervalSet* const times = times_.Find(start, stop);
+            ThrowIfFalse(number && times, kXJMissing);
+            rows.push_back({times, *number});
+        }
+    });
+    if (!areReadable) rows.clear();
+    return rows;
+}
+
+CTDEvaluator::CTDEvaluator(std::shared_ptr<CTDTableReader> table, uint32_t level, uint32_t elements,
+                           CWeightsEvalI hasRows, CBlockCache& cache)
+    : table_(std::move(table)),
+      level_(level),
+      elements_(elements),
+      hasRows_(std::move(hasRows)),
+      groups_(cache, elements / kElementsPerGroup + 1) {}
+
+TimeDomainValue CTDEvaluator::Evaluate(uint32_t element, std::chrono::local_seconds time) {
+    const uint32_t number = element / kElementsPerGroup;
+    const auto group = groups_.Get(number, [&] { return ReadGroup(number); });
+    const uint32_t* first = &group->firstRows[element % kElementsPerGroup];
+    return EvaluateTimeDomainRows(std::span(group->rows).subspan(first[0], first[1] - first[0]), time);
+}
+
+CTDEvaluator::Group CTDEvaluator::ReadGroup(uint32_t number) {
+    Group group;
+    for (uint32_t i = 0; i < kElementsPerGroup; ++i) {
+        const uint32_t element = number * kElementsPerGroup + i;
+        if (element < elements_ && MayHaveRows(element)) {
+            const std::vector<TimeDomainRow> rows = table_->ReadRows(element, level_);
+            group.rows.insert(group.rows.end(), rows.begin(), rows.end());
+        }
+        group.firstRows[i + 1] = static_cast<uint32_t>(group.rows.size());
+    }
+    return group;
+}
+
+bool CTDEvaluator::MayHaveRows(uint32_t element) const {
+    return !hasRows_ || std::abs(hasRows_(element)) > 0;  // no number is not above 0 either
+}

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "costs/calendar/time_domain_rows.h"
+#include "costs/weights/weights.h"
+#include "framework/util/block_cache.h"
+#include "values/records/common_database.h"
+
+/// A table with the numbers that streets or turns have of a weight at certain times (".rdc"). Its fields:
+///
+///     EID, Level     the street or the turn, and its level
+///     Start, Stop    the time, see time_domain_code.h
+///     Value          the number, unless there is a field with the name of the weight
+class CTDTableReader {
+public:
+    /// Throws CArchiveException when EID, Level, Start or Stop is missing, and code -16 when EID has no
+    /// index.
+    CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string_view weight);
+
+    bool HasNumbers() const { return numberField_.has_value(); }
+    /// In the order of the index. Rows without a number do not count; one that cannot be read takes all rows
+    /// of the element with it.
+    std::vector<TimeDomainRow> ReadRows(uint32_t element, uint32_t level);
+
+private:
+    CMyUnkPtr<XJ::CSTRecordI> GetRecord(SRecordPlace place);
+
+    CMyUnkPtr<CCommonDatabaseI> table_;
+    std::vector<uint32_t> fields_;
+    std::optional<uint32_t> numberField_;
+    CMyUnkPtr<CCommonDBFieldIndexI> index_;
+    TimeDomainSets times_;
+    std::optional<uint32_t> lastBlock_;         ///< its number; most rows of neighbours lie in one
+    CMyUnkPtr<CCommonDatabaseBlockI> records_;  ///< of that block
+};
+
+/// Finds the numbers that the streets or the turns of a level have at a time.
+class CTDEvaluator {
+public:
+    /// Elements whose number of `hasRows` is 0 or missing have no rows; without such a weight all may have
+    /// some. The cache must outlive the evaluator.
+    CTDEvaluator(std::shared_ptr<CTDTableReader> table, uint32_t level, uint32_t elements,
+                 CWeightsEvalI hasRows, CBlockCache& cache);
+
+    TimeDomainValue Evaluate(uint32_t element, std::chrono::local_seconds time);
+    void ReleaseCaches() { groups_.Clear(); }
+
+private:
+    static constexpr uint32_t kElementsPerGroup = 64;
+
+    /// The rows of neighbouring elements.
+    struct Group {
+        std::array<uint32_t, kElementsPerGroup + 1> firstRows{};  ///< and last the number of rows
+        std::vector<TimeDomainRow> rows{};
+
+        size_t GetByteCount() const { return sizeof *this + rows.capacity() * sizeof rows[0]; }
+    };
+    Group ReadGroup(uint32_t group);
+    bool MayHaveRows(uint32_t element) const;
+
+    std::shared_ptr<CTDTableReader> table_;
+    uint32_t level_;
+    uint32_t elements_;
+    CWeightsEvalI hasRows_;
+    CBlockTable<Group> groups_;
+};
