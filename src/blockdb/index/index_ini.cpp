@@ -32,11 +32,7 @@ CIndexIniDesc CIndexIniDesc::Load(std::u16string_view path) {
 
     CIndexIniDesc descriptor;
     for (const CMyString& key : GetProfileKeyNames(kSection, path)) {
-        const std::u16string indexPath = paths->ResolveAny(ReadValue(path, key));
-        if (!StrBeginsNoCase(key, kField)) {
-            descriptor.namedIndexes.push_back({std::u16string(key), indexPath});
-            continue;
-        }
+        if (!StrBeginsNoCase(key, kField)) continue;
         size_t digits = 0;
         const std::u16string_view behindField = key.View().substr(kField.size());
         const uint32_t field = platform::ParseUInt32(behindField, &digits);
@@ -46,7 +42,7 @@ CIndexIniDesc CIndexIniDesc::Load(std::u16string_view path) {
         const std::u16string encoder = ReadValue(path, name + u"Encoder");
         if (encoder.empty()) ThrowNotSupportedException();
         descriptor.fieldIndexes.push_back(
-            {.path = indexPath,
+            {.path = paths->ResolveAny(ReadValue(path, key)),
              .encoder = platform::ParseUInt32(encoder),
              .field = field,
              .isSeparated = platform::ParseInt32(ReadValue(path, name + u"Separated")) > 0});

@@ -13,21 +13,15 @@ struct CFldIndexDesc {
     bool isSeparated;  ///< every word of a text is a key of its own
 };
 
-/// An index that is known by a name.
-struct CKeyIndexDesc {
-    std::u16string name;
-    std::u16string path;
-};
-
 /// The index descriptor of a database of the first generation: the section "Index" of an ini file.
 ///
 ///     Field2Path=name.kti
 ///     Field2Encoder=5
 ///     Field2Separated=1
-///     Streets=streets.kti
+///
+/// Other keys name indexes whose keys nobody can make; they are passed over.
 struct CIndexIniDesc {
     std::vector<CFldIndexDesc> fieldIndexes;
-    std::vector<CKeyIndexDesc> namedIndexes;
 
     /// Throws when an index lacks something that it must have. A missing file lists nothing.
     static CIndexIniDesc Load(std::u16string_view path);

@@ -3,12 +3,34 @@
 #include <algorithm>
 
 #include "blockdb/index/attribute_index.h"
+#include "blockdb/index/first_generation_index.h"
 #include "blockdb/index/index_descriptor.h"
+#include "blockdb/index/index_ini.h"
 #include "blockdb/index/object_id_index.h"
 #include "blockdb/storage/database/database.h"
 
 CKTIndexesI CKTIndexesI::Load(CKTLLDatabaseXI& database) {
     CKTIndexesI indexes;
+    if (&database.GetGeneration() == &kFirstGeneration) {
+        indexes.AddObjectIds(database);
+        indexes.AddFirstGeneration(database);
+    } else {
+        indexes.AddSecondGeneration(database);
+        indexes.AddObjectIds(database);
+    }
+    return indexes;
+}
+
+void CKTIndexesI::AddFirstGeneration(CKTLLDatabaseXI& database) {
+    for (const CFldIndexDesc& index : CIndexIniDesc::Load(database.GetIndexPath()).fieldIndexes)
+        TryRun([&] {
+            CKTFieldKeyCalcIm keys(index.field, index.encoder, index.isSeparated);
+            Add(std::make_unique<CKTIndexImpl>(std::make_unique<CCompStream>(index.path), std::move(keys),
+                                               database.GetRecords().GetBlockCount()));
+        });
+}
+
+void CKTIndexesI::AddSecondGeneration(CKTLLDatabaseXI& database) {
     CIDIDesc descriptor;
     TryRun([&] { descriptor = CIDIDesc::Load(database.GetIndexPath()); });
     std::vector<CKTIndexImpl2*> attributeIndexes;
@@ -16,16 +38,17 @@ CKTIndexesI CKTIndexesI::Load(CKTLLDatabaseXI& database) {
         TryRun([&] {
             auto index = std::make_unique<CKTIndexImpl2>(std::make_unique<CCompStream>(path), database);
             attributeIndexes.push_back(index.get());
-            indexes.Add(std::move(index));
+            Add(std::move(index));
         });
     for (CKTSQDesc& query : descriptor.storedQueries) {
         const auto index = std::ranges::find(attributeIndexes, query.indexId, &CKTIndexImpl2::GetId);
-        if (index != attributeIndexes.end())
-            indexes.storedQueries_.push_back({std::move(query.formula), *index});
+        if (index != attributeIndexes.end()) storedQueries_.push_back({std::move(query.formula), *index});
     }
+}
+
+void CKTIndexesI::AddObjectIds(CKTLLDatabaseXI& database) {
     if (const std::optional<uint32_t> field = database.GetObjectIdField())
-        indexes.Add(std::make_unique<CKTOIDIdxImpl>(database, *field));
-    return indexes;
+        Add(std::make_unique<CKTOIDIdxImpl>(database, *field));
 }
 
 CKTIndexI* CKTIndexesI::FindFieldIndex(uint32_t field) const {

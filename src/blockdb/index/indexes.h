@@ -19,8 +19,8 @@ struct CKTStoredQueryI {
 /// The indexes of a database, which owns them.
 class CKTIndexesI {
 public:
-    /// Those that the database's index descriptor lists, as far as they can be read, and last the index of
-    /// object ids.
+    /// The index of object ids, and those that the database's index descriptor lists, as far as they can be
+    /// read. Throws when a descriptor of the first generation is incomplete.
     static CKTIndexesI Load(CKTLLDatabaseXI& database);
 
     void Add(std::unique_ptr<CKTIndexI> index) { indexes_.push_back(std::move(index)); }
@@ -31,6 +31,10 @@ public:
     const std::vector<CKTStoredQueryI>& GetStoredQueries() const { return storedQueries_; }
 
 private:
+    void AddFirstGeneration(CKTLLDatabaseXI& database);
+    void AddSecondGeneration(CKTLLDatabaseXI& database);
+    void AddObjectIds(CKTLLDatabaseXI& database);
+
     std::vector<std::unique_ptr<CKTIndexI>> indexes_;
     std::vector<CKTStoredQueryI> storedQueries_;
 };

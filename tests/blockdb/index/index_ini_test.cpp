@@ -16,13 +16,13 @@ protected:
     const TemporaryFolder folder_;
 };
 
-TEST_F(IndexIni, ListsIndexesOfFieldsAndNamedOnes) {
+TEST_F(IndexIni, ListsTheIndexesOfFields) {
     const CIndexIniDesc descriptor = Load(
         "field2separated=1\r\n"
         "Field2Path=\"l1/name.idx\"\r\n"
-        "Streets = FLDG:/KTDG:streets.idx\r\n"
+        "Streets=streets.idx\r\n"
         "Field2Encoder = 44\r\n"
-        "Field10Path=D:\\number.idx\r\n"
+        "Field10Path = FLDG:/KTDG:number.idx\r\n"
         "Field10Encoder=0\r\n"
         "Field11Encoder=0\r\n");
     ASSERT_EQ(descriptor.fieldIndexes.size(), 2u);
@@ -32,13 +32,9 @@ TEST_F(IndexIni, ListsIndexesOfFieldsAndNamedOnes) {
     EXPECT_EQ(name.field, 2u);
     EXPECT_TRUE(name.isSeparated);
     const CFldIndexDesc& number = descriptor.fieldIndexes[1];
-    EXPECT_EQ(number.path, u"D:\\number.idx");
+    EXPECT_EQ(number.path, folder_.Path("number.idx"));
     EXPECT_EQ(number.field, 10u);
     EXPECT_FALSE(number.isSeparated);
-
-    ASSERT_EQ(descriptor.namedIndexes.size(), 1u);
-    EXPECT_EQ(descriptor.namedIndexes[0].name, u"Streets");
-    EXPECT_EQ(descriptor.namedIndexes[0].path, folder_.Path("streets.idx"));
 }
 
 TEST_F(IndexIni, ListsAllOfManyIndexes) {

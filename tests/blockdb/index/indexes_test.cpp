@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/database/database_factory.h"
 #include "blockdb/storage/reading.h"
+#include "blockdb/storage/writer/first_index_writer.h"
 #include "blockdb/storage/writer/index_writer.h"
 #include "blockdb/storage/writer/table_writer.h"
 #include "support/temporary_folder.h"
@@ -33,6 +35,55 @@ TEST(Indexes, AreThoseOfTheDescriptorThatCanBeRead) {
     ASSERT_TRUE(hits);
     EXPECT_EQ(hits->blocks[0].records.front(), 1u);
     EXPECT_FALSE(database->GetIndexes()->FindFieldIndex(1));
+}
+
+/// The numbers of the records that meet a condition.
+std::string Select(CKTLLDatabaseXI& database, std::u16string_view condition) {
+    std::string records;
+    auto browser = database.GetQueryProcessor()->Query(condition, database.GetBlockSet(1));
+    while (const std::optional<CKTBrowsedBlock> block = browser.Next())
+        for (const uint32_t index : block->records)
+            records += std::to_string(database.GetRecords().GetFirstRecord(block->blockId) + index) + " ";
+    return records;
+}
+
+TEST(Indexes, OfTheFirstGenerationFindTheSameRecords) {
+    writer::Table table{.generation = writer::Generation::first};
+    table.SetBlocks(5, 2);
+    table.AddIntegers("N", {5, 7, 5, -1, 8});
+    table.AddTexts("NAME", {"Main St", "Low Rd", "St Ann", "Ann", "Main Rd"});
+    const TemporaryFolder folder;
+    const std::u16string path = folder.Write("streets.tgx", Text(writer::WriteTable(table)));
+    folder.Write("numbers.kti", Text(writer::WriteFirstIndex({.lists = {{5, {0, 1}}, {7, {0}}, {8, {2}}}})));
+    // By the characters of each word.
+    folder.Write("words.kti", Text(writer::WriteFirstIndex({.kind = writer::FirstIndexKind::bitmap,
+                                                            .lists = {{0x4D61696E, {0, 2}},
+                                                                      {0x5374, {0, 1}},
+                                                                      {0x4C6F77, {0}},
+                                                                      {0x5264, {0, 2}},
+                                                                      {0x416E6E, {1}}}})));
+    auto access = CKTFactoryI().CreateDatabaseAccess(path);
+    const auto check = [&](const char* descriptor, const std::string& indexes) {
+        access->SetIndexPath(folder.Write(descriptor, "[Index]\r\n" + indexes));
+        const auto database = access->Open();
+        EXPECT_EQ(Select(*database, u"N = 5"), "0 2 ");
+        EXPECT_EQ(Select(*database, u"N = 6"), "");
+        EXPECT_EQ(Select(*database, u"N = -1"), "3 ");
+        EXPECT_EQ(Select(*database, u"N IN (7, 8)"), "1 4 ");
+        EXPECT_EQ(Select(*database, u"N <> 5"), "1 3 4 ");
+        EXPECT_EQ(Select(*database, u"NAME = 'Main St'"), "0 ");
+        EXPECT_EQ(Select(*database, u"NAME = 'Ann'"), "3 ");
+        return database;
+    };
+    check("none.idi", "");
+    const auto database = check("both.idi",
+                                "Field0Path=numbers.kti\r\nField0Encoder=0\r\n"
+                                "Field1Path=words.kti\r\nField1Encoder=2\r\nField1Separated=1\r\n");
+    const auto found = database->GetIndexes()->FindFieldIndex(1)->Evaluate(
+        ClauseKind::equal, std::vector<CRDataType>{CMyString(u"Ann, Low")});
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->blocks.GetCount(), 2u);
+    EXPECT_FALSE(check("broken.idi", "Field0Path=numbers.kti\r\n")->GetIndexes()->FindFieldIndex(0));
 }
 
 }  // namespace
