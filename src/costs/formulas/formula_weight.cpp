@@ -2,33 +2,61 @@
 
 #include <array>
 #include <cmath>
+#include <limits>
 #include <memory>
 
 #include "costs/formulas/formula.h"
+#include "framework/object/error.h"
 
 namespace {
 
+/// Computes the values of a weight from those of the weights that its formula names.
 struct CMathWeightEvaluator {
+    using Values = std::array<double, SCompiledFormula::kMostNames>;
+
     SCompiledFormula formula;
-    std::vector<CWeightsEvalI> inputs;  // in the order of the formula's names
+    std::vector<CNetWeightInfoI> inputs;  // in the order of the formula's names
+    CWeightsEvalI direction;              // only when an input has other values against a street
 
     /// In single precision, like the values of other weights.
-    double Evaluate(uint32_t street) const {
-        std::array<double, SCompiledFormula::kMostNames> values;
+    double Evaluate(uint32_t street, bool isAgainst) const {
+        Values values;
         for (size_t i = 0; i < inputs.size(); ++i) {
-            values[i] = inputs[i](street);
+            values[i] = Read(inputs[i], street, isAgainst);
             if (std::isnan(values[i])) return values[i];
         }
         return static_cast<float>(formula.Run(values));
     }
-};
 
-/// Copies share the evaluator: where formulas use each other, there would soon be many.
-CWeightsEvalI Share(CMathWeightEvaluator evaluator) {
-    return [shared = std::make_shared<const CMathWeightEvaluator>(std::move(evaluator))](uint32_t street) {
-        return shared->Evaluate(street);
-    };
-}
+    /// None unless an input has a value of its own at that time. The others then count as usual.
+    TimeDomainValue EvaluateAtTime(uint32_t edge, std::chrono::local_seconds time) const {
+        Values values;
+        TimeRange range = kAllTime;
+        bool isUsual = true;
+        for (size_t i = 0; i < inputs.size(); ++i) {
+            values[i] = std::numeric_limits<double>::quiet_NaN();
+            if (!inputs[i].edgeAtTime) continue;
+            const TimeDomainValue input = inputs[i].edgeAtTime(edge, time);
+            range = Intersect(range, input.range);
+            if (!input.value) continue;
+            values[i] = *input.value;
+            isUsual = false;
+        }
+        if (isUsual) return {std::nullopt, range};
+        const uint32_t street = edge / 2;
+        const bool isAgainst = direction && DirectionCode(direction(street)).IsAgainstStreet(edge % 2);
+        for (size_t i = 0; i < inputs.size(); ++i) {
+            if (std::isnan(values[i])) values[i] = Read(inputs[i], street, isAgainst);
+            if (std::isnan(values[i])) return {std::nullopt, range};
+        }
+        return {formula.Run(values), range};
+    }
+
+private:
+    static double Read(const CNetWeightInfoI& input, uint32_t street, bool isAgainst) {
+        return (isAgainst && input.reverse ? input.reverse : input.edge)(street);
+    }
+};
 
 }  // namespace
 
@@ -36,19 +64,29 @@ std::optional<CNetWeightInfoI> CompileFormulaWeight(std::u16string_view text,
                                                     const CNetWeightsCollectionI& weights) {
     std::optional<SCompiledFormula> formula = ParseFormula(text);
     if (!formula) return std::nullopt;
-    CMathWeightEvaluator along{.formula = *formula, .inputs = {}};
-    CMathWeightEvaluator against{.formula = std::move(*formula), .inputs = {}};
-    bool hasReverse = false;
-    for (const std::u16string& name : along.formula.names) {
+    // Shared by all copies: where formulas use each other, there would soon be many.
+    const auto evaluator = std::make_shared<CMathWeightEvaluator>();
+    evaluator->formula = std::move(*formula);
+    bool dependsOnDirection = false;
+    bool dependsOnTime = false;
+    for (const std::u16string& name : evaluator->formula.names) {
         const std::optional<uint32_t> index = weights.FindWeight(name);
         if (!index || !weights.GetWeight(*index).edge) return std::nullopt;
-        const CNetWeightInfoI& input = weights.GetWeight(*index);
-        along.inputs.push_back(input.edge);
-        against.inputs.push_back(input.reverse ? input.reverse : input.edge);
-        hasReverse |= input.reverse != nullptr;
+        const CNetWeightInfoI& input = evaluator->inputs.emplace_back(weights.GetWeight(*index));
+        dependsOnDirection |= input.reverse != nullptr;
+        dependsOnTime |= input.edgeAtTime != nullptr;
     }
     CNetWeightInfoI weight;
-    weight.edge = Share(std::move(along));
-    if (hasReverse) weight.reverse = Share(std::move(against));
+    weight.edge = [evaluator](uint32_t street) { return evaluator->Evaluate(street, false); };
+    if (dependsOnDirection) {
+        const std::optional<uint32_t> direction = weights.FindWeight(u"Direction");
+        ThrowIfFalse(direction.has_value(), kXJMissing);
+        evaluator->direction = weights.GetWeight(*direction).edge;
+        weight.reverse = [evaluator](uint32_t street) { return evaluator->Evaluate(street, true); };
+    }
+    if (dependsOnTime)
+        weight.edgeAtTime = [evaluator](uint32_t edge, std::chrono::local_seconds time) {
+            return evaluator->EvaluateAtTime(edge, time);
+        };
     return weight;
 }

@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "costs/timetables/time_evaluator.h"
+
 /// What a weight is for: the codes of FieldUsage, or none of them.
 namespace weight_type {
 inline constexpr uint32_t kRestriction = 2;  ///< closes an element unless it is 0
@@ -27,6 +29,8 @@ struct CNetWeightInfoI {
     CWeightsEvalI edge{};     ///< of a street; of edges along it when they have one of their own against it
     CWeightsEvalI reverse{};  ///< of the edge against a street
     CWeightsEvalI turn{};
+    CTDWeightsEvalI edgeAtTime{};
+    CTDWeightsEvalI turnAtTime{};
 };
 
 /// The direction code of a street, a weight that every level has. Directions 0 and 1 are those of its edges.
