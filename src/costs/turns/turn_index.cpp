@@ -1,0 +1,82 @@
+#include "costs/turns/turn_index.h"
+
+#include <algorithm>
+
+void CTurnsCursorI::GetBrowsers(uint32_t nextEdge, std::vector<CCTBrowserI>& turns) const {
+    const auto group =
+        std::ranges::find(groups_.items, nextEdge, [](const STurnGroup& item) { return item.edges.front(); });
+    if (group == groups_.items.end()) return;
+    for (uint32_t i = 0; i < group->turns; ++i) {
+        const uint32_t id = group->firstTurn + i;
+        const bool isKnown = group->isSimple && level_ == 0;
+        CCTBrowserI turn(*file_, level_, id,
+                         isKnown ? CComplexTurnI{.edges = group->edges,
+                                                 .parts = {},
+                                                 .order = group->order,
+                                                 .lowerTurn = kNoTurn,
+                                                 .owner = groups_.owner}
+                                 : file_->GetComplexTurn(level_, id));
+        if (turn.Advance(nextEdge) != CCTBrowserI::State::differs) turns.push_back(std::move(turn));
+    }
+}
+
+CTurnsIndexI::CTurnsIndexI(CTurnsFile& file, uint32_t level, CBlockCache& cache)
+    : file_(file),
+      level_(level),
+      pairs_(CTurnsBlockSection::Kind::pairs, file.GetStream(), cache),
+      entered_(CTurnsBlockSection::Kind::edges, file.GetStream(), cache),
+      within_(CTurnsBlockSection::Kind::edges, file.GetStream(), cache),
+      lists_(file.HasLongLists() ? CTurnsBlockSection::Kind::longLists : CTurnsBlockSection::Kind::lists,
+             file.GetStream(), cache) {}
+
+template <class Visit>
+void CTurnsIndexI::VisitTurns(const CTurnsBlockSection::Groups& groups, Visit visit) {
+    for (const STurnGroup& group : groups.items)
+        for (uint32_t i = 0; i < group.turns; ++i) {
+            const uint32_t id = group.firstTurn + i;
+            visit(CCTBrowserI(file_, level_, id, file_.GetComplexTurn(level_, id)));
+        }
+}
+
+void CTurnsIndexI::FindSingleTurns(uint32_t edge, TurnOrder order, std::vector<uint32_t>& turns) {
+    VisitTurns(within_.Find(edge, order), [&](CCTBrowserI turn) {
+        if (turn.Advance(edge) == CCTBrowserI::State::complete) turns.push_back(turn.GetCurrentTurnId());
+    });
+}
+
+void CTurnsIndexI::FindUpperTurns(uint32_t upperEdge, float position, TurnOrder order,
+                                  std::vector<CCTBrowserI>& turns) {
+    if (!upper_) return;
+    for (CTurnsBlockSection* section : {&upper_->within_, &upper_->entered_})
+        upper_->VisitTurns(section->Find(upperEdge, order), [&](CCTBrowserI turn) {
+            if (turn.AdvanceTo(upperEdge, position) == CCTBrowserI::State::differs) return;
+            ThrowIfFalse(turn.GoDown(), kXJMissing);
+            turns.push_back(std::move(turn));
+        });
+}
+
+void CTurnsIndexI::FindListedTurns(uint32_t edge, std::vector<CCTBrowserI>& turns) {
+    VisitTurns(lists_.Find(edge, TurnOrder::driven),
+               [&](CCTBrowserI turn) { turns.push_back(std::move(turn)); });
+}
+
+void CTurnsIndexI::ReleaseCaches() {
+    for (CTurnsBlockSection* section : {&pairs_, &entered_, &within_, &lists_})
+        section->ReleaseCaches();
+    file_.ReleaseCaches(level_);
+}
+
+std::unique_ptr<CTurnsDatabaseIm> CTurnsDatabaseIm::Open(std::u16string_view path, CBlockCache& cache) {
+    std::unique_ptr<CTurnsDatabaseIm> database;
+    TryRun([&] { database = std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
+    return database;
+}
+
+CTurnsDatabaseIm::CTurnsDatabaseIm(CCompStream stream, CBlockCache& cache) : file_(std::move(stream), cache) {
+    file_.GetStream().Seek(file_.GetIndexStart());
+    indexes_.reserve(file_.GetLevelCount());
+    for (uint32_t level = 0; level < file_.GetLevelCount(); ++level) {
+        CTurnsIndexI& index = indexes_.emplace_back(file_, level, cache);
+        if (level > 0) indexes_[level - 1].upper_ = &index;
+    }
+}

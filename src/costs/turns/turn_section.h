@@ -1,0 +1,88 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "costs/turns/turn_file.h"
+#include "framework/util/bit_vector.h"
+
+/// Turns with consecutive numbers that the index lists under the same edge.
+struct STurnGroup {
+    /// The edge with which the turns begin and the one after it, which is the key. Sections that know only
+    /// the key have kNoTurnEdge before it.
+    std::array<uint32_t, 2> edges;
+    uint32_t firstTurn;
+    uint32_t turns;
+    TurnOrder order;
+    bool isSimple;  ///< the turns have no further edges
+
+    uint64_t GetKey() const { return MakeKey(edges.back(), order); }
+    static uint64_t MakeKey(uint32_t edge, TurnOrder order) {
+        return uint64_t{edge} << 1 | static_cast<uint64_t>(order);
+    }
+};
+
+/// A section of the index in a turn file: the groups of turns under each edge.
+class CTurnsBlockSection {
+public:
+    enum class Kind {
+        pairs,      ///< turns under their second edge
+        edges,      ///< turns under their first edge
+        lists,      ///< turns under each of their edges, and all as if they were stored as driven
+        longLists,  ///< the same with another number in each record
+    };
+    using Block = std::vector<STurnGroup>;
+    /// Groups in the order of the file.
+    struct Groups {
+        std::span<const STurnGroup> items{};
+        std::shared_ptr<const Block> owner{};
+    };
+
+    /// Reads the directory of the section at the position of the stream.
+    CTurnsBlockSection(Kind kind, CCompStream& stream, CBlockCache& cache);
+
+    /// Code -16 when they cannot be read.
+    Groups Find(uint32_t edge, TurnOrder order) {
+        if (entries_.empty()) return {};
+        const uint64_t key = STurnGroup::MakeKey(edge, order);
+        if (hasFilter_) {
+            if (filter_.GetSize() == 0) MakeFilter();
+            if (!filter_.Test(FilterBitOf(key))) return {};
+        }
+        return FindInBlock(edge, key);
+    }
+
+    void ReleaseCaches() { blocks_.Clear(); }
+
+private:
+    struct SBlockEntry {
+        uint32_t offset;
+        uint32_t records;
+        uint32_t listLength;  ///< the turns of all lists
+        uint32_t lowestEdge;
+        uint32_t highestEdge;
+    };
+
+    static std::vector<SBlockEntry> ReadDirectory(Kind kind, CCompStream& stream);
+
+    uint32_t FilterBitOf(uint64_t key) const { return static_cast<uint32_t>(key) & (filter_.GetSize() - 1); }
+    void MakeFilter();
+    Groups FindInBlock(uint32_t edge, uint64_t key);
+    Block ReadBlock(const SBlockEntry& entry);
+    Block ReadPairs(const SBlockEntry& entry);
+    Block ReadEdges(const SBlockEntry& entry);
+    Block ReadLists(const SBlockEntry& entry);
+
+    Kind kind_;
+    CCompStream& stream_;
+    std::vector<SBlockEntry> entries_;  ///< those with records, in ascending order of edges
+    CBlockTable<Block> blocks_;
+    /// Searches ask about every edge that they reach, and few have turns. A clear bit says that there are
+    /// none under a key; several keys share a bit.
+    bool hasFilter_;
+    CBitVector filter_{};
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+/// What turning costs, in the unit of the cost to which it is added: straight on, left, right, round, and
+/// where an edge has no direction.
+using CTurnWeightsI = std::array<float, 5>;
+
+inline constexpr CTurnWeightsI kCommonTurnWeights{0, 10, 5, 15, 0};
+
+/// The common ones, but for those in the section "TurnWeights" of an ini file.
+CTurnWeightsI LoadTurnWeights(const std::u16string& path);
