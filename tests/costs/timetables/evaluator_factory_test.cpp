@@ -12,6 +12,7 @@
 #include "framework/object/error.h"
 #include "network/writer/layers_writer.h"
 #include "network/writer/timetable_writer.h"
+#include "support/damage.h"
 #include "support/temporary_folder.h"
 #include "tables/table_factory.h"
 
@@ -157,6 +158,20 @@ TEST_F(EvaluatorFactory, RefusesATableWithoutItsIndex) {
     EXPECT_THROW(Open({Domain(u"Time", "times.rdc")}, u"Time"), CXJExceptionEx);
     EXPECT_THROW(Open({Domain(u"Time", "missing.rdc")}, u"Time"), CException);
     EXPECT_THROW(Open({Domain(u"Time", "missing.rdt")}, u"Time"), CException);
+}
+
+TEST_F(EvaluatorFactory, SurvivesADamagedIndex) {
+    AddTable("times", {{7, At(7), At(9), 200}, {8, At(7), At(9), 300}, {7, At(8), At(10), 400}});
+    const std::string sound = folder_.Read("times.idx");
+    const auto bytes = std::as_bytes(std::span(sound));
+    Sweep({bytes.begin(), bytes.end()}, [&](const std::vector<std::byte>& file) {
+        Write("times.idx", file);
+        factories_.clear();
+        const CTDWeightsEvalI time = Open({Domain(u"Time", "times.rdc")}, u"Time");
+        const local_seconds moment = Moment("2024-07-01 08:00");
+        for (uint32_t edge = 0; edge < 20; ++edge)
+            EXPECT_TRUE(time(edge, moment).range.Contains(moment));
+    });
 }
 
 TEST_F(EvaluatorFactory, AsksFilesOfUniversalTimesByTheZoneOfTheStreet) {
