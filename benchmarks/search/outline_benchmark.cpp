@@ -1,0 +1,38 @@
+#include <cmath>
+
+#include <benchmark/benchmark.h>
+
+#include "search/outline/zone_outline.h"
+
+// The time for an outline grows in step with the number of streets that it goes around.
+
+namespace {
+
+/// The streets of a town of square blocks, as far as they lie in a circle with some notches.
+CDTShapeStore MakeTown(int radius) {
+    CDTShapeStore streets;
+    const auto isReached = [&](double x, double y) {
+        const double notches = 1.0 - 0.2 * std::sin(9.0 * std::atan2(y, x));
+        return std::hypot(x, y) < radius * notches;
+    };
+    for (double x = -2 * radius; x < 2 * radius; ++x)
+        for (double y = -2 * radius; y < 2 * radius; ++y) {
+            if (!isReached(x, y)) continue;
+            streets.AddLine(std::vector<SGeoPoint>{{x, y}, {x + 0.5, y + 0.1}, {x + 1, y}});
+            streets.AddLine(std::vector<SGeoPoint>{{x, y}, {x, y + 1}});
+        }
+    return streets;
+}
+
+void Outline(benchmark::State& state) {
+    const CDTShapeStore streets = MakeTown(static_cast<int>(state.range(0)));
+    XJ::CProgressIndI progress;
+    CW32UICntxNull quiet;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(
+            ComputeZoneOutline(streets, {0.0, 0.0}, kUsualSectorCount, progress, quiet.GetBreaker()));
+    state.counters["points"] = static_cast<double>(streets.GetPoints().size());
+}
+BENCHMARK(Outline)->ArgName("radius")->Arg(30)->Arg(100)->Arg(300)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cmath>
+
+#include "values/shapes/geometry.h"
+
+// Bearings are azimuths in degrees, at least 0 and below 360.
+
+inline double TurnBy(double bearing, double degrees) {
+    const double turned = bearing + degrees;
+    return turned < 0.0 ? turned + 360.0 : turned >= 360.0 ? turned - 360.0 : turned;
+}
+
+/// How far one turns clockwise from a bearing to another.
+inline double ClockwiseTurn(double from, double to) {
+    return to < from ? to - from + 360.0 : to - from;
+}
+
+inline double Distance(SGeoPoint a, SGeoPoint b) {
+    return std::hypot(a.x - b.x, a.y - b.y);
+}
+
+inline SGeoPoint Middle(SGeoPoint a, SGeoPoint b) {
+    return {(a.x + b.x) / 2.0, (a.y + b.y) / 2.0};
+}
+
+/// Whether points differ by no more than the last digits of their coordinates.
+inline bool IsSamePlace(SGeoPoint a, SGeoPoint b) {
+    constexpr double kRounding = 2.220446049250313e-15;
+    return std::abs(a.x - b.x) + std::abs(a.y - b.y) <= (std::abs(a.x) + std::abs(a.y)) * kRounding;
+}
