@@ -7,6 +7,7 @@
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/text/utf16.h"
 #include "platform/number.h"
 
 namespace {
@@ -31,7 +32,7 @@ private:
         return text.data();
     }
 
-    const CAttField& FindField(const CMyString& name) const {
+    const CAttField& FindField(std::u16string_view name) const {
         const auto found = std::ranges::find_if(
             fields_, [&](const CAttField& field) { return StrEqualNoCase(field.name, name); });
         if (found == fields_.end()) ThrowStreamOverrun();
@@ -39,12 +40,19 @@ private:
     }
 
     CFormulaFieldI ReadField(const std::u16string& name) {
-        std::vector<CMyString> words = SplitFieldList(Get(name));  // kind, field and factor
-        const std::u16string kind(words.empty() ? CMyString() : words[0]);
-        const CAttField& field = FindField(words.size() < 2 ? CMyString() : words[1]);
+        constexpr std::u16string_view kSeparators = u", ";
+        const std::u16string text = Get(name);
+        std::u16string_view rest = text, kind, fieldName, factorText;
+        NextToken(rest, kSeparators, kind);
+        NextToken(rest, kSeparators, fieldName);
+        // From here on a comma is a decimal one.
+        rest.remove_prefix(std::min(rest.find_first_not_of(kSeparators), rest.size()));
+        NextToken(rest, u" ", factorText);
+
+        const CAttField& field = FindField(fieldName);
         if (StrEqualNoCase(kind, u"D")) return ShowField(field);
         if (StrEqualNoCase(kind, u"G")) return SortIntoGroups(field, name);
-        const double factor = words.size() < 3 ? 1.0 : ParseDoubleAnySeparator(words[2]);
+        const double factor = factorText.empty() ? 1.0 : ParseDoubleAnySeparator(factorText);
         if (StrEqualNoCase(kind, u"L")) return Measure(field, lengths_.usual, factor);
         if (StrEqualNoCase(kind, u"EL")) return Measure(field, lengths_.exact, factor);
         ThrowStreamOverrun();

@@ -8,7 +8,9 @@
 #include "blockdb/storage/writer/network.h"
 #include "tables/field_description.h"
 #include "tables/network_level.h"
+#include "tables/record_search.h"
 #include "tables/town.h"
+#include "values/memory_table.h"
 #include "values/shapes/stored_shape.h"
 #include "values/types/value.h"
 
@@ -186,6 +188,23 @@ TEST(StreetTable, FindsRecordsByPlaceAndCondition) {
     EXPECT_EQ(found->Next(), placeOf(fast[0]));
 }
 
+TEST(StreetTable, FindsStreetsBehindOneWithoutAShape) {
+    const auto line = MakeCounted<CStShpF64Im>();
+    line->SetKind(ShapeKind::line);
+    line->AddPart(std::array{SGeoPoint{0, 0}, SGeoPoint{2, 2}});
+    const CRDataType street{CMyUnkPtr<CShapeF64I>(line)}, nowhere(CRDataType::ShapeF64);
+    const auto table =
+        MakeCounted<MemoryTable>(std::vector<CAttField>{{u"SHAPE", 0, {.type = CDFieldType::ShapeF64}}},
+                                 std::vector<MemoryTable::Rows>{{{street}, {nowhere}, {street}}});
+    CKTBrowsedBlocks blocks;
+    blocks.AddBlock(0);
+    const auto found = MakeCounted<CStreetRecordBrowser>(
+        table, CKTFltrBlockIDBrowser(blocks), MakeRegions({.rectangle = SGeoExtent{0, 1, 1, 0}}), 0);
+    EXPECT_EQ(found->Next(), (SRecordPlace{0, 0}));
+    EXPECT_EQ(found->Next(), (SRecordPlace{0, 2}));
+    EXPECT_FALSE(found->Next());
+}
+
 TEST(NetworkLevel, ComputesItsFields) {
     const Town town(SmallTown());
     const auto level = MakeCounted<CNetLevelCommonDB>(
@@ -263,6 +282,7 @@ TEST(FieldDescription, DerivesFieldsFromThoseOfADatabase) {
     EXPECT_EQ(table->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
     EXPECT_EQ(table->GetFieldInfo(2)->name, CMyString(u"Length"));
     EXPECT_EQ(ShowColumn(*table, 1, 2), "2 2");
+    EXPECT_EQ(ShowColumn(*table, 1, 3), "10 10") << "2 points, 10 for each, half of it";
     EXPECT_EQ(ShowColumn(*table, 1, 4), "6 6");
     EXPECT_EQ(ShowColumn(*table, 1, 5), "1 1");
 
