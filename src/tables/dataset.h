@@ -22,7 +22,7 @@ struct SNetworkDataset {
     CMyUnkPtr<CKTBlockSetI> streets;  ///< the street database of the lowest level
     std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
     SCSUnitInfo unit;  ///< of the coordinates
-    CPrjDistance distance = CPrjDistance::InPlane(1.0, 1.0);
+    CPrjDistance distance;
 
     // Of the XML form only.
     std::shared_ptr<const CNetworkDataDescriptor> descriptor;

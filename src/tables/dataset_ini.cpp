@@ -12,7 +12,6 @@
 //
 // Relative file names count from the folder of the file.
 
-#include "blockdb/storage/database/database_factory.h"
 #include "framework/object/error.h"
 #include "framework/paths/ini_file.h"
 #include "framework/paths/moniker.h"
@@ -49,7 +48,9 @@ public:
                                     .exact = Along(CPrjDistance::InMiles(*system))};
         for (int32_t level = 1; dataset.levels.size() != static_cast<uint32_t>(levelCount); ++level) {
             const std::u16string section(MakeLevelName(Int64ToText(static_cast<uint64_t>(level), false)));
-            const CMyUnkPtr<CKTBlockSetI> blocks = OpenStreets(section);
+            const CMyUnkPtr<CKTBlockSetI> blocks =
+                OpenStreets(GetPath(section, u"TGX"), ParseDoubleAnySeparator(Get(section, u"KTUnit")),
+                            GetPath(section, u"TGI"));
             if (level == 1) dataset.streets = blocks;
             if (fields == IniFields::stored) {
                 dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(blocks));
@@ -90,18 +91,6 @@ private:
                 platform::DebugOutput(u"ERROR: Incorrect DistanceVersion\n");
                 ThrowNotSupportedException();
         }
-    }
-
-    CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view section) const {
-        CXJExceptionImpl error;
-        std::optional<CKTDatabaseAccessI> access =
-            CKTFactoryI().CreateDatabaseAccess(GetPath(section, u"TGX"), &error);
-        if (!access) RethrowXJException(&error);
-        access->SetDataPath(GetPath(section, u"TGI"));
-        access->SetUnit(ParseDoubleAnySeparator(Get(section, u"KTUnit")));
-        const CMyUnkPtr<CKTLLDatabaseXI> database = access->Open(&error);
-        if (!database) RethrowXJException(&error);
-        return database->GetBlockSet(1);
     }
 
     const std::u16string& path_;

@@ -1,6 +1,3 @@
-#include <numbers>
-
-#include "blockdb/storage/database/database_factory.h"
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
@@ -16,18 +13,16 @@ namespace {
 double ComputeKTUnit(const SCSUnitInfo& unit) {
     constexpr double kPerDegree = 1'100'000;
     constexpr double kPerMile = 16'000;
-    constexpr double kDegreesPerRadian = 180 / std::numbers::pi;
-    return unit.kind == SCSUnitInfo::angular ? unit.factor * kDegreesPerRadian * kPerDegree
+    return unit.kind == SCSUnitInfo::angular ? unit.factor / kRadiansPerDegree * kPerDegree
                                              : unit.factor / kMetresPerMile * kPerMile;
 }
 
 CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit) {
     constexpr double kMetresPerRoundMile = 1609.33;
-    constexpr double kDegreesPerRadian = 180 / std::numbers::pi;
     const double radius = system.spheroid.semiMajorAxis / kMetresPerRoundMile;
     Require(radius != 0.0);
     const double milesPerUnit = unit.factor / kMetresPerMile;
-    return unit.kind == SCSUnitInfo::angular ? CPrjDistance::OnSphere(radius, unit.factor * kDegreesPerRadian)
+    return unit.kind == SCSUnitInfo::angular ? CPrjDistance::OnSphere(radius, unit.factor / kRadiansPerDegree)
                                              : CPrjDistance::InPlane(milesPerUnit, milesPerUnit);
 }
 
@@ -44,15 +39,6 @@ std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
         tables.push_back({definition.id, table});
     }
     return tables;
-}
-
-CMyUnkPtr<CKTBlockSetI> OpenStreets(const std::u16string& path, double unit) {
-    CKTFactoryI factory;
-    factory.SetUnit(unit);
-    CXJExceptionImpl error;
-    const CMyUnkPtr<CKTLLDatabaseXI> database = factory.OpenDatabase(path, &error);
-    if (!database) RethrowXJException(&error);
-    return database->GetBlockSet(1);
 }
 
 }  // namespace

@@ -40,7 +40,7 @@ CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabase
     Require(name && speed);
     speedField_ = *speed;
     hasQueries_ = query.has_value();
-    ReadGroups(*name, query);
+    Require(TryRun([&] { ReadGroups(*name, query); }));
 }
 
 void CRoadGroupsSpeedInfoEditor::ReadGroups(uint32_t name, std::optional<uint32_t> query) {

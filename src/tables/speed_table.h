@@ -10,8 +10,8 @@
 /// the new ones, while blocks that were handed out keep the old.
 class CRoadGroupsSpeedInfoEditor : public CCommonDatabaseI, public CRoadGroupsInfoI {
 public:
-    /// Reads the fields "name", "speed" and, if there is one, "query". Throws when a field is missing or a
-    /// record cannot be read.
+    /// Reads the fields "name", "speed" and, if there is one, "query". Throws CException when a field is
+    /// missing or a record cannot be read.
     explicit CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabaseI> source);
 
     uint32_t GetGroupCount() const override { return static_cast<uint32_t>(groups_.size()); }

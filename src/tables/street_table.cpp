@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "blockdb/storage/database/database_factory.h"
 #include "framework/util/ref_count_cache.h"
 #include "framework/util/truncate.h"
 #include "tables/record_search.h"
@@ -302,6 +303,17 @@ CMyUnkPtr<CCommonDBFieldIndexI> CKTDB2CommonDBWrap::GetFieldIndex(uint32_t field
     CKTIndexI* index = indexes ? indexes->FindFieldIndex(field) : nullptr;
     if (!index) return {};
     return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CKTLLDatabaseXI>(&GetDatabase()), *index);
+}
+
+CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit, std::u16string_view spatialPath) {
+    CXJExceptionImpl error;
+    std::optional<CKTDatabaseAccessI> access = CKTFactoryI().CreateDatabaseAccess(path, &error);
+    if (!access) RethrowXJException(&error);
+    access->SetUnit(unit);
+    access->SetDataPath(spatialPath);
+    const CMyUnkPtr<CKTLLDatabaseXI> database = access->Open(&error);
+    if (!database) RethrowXJException(&error);
+    return database->GetBlockSet(1);
 }
 
 std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database) {

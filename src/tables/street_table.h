@@ -79,6 +79,9 @@ protected:
     ~CKTDB2CommonDBWrap() = default;
 };
 
+/// Opens a street database. Failures are thrown.
+CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit = 1.0,
+                                    std::u16string_view spatialPath = {});
 /// The fields of a street database by their number.
 std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database);
 /// Gives a field of a database as tables show it: unchanged, but for shapes of integer coordinates.

@@ -1,16 +1,12 @@
 #include "tables/table_factory.h"
 
-#include "blockdb/storage/database/database_factory.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "tables/street_table.h"
 #include "tables/xbase/xbase_table.h"
 
 CMyUnkPtr<CCommonDatabaseI> OpenStreetTable(std::u16string_view path) {
-    CXJExceptionImpl error;
-    const CMyUnkPtr<CKTLLDatabaseXI> database = CKTFactoryI().OpenDatabase(path, &error);
-    if (!database) RethrowXJException(&error);
-    return MakeCounted<CKTDB2CommonDBWrap>(database->GetBlockSet(1));
+    return MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(path));
 }
 
 CMyUnkPtr<CCommonDatabaseI> OpenTable(std::u16string_view path) {

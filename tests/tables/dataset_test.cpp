@@ -140,6 +140,8 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
 
     folder_.Write("speeds.dbf", "x");
     EXPECT_EQ(Failure("city.rs"), kXJMissing);
+    folder_.Write("speeds.dbf", WriteDbf({{"name", 'C', 4}, {"speed", 'D', 8}}, {{"2", "fast"}}));
+    EXPECT_EQ(Failure("city.rs"), kXJUnspecified);
     std::filesystem::remove(folder_.Native() / "speeds.dbf");
     EXPECT_EQ(Failure("city.rs"), kXJFileNotFound);
 }

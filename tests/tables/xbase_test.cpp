@@ -6,6 +6,7 @@
 #include "tables/time_zones.h"
 #include "tables/town.h"
 #include "tables/xbase/xbase_table.h"
+#include "values/memory_table.h"
 
 namespace {
 
@@ -150,6 +151,18 @@ TEST(SpeedTable, ShowsTheSpeedsThatWereSet) {
 
     EXPECT_THROW(MakeCounted<CRoadGroupsSpeedInfoEditor>(Open(WriteDbf({{"name", 'C', 8}}, {{"city"}}))),
                  CException);
+}
+
+/// As street databases may store them.
+TEST(SpeedTable, TakesNullTextsForEmptyOnes) {
+    const CRDataType null(CRDataType::String);
+    const std::vector<CAttField> fields{{u"name", 0, {.type = CDFieldType::String}},
+                                        {u"speed", 1, {.type = CDFieldType::FLOAT64}},
+                                        {u"query", 2, {.type = CDFieldType::String}}};
+    const auto speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(
+        MakeCounted<MemoryTable>(fields, std::vector<MemoryTable::Rows>{{{null, 50.0, null}}}));
+    EXPECT_EQ(speeds->GetSpeed(0), 50.0F);
+    EXPECT_EQ(speeds->GetQuery(0), u"");
 }
 
 TEST(TimeZones, AreFoundByTheirId) {
