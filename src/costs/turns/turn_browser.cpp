@@ -15,9 +15,14 @@ CCTBrowserI::State CCTBrowserI::Advance(uint32_t edge) {
 CCTBrowserI::State CCTBrowserI::AdvanceTo(uint32_t edge, float position) {
     if (turn_.edges.empty()) return State::differs;
     if (IsComplete()) return State::complete;
-    // Parts of the edge follow each other towards `position`. Distances count from there.
+    // The parts of the turn on this edge follow each other towards `position`, and distances count from
+    // there:
+    //
+    //     position ·-- driven --·--- taken ---·--- taken ---· where the search left the edge
+    //
+    // Only when they reach it can the search have driven the rest of the turn before.
     const auto distanceTo = [&](float end) { return IsForward() ? end - position : position - end; };
-    float taken = std::numeric_limits<float>::infinity();
+    float taken = std::numeric_limits<float>::infinity();  // the distance to the parts taken
     for (; !IsComplete() && turn_.edges[next_] == edge; next_ += step_) {
         if (turn_.parts.empty()) {
             taken = 0;

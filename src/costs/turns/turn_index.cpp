@@ -6,16 +6,16 @@ void CTurnsCursorI::GetBrowsers(uint32_t nextEdge, std::vector<CCTBrowserI>& tur
     const auto group =
         std::ranges::find(groups_.items, nextEdge, [](const STurnGroup& item) { return item.edges.front(); });
     if (group == groups_.items.end()) return;
+    // Turns of which the group tells all edges need not be read.
+    const CComplexTurnI known{.edges = group->edges,
+                              .parts = {},
+                              .order = group->order,
+                              .lowerTurn = kNoTurn,
+                              .owner = groups_.owner};
+    const bool isKnown = group->isSimple && level_ == 0;
     for (uint32_t i = 0; i < group->turns; ++i) {
         const uint32_t id = group->firstTurn + i;
-        const bool isKnown = group->isSimple && level_ == 0;
-        CCTBrowserI turn(*file_, level_, id,
-                         isKnown ? CComplexTurnI{.edges = group->edges,
-                                                 .parts = {},
-                                                 .order = group->order,
-                                                 .lowerTurn = kNoTurn,
-                                                 .owner = groups_.owner}
-                                 : file_->GetComplexTurn(level_, id));
+        CCTBrowserI turn(*file_, level_, id, isKnown ? known : file_->GetComplexTurn(level_, id));
         if (turn.Advance(nextEdge) != CCTBrowserI::State::differs) turns.push_back(std::move(turn));
     }
 }

@@ -66,7 +66,7 @@ std::vector<CTurnsBlockSection::SBlockEntry> CTurnsBlockSection::ReadDirectory(K
 }
 
 void CTurnsBlockSection::MakeFilter() {
-    constexpr uint64_t kBitsPerRecord = 8;
+    constexpr uint64_t kBitsPerRecord = 16;
     constexpr uint64_t kMostBits = 1 << 26;
     uint64_t records = 0;
     for (const SBlockEntry& entry : entries_)
