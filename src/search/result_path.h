@@ -1,7 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
+
+/// When a part of a route is driven. Times are days of the calendar of CMyDateTime, in UTC.
+struct SDrivingTime {
+    double start;
+    float seconds;
+};
 
 /// A part of a directed edge that a route drives.
 struct SResultPathElement {
@@ -11,6 +18,7 @@ struct SResultPathElement {
     float from;    ///< in percent of the edge's length from where it is entered
     float to;
     float cost;  ///< from the start of the route to the end of this part
+    std::optional<SDrivingTime> time{};
 };
 
 using CResultPath = std::vector<SResultPathElement>;

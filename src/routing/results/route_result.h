@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "network/source/data_source.h"
+#include "search/result_path.h"
+
+/// A part of a street that a route drives, named as the dataset names streets.
+struct CResultSegmentI {
+    uint32_t record = 0;
+    uint32_t level = 0;
+    uint16_t leg = 0;         ///< 0 from the first stop to the second
+    bool isReversed = false;  ///< driven against the street as its record stores it
+    float from = 0;           ///< in percent of the street's length, as it is driven
+    float to = 0;
+    float cost = 0;                      ///< from the start of the route to the end of the segment
+    std::optional<SDrivingTime> time{};  ///< local
+};
+
+/// A route as hosts keep it.
+struct CResultRouteI {
+    /// The route along a path. `timeZoneShift` is the local time less UTC, in days.
+    static CResultRouteI Build(const CResultPath& path, CStreetsNetDataSourceI& network,
+                               double timeZoneShift);
+
+    /// In the form in which hosts store routes, without times.
+    std::vector<std::byte> Save() const;
+    /// Fills the buffer with what follows in a stored route, or throws.
+    using ReadBytes = std::function<void(std::span<std::byte>)>;
+    /// Reads a stored route, and no more. False when it is none or ends too early; the complete segments are
+    /// there then.
+    bool Load(const ReadBytes& read);
+
+    std::vector<CResultSegmentI> segments{};
+};
