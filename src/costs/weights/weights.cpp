@@ -3,6 +3,15 @@
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 
+namespace {
+
+/// 1 when a street may not be driven along, or against it.
+double IsClosed(DirectionCode code, bool against) {
+    return code.IsOpen(code.IsAgainstStreet(0) == against ? 0 : 1) ? 0.0 : 1.0;
+}
+
+}  // namespace
+
 std::optional<uint32_t> CNetWeightsCollectionI::FindWeight(std::u16string_view name) const {
     for (uint32_t index = 0; index < weights_.size(); ++index)
         if (StrEqualNoCase(weights_[index].name, name)) return index;
@@ -15,7 +24,11 @@ CNetWeightInfoI* CNetWeightsCollectionI::Find(std::u16string_view name) {
 }
 
 void CNetWeightsCollectionI::AddEdgeWeight(CNetWeightInfoI weight) {
-    if (FindWeight(weight.name)) return;
+    if (CNetWeightInfoI* known = Find(weight.name)) {
+        if (!known->reverse) known->reverse = std::move(weight.reverse);
+        if (!known->edgeAtTime) known->edgeAtTime = std::move(weight.edgeAtTime);
+        return;
+    }
     weights_.push_back(std::move(weight));
     if (weights_.back().type & weight_type::kDirectional) JoinPair(CNetWeightInfoI(weights_.back()));
 }
@@ -46,20 +59,45 @@ void CNetWeightsCollectionI::JoinPair(const CNetWeightInfoI& half) {
     whole->reverse = reverse;
 }
 
-void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault) {
+void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault, CTDWeightsEvalI codesAtTime) {
     const CNetWeightInfoI* direction = Find(u"Direction");
     ThrowIfFalse(direction && direction->edge, kXJMissing);
-    const auto isClosed = [direction = direction->edge](bool against) {
-        return [direction, against](uint32_t street) {
-            const DirectionCode code(direction(street));
-            return code.IsOpen(code.IsAgainstStreet(0) == against ? 0 : 1) ? 0.0 : 1.0;
-        };
+    const CWeightsEvalI codes = direction->edge;
+    const auto isClosed = [codes](bool against) {
+        return [codes, against](uint32_t street) { return IsClosed(DirectionCode(codes(street)), against); };
     };
-    weights_.push_back({.name = u"OneWay",
-                        .type = weight_type::kRestriction,
-                        .isOnByDefault = isOnByDefault,
-                        .edge = isClosed(false),
-                        .reverse = isClosed(true)});
+    CNetWeightInfoI weight{.name = u"OneWay",
+                           .type = weight_type::kRestriction,
+                           .isOnByDefault = isOnByDefault,
+                           .edge = isClosed(false),
+                           .reverse = isClosed(true)};
+    if (codesAtTime)
+        weight.edgeAtTime = [codes, codesAtTime](uint32_t edge, std::chrono::local_seconds time) {
+            TimeDomainValue answer = codesAtTime(edge, time);
+            const bool against = DirectionCode(codes(edge / 2)).IsAgainstStreet(edge % 2);
+            if (answer.value) answer.value = IsClosed(DirectionCode(*answer.value), against);
+            return answer;
+        };
+    weights_.push_back(std::move(weight));
+}
+
+void CNetWeightsCollectionI::BindTimes() {
+    const CNetWeightInfoI* direction = Find(u"Direction");
+    ThrowIfFalse(direction && direction->edge, kXJMissing);
+    constexpr std::u16string_view kAlong = u"FT_";
+    for (const CNetWeightInfoI& along : weights_) {
+        if (!(along.type & weight_type::kDirectional) || !along.name.starts_with(kAlong)) continue;
+        const std::u16string name = along.name.substr(kAlong.size());
+        const CNetWeightInfoI* against = Find(u"TF_" + name);
+        CNetWeightInfoI* whole = Find(name);
+        if (!against || !whole || !along.edgeAtTime || !against->edgeAtTime) continue;
+        whole->edgeAtTime = [codes = direction->edge, alongAtTime = along.edgeAtTime,
+                             againstAtTime = against->edgeAtTime](uint32_t edge,
+                                                                  std::chrono::local_seconds time) {
+            const bool isAgainst = DirectionCode(codes(edge / 2)).IsAgainstStreet(edge % 2);
+            return (isAgainst ? againstAtTime : alongAtTime)(edge, time);
+        };
+    }
 }
 
 void CNetWeightsCollectionI::BindEnds() {

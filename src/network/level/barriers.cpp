@@ -28,18 +28,24 @@ bool CLevelBarriersImpl::Remove(uint32_t key) {
 
 void CNetworkBarriersCollectionI::AddBarrier(uint32_t record, float position, uint32_t key) {
     const uint32_t along = levels_.at(0)->GetRecordEdge(record, true);
-    AddOnEdge(along, position, key);
-    AddOnEdge(along ^ 1, 100.0F - position, key);
+    // All places are found before the first barrier stands: it has both edges on all levels or none.
+    const std::vector<SEdgePosition> alongPlaces = FindPlaces({along, position});
+    const std::vector<SEdgePosition> againstPlaces = FindPlaces({along ^ 1, 100.0F - position});
+    for (const auto* places : {&alongPlaces, &againstPlaces})
+        for (size_t level = 0; level < places->size(); ++level)
+            levels_[level]->GetBarriers().Add((*places)[level].edge, (*places)[level].percent, key);
 }
 
-void CNetworkBarriersCollectionI::AddOnEdge(uint32_t edge, float position, uint32_t key) {
+std::vector<SEdgePosition> CNetworkBarriersCollectionI::FindPlaces(SEdgePosition place) {
+    std::vector<SEdgePosition> places;
     for (const std::unique_ptr<CNetworkLevelI>& level : levels_) {
-        level->GetBarriers().Add(edge, position, key);
-        const std::optional<SEdgeStretch<float>> upper = level->MapToUpperLevel(edge);
-        if (!upper) return;
-        edge = upper->edge;
-        position = static_cast<float>(upper->from + (upper->to - upper->from) * position / 100.0);
+        places.push_back(place);
+        const std::optional<SEdgeStretch<float>> upper = level->MapToUpperLevel(place.edge);
+        if (!upper) break;
+        place = {upper->edge,
+                 static_cast<float>(upper->from + (upper->to - upper->from) * place.percent / 100.0)};
     }
+    return places;
 }
 
 bool CNetworkBarriersCollectionI::RemoveBarrier(uint32_t key) {

@@ -4,6 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "network/maps/edge_stretch.h"
+
 class CNetworkLevelI;
 
 /// Points on the edges of a level that no route may pass.
@@ -43,7 +45,8 @@ public:
     void RemoveAllBarriers();
 
 private:
-    void AddOnEdge(uint32_t edge, float position, uint32_t key);
+    /// Where a place on an edge of the lowest level lies on each level that has the street.
+    std::vector<SEdgePosition> FindPlaces(SEdgePosition place);
 
     const std::vector<std::unique_ptr<CNetworkLevelI>>& levels_;
 };

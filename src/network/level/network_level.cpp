@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "costs/formulas/formula_weight.h"
 #include "framework/object/error.h"
+#include "framework/text/date_time.h"
 #include "network/maps/computed_edge_mapper.h"
 
 namespace {
@@ -13,14 +15,11 @@ CWeightsDataI OpenWeights(const std::optional<std::u16string>& path, CBlockCache
     return CWeightsDataI(std::make_unique<CCompStream>(*path), cache);
 }
 
-/// Calls `add` with each weight of a file and its evaluator.
-template <class Add>
-void VisitWeights(CWeightsDataI& file, Add add) {
-    for (uint32_t index = 0; index < file.GetWeights().size(); ++index) {
-        const SStoredWeight& stored = file.GetWeights()[index];
-        add(CNetWeightInfoI{.name = stored.name, .type = stored.type, .isOnByDefault = stored.isOnByDefault},
-            [&file, index](uint32_t element) { return file.GetValue(element, index); });
-    }
+/// The values that a file has of a weight; empty when there is no such weight.
+CWeightsEvalI FindEvaluator(CWeightsDataI& file, std::u16string_view name) {
+    const std::optional<uint32_t> index = file.FindWeight(name);
+    if (!index) return {};
+    return [&file, index = *index](uint32_t element) { return file.GetValue(element, index); };
 }
 
 }  // namespace
@@ -37,34 +36,62 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
           streets_->AreAllBlocksValid() ? std::function<bool(uint32_t)>()
                                         : [this](uint32_t street) { return IsListed(street); }),
       edgeFile_(OpenWeights(params.files.FindWeights(), cache)),
-      reader_(streets_, cache) {
-    VisitWeights(edgeFile_, [this](CNetWeightInfoI weight, CWeightsEvalI evaluator) {
-        weight.edge = std::move(evaluator);
-        weights_.AddEdgeWeight(std::move(weight));
-    });
+      reader_(streets_, cache),
+      turns_(params.turns),
+      times_(params.times) {
+    if (!params.turnSuffix.empty())
+        if (const std::optional<std::u16string> path = params.files.FindWeights(params.turnSuffix))
+            turnFile_.emplace(std::make_unique<CCompStream>(*path), cache);
+    if (params.timeZones) OpenTimeZones(params.timeZones);
+    for (const SStoredWeight& stored : edgeFile_.GetWeights())
+        AddEdgeWeight({.name = stored.name,
+                       .type = stored.type,
+                       .isOnByDefault = stored.isOnByDefault,
+                       .edge = FindEvaluator(edgeFile_, stored.name)});
     reader_.AddEnds(weights_);
     if (!params.weightFields.empty()) reader_.AddFields(weights_, params.weightFields, params.roadGroups);
     for (const SFieldDefinition& field : params.fields)
         ThrowIfFalse(AddField(field), kXJMissing);
-    AddTurnWeights(params, cache);
-    const CTopoBlockReaderImpl& file = topology_.GetFile();
-    if (file.GetTopologyFlag0()) weights_.AddOneWay(!file.GetTopologyFlag2());
+    AddTurnWeights(params.turnsAreClassified);
+    if (topology_.GetFile().GetTopologyFlag0()) AddOneWay();
     weights_.BindEnds();
+    weights_.BindTimes();
     const std::optional<uint32_t> length = weights_.FindWeight(u"Length");
     ThrowIfFalse(length && weights_.GetWeight(*length).edge, kXJMissing);
 }
 
-void CNetworkLevelI::AddTurnWeights(const SNetLevelParams& params, CBlockCache& cache) {
+void CNetworkLevelI::OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZones) {
+    CNetWeightInfoI ids{.name = u"TimeZoneID"};
+    ids.edge = FindEvaluator(edgeFile_, ids.name);
+    if (turnFile_) ids.turn = FindEvaluator(*turnFile_, ids.name);
+    if (ids.edge || ids.turn) zones_.emplace(std::move(timeZones), ids);
+}
+
+CTDWeightsEvalI CNetworkLevelI::CreateTimes(std::u16string_view weight, STimeDomain::Element kind) {
+    if (!times_) return {};
+    const bool isEdge = kind == STimeDomain::Element::edge;
+    const uint32_t count =
+        isEdge ? edgeFile_.GetElementCount() : (turnFile_ ? turnFile_->GetElementCount() : 0);
+    return times_->CreateEvaluator(weight, {index_, kind, count, weights_, zones_ ? &*zones_ : nullptr});
+}
+
+void CNetworkLevelI::AddEdgeWeight(CNetWeightInfoI weight) {
+    if (CTDWeightsEvalI times = CreateTimes(weight.name, STimeDomain::Element::edge))
+        weight.edgeAtTime = std::move(times);
+    weights_.AddEdgeWeight(std::move(weight));
+}
+
+void CNetworkLevelI::AddTurnWeights(bool areClassified) {
     bool hasRestriction = topology_.GetFile().GetTopologyFlag1();
-    const std::optional<std::u16string> path =
-        params.turnSuffix.empty() ? std::nullopt : params.files.FindWeights(params.turnSuffix);
-    if (path) {
-        turnFile_ = std::make_unique<CWeightsDataI>(OpenWeights(path, cache));
-        VisitWeights(*turnFile_, [&](CNetWeightInfoI weight, CWeightsEvalI evaluator) {
-            if (params.turnsAreClassified && weight.type == weight_type::kRestriction) hasRestriction = false;
-            weight.turn = std::move(evaluator);
-            weights_.AddTurnWeight(std::move(weight));
-        });
+    if (turnFile_) {
+        for (const SStoredWeight& stored : turnFile_->GetWeights()) {
+            if (areClassified && stored.type == weight_type::kRestriction) hasRestriction = false;
+            weights_.AddTurnWeight({.name = stored.name,
+                                    .type = stored.type,
+                                    .isOnByDefault = stored.isOnByDefault,
+                                    .turn = FindEvaluator(*turnFile_, stored.name),
+                                    .turnAtTime = CreateTimes(stored.name, STimeDomain::Element::turn)});
+        }
     }
     if (hasRestriction)
         weights_.AddTurnWeight({.name = u"TurnRestriction",
@@ -73,13 +100,36 @@ void CNetworkLevelI::AddTurnWeights(const SNetLevelParams& params, CBlockCache& 
                                 .turn = [](uint32_t) { return 1.0; }});
 }
 
+void CNetworkLevelI::AddOneWay() {
+    constexpr auto kEdge = STimeDomain::Element::edge;
+    weights_.AddOneWay(!topology_.GetFile().GetTopologyFlag2(), CreateTimes(u"OneWay", kEdge));
+    CTDWeightsEvalI along = CreateTimes(u"FT_OneWay", kEdge);
+    CTDWeightsEvalI against = along ? CreateTimes(u"TF_OneWay", kEdge) : CTDWeightsEvalI();
+    if (!against) return;
+    const CNetWeightInfoI oneWay = weights_.GetWeight(*weights_.FindWeight(u"OneWay"));
+    constexpr uint32_t kType = weight_type::kRestriction | weight_type::kDirectional;
+    weights_.AddEdgeWeight({.name = u"FT_OneWay",
+                            .type = kType,
+                            .isOnByDefault = true,
+                            .edge = oneWay.edge,
+                            .reverse = oneWay.reverse,
+                            .edgeAtTime = std::move(along)});
+    weights_.AddEdgeWeight({.name = u"TF_OneWay",
+                            .type = kType,
+                            .isOnByDefault = true,
+                            .edge = oneWay.reverse,
+                            .reverse = oneWay.edge,
+                            .edgeAtTime = std::move(against)});
+}
+
 bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
     if (!streets_->AddFormulaField(field.name, field.kind, field.formula)) return false;
-    const uint32_t type =
-        field.usage == FieldUsage::none ? weight_type::kNone : static_cast<uint32_t>(field.usage);
-    weights_.AddEdgeWeight({.name = field.name,
-                            .type = type,
-                            .edge = reader_.MakeFieldEvaluator(streets_->GetFieldCount() - 1)});
+    std::optional<CNetWeightInfoI> weight;
+    if (field.kind == FormulaKind::number) weight = CompileFormulaWeight(field.formula, weights_);
+    if (!weight) weight.emplace().edge = reader_.MakeFieldEvaluator(streets_->GetFieldCount() - 1);
+    weight->name = field.name;
+    weight->type = field.usage == FieldUsage::none ? weight_type::kNone : static_cast<uint32_t>(field.usage);
+    AddEdgeWeight(*std::move(weight));
     return true;
 }
 
@@ -93,6 +143,35 @@ double CNetworkLevelI::GetEdgeValue(uint32_t edge, uint32_t weight) {
     const CNetWeightInfoI& info = weights_.GetWeight(weight);
     ThrowIfFalse(info.edge != nullptr, kXJUnexpected);
     return (info.reverse && IsAgainstStreet(edge) ? info.reverse : info.edge)(edge / 2);
+}
+
+double CNetworkLevelI::GetEdgeValueAt(uint32_t edge, uint32_t weight, double time) {
+    ThrowIfFalse(weight < weights_.GetWeightCount(), kXJUnexpected);
+    const CNetWeightInfoI& info = weights_.GetWeight(weight);
+    const std::optional<std::chrono::local_seconds> universal =
+        info.edgeAtTime ? CMyDateTime::ToSeconds(time) : std::nullopt;
+    if (!universal) return GetEdgeValue(edge, weight);
+    const std::chrono::seconds shift =
+        zones_ ? zones_->GetShift(STimeDomain::Element::edge, edge) : std::chrono::seconds(0);
+    const TimeDomainValue answer = info.edgeAtTime(edge, *universal + shift);
+    return answer.value ? *answer.value : GetEdgeValue(edge, weight);
+}
+
+double CNetworkLevelI::GetTurnValue(uint32_t turn, uint32_t weight) const {
+    ThrowIfFalse(weight < weights_.GetWeightCount() && weights_.GetWeight(weight).turn, kXJUnexpected);
+    return weights_.GetWeight(weight).turn(turn);
+}
+
+double CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {
+    using Days = std::chrono::duration<double, std::chrono::days::period>;
+    return zones_ ? Days(zones_->GetShift(STimeDomain::Element::edge, edge)).count() : 0.0;
+}
+
+std::optional<uint32_t> CNetworkLevelI::GetTurnParticipation(uint32_t edge) {
+    const std::optional<uint32_t> weight = weights_.FindWeight(u"TurnParticipationType");
+    if (!weight || !weights_.GetWeight(*weight).edge) return std::nullopt;
+    const auto codes = static_cast<uint32_t>(weights_.GetWeight(*weight).edge(edge / 2));
+    return codes >> (edge % 2 * 2) & 3;
 }
 
 CTopoManager::Azimuths CNetworkLevelI::GetAzimuths() {
@@ -148,6 +227,7 @@ void CNetworkLevelI::ConnectTo(CNetworkLevelI& upper, CBlockCache& cache) {
 
 void CNetworkLevelI::ReleaseCaches() {
     topology_.ReleaseCaches();
+    if (turns_) turns_->ReleaseCaches();
     if (upperMap_) upperMap_->ReleaseCaches();
     if (lowerMaps_.junctions) lowerMaps_.junctions->ReleaseCaches();
     if (lowerMaps_.edges) lowerMaps_.edges->ReleaseCaches();

@@ -6,6 +6,9 @@
 #include <string_view>
 #include <vector>
 
+#include "costs/timetables/evaluator_factory.h"
+#include "costs/timetables/time_zone_converter.h"
+#include "costs/turns/turn_index.h"
 #include "costs/weights/street_reader.h"
 #include "costs/weights/weights.h"
 #include "costs/weights/weights_file.h"
@@ -28,7 +31,10 @@ struct SNetLevelParams {
     std::u16string_view turnSuffix{};  ///< in the names of turn weights files; none without turns
     bool turnsAreClassified = false;   ///< a restriction among the weights of turns replaces the common one
     bool allowsBannedTurns = false;
-    bool hasTurnAngles = true;  ///< turns cost by their angles, not only when they lead back
+    bool hasTurnAngles = true;             ///< turns cost by their angles, not only when they lead back
+    CTurnsIndexI* turns = nullptr;         ///< null without turns over several edges
+    CRtEvaluatorFactory* times = nullptr;  ///< null without values that depend on the time
+    std::shared_ptr<const CTimeZoneReader> timeZones{};  ///< null without any
 };
 
 /// A level of a street network: its streets as edges between junctions, and what they cost.
@@ -60,6 +66,12 @@ public:
     bool AddWeight(std::u16string_view name, FormulaKind kind, std::u16string_view formula);
     /// NaN where an edge has no value. Code -9 for a weight of turns only.
     double GetEdgeValue(uint32_t edge, uint32_t weight);
+    /// The same at a time, in universal days of the calendar of CMyDateTime.
+    double GetEdgeValueAt(uint32_t edge, uint32_t weight, double time);
+    /// The same for a turn over several edges.
+    double GetTurnValue(uint32_t turn, uint32_t weight) const;
+    /// The local time at an edge less universal time, in days. 0 without time zones.
+    double GetTimeZoneShift(uint32_t edge) const;
 
     SEdgeJunctions GetEdgeJunctions(uint32_t edge);
     /// Whether an edge may be driven.
@@ -72,6 +84,11 @@ public:
     uint32_t GetEdgeRecord(uint32_t edge) const;
     /// The edge along the street of a record, or against it.
     uint32_t GetRecordEdge(uint32_t record, bool isAlong);
+
+    /// The turns over several edges; null without any.
+    CTurnsIndexI* GetTurns() { return turns_; }
+    /// What part an edge takes in such turns, 0 to 3. None when the level does not tell.
+    std::optional<uint32_t> GetTurnParticipation(uint32_t edge);
 
     const CLevelBarriersImpl& GetBarriers() const { return barriers_; }
     CLevelBarriersImpl& GetBarriers() { return barriers_; }
@@ -94,7 +111,12 @@ public:
     void ReleaseCaches();
 
 private:
-    void AddTurnWeights(const SNetLevelParams& params, CBlockCache& cache);
+    void OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZones);
+    /// Empty when a weight has no values at certain times.
+    CTDWeightsEvalI CreateTimes(std::u16string_view weight, STimeDomain::Element kind);
+    void AddEdgeWeight(CNetWeightInfoI weight);
+    void AddTurnWeights(bool areClassified);
+    void AddOneWay();
     bool AddField(const SFieldDefinition& field);
     bool IsListed(uint32_t street) const;
     DirectionCode GetDirection(uint32_t street) {
@@ -109,8 +131,11 @@ private:
     CMyUnkPtr<CCommonDatabaseI> streets_;
     CTopoManager topology_;
     CWeightsDataI edgeFile_;
-    std::unique_ptr<CWeightsDataI> turnFile_{};
+    std::optional<CWeightsDataI> turnFile_;
     CKTReader reader_;
+    CTurnsIndexI* turns_;
+    CRtEvaluatorFactory* times_;
+    std::optional<CTimeZoneConverter> zones_{};
     CNetWeightsCollectionI weights_{};
     CLevelBarriersImpl barriers_{};
 

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "framework/object/error.h"
 #include "framework/paths/ini_file.h"
+#include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "tables/road_groups_file.h"
@@ -20,6 +22,14 @@ std::vector<std::u16string> SplitNames(std::u16string_view text) {
         names.emplace_back(text.substr(0, length));
         text.remove_prefix(length);
     }
+}
+
+/// Stands in the names of turn weights files that tell banned turns from others.
+constexpr std::u16string_view kClassifiedTurns = u"_tn";
+
+std::shared_ptr<CRoadGroupsInfoI> Share(const CMyUnkPtr<CRoadGroupsSpeedInfoEditor>& speeds) {
+    if (!speeds) return nullptr;
+    return {speeds.Get(), [speeds](CRoadGroupsInfoI*) {}};
 }
 
 bool HasParameter(const std::vector<SParameter>& parameters, std::u16string_view name,
@@ -43,25 +53,48 @@ CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options, C
         levels_[upper - 1]->ConnectTo(*levels_[upper], cache_);
 }
 
+std::u16string_view CStreetsNetDataSourceI::OpenTurns(std::u16string_view lowestLevel) {
+    const std::u16string path = CombinePath(GetFolder(lowestLevel), GetFileTitle(lowestLevel));
+    turns_ = CTurnsDatabaseIm::Open(path + u"2.tur", cache_);
+    if (turns_) return kClassifiedTurns;
+    turns_ = CTurnsDatabaseIm::Open(path + u".tur", cache_);
+    return turns_ ? u"tn" : u"";
+}
+
 void CStreetsNetDataSourceI::AddXmlLevels() {
-    for (const SLevelDefinition& definition : dataset_->descriptor->levels)
+    const CNetworkDataDescriptor& descriptor = *dataset_->descriptor;
+    if (descriptor.levels.empty()) ThrowNotSupportedException();
+    roadGroups_ = Share(dataset_->speeds);
+    defaultRoadGroups_ = Share(dataset_->defaultSpeeds);
+    const std::u16string_view turnSuffix = OpenTurns(descriptor.levels.front().path);
+    times_.emplace(descriptor.timeDomains, cache_);
+    for (const SLevelDefinition& definition : descriptor.levels) {
+        const uint32_t index = GetLevelCount();
         levels_.push_back(std::make_unique<CNetworkLevelI>(
             SNetLevelParams{
-                .index = GetLevelCount(),
+                .index = index,
                 .files = LevelFiles(definition.path),
-                .streets = dataset_->levels[GetLevelCount()],
+                .streets = dataset_->levels[index],
                 .fields = definition.fields,
+                .turnSuffix = turnSuffix,
+                .turnsAreClassified = turnSuffix == kClassifiedTurns,
                 .allowsBannedTurns = HasParameter(definition.parameters, u"EnableAllTurns", u"yes"),
-                .hasTurnAngles = !HasParameter(definition.parameters, u"UseTurnTime", u"no")},
+                .hasTurnAngles = !HasParameter(definition.parameters, u"UseTurnTime", u"no"),
+                .turns = turns_ && index < turns_->GetLevelCount() ? &turns_->GetIndex(index) : nullptr,
+                .times = &*times_,
+                .timeZones = dataset_->timeZones},
             cache_));
+    }
 }
 
 void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
     const std::u16string otherFolder = GetProfileString(u"General", u"AlternativeFolder", path).IsEmpty()
                                            ? u""
                                            : GetProfilePath(u"General", u"AlternativeFolder", path);
-    const auto roadGroups =
+    const auto groups =
         std::make_shared<CRoadGroupsInfoImpl>(GetProfilePath(u"General", u"DefaultGroups", path));
+    defaultRoadGroups_ = groups;
+    roadGroups_ = std::make_shared<CRoadGroupsInfoImpl>(*groups);
     for (uint32_t index = 0; index < dataset_->levels.size(); ++index) {
         const std::u16string section = u"Level" + Int64ToText(index + 1, false);
         const auto isOn = [&](std::u16string_view key) {
@@ -72,7 +105,7 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
                             .files = LevelFiles(GetProfilePath(section, u"TPC", path), otherFolder),
                             .streets = dataset_->levels[index],
                             .weightFields = SplitNames(GetRequiredString(section, u"Weights", path)),
-                            .roadGroups = roadGroups,
+                            .roadGroups = roadGroups_,
                             .hasExits = !isOn(u"DisableExits"),
                             .allowsBannedTurns = isOn(u"EnableAllTurns"),
                             .hasTurnAngles = !isOn(u"DisableTurnAngleTime")},
@@ -83,4 +116,5 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
 void CStreetsNetDataSourceI::ReleaseCaches() {
     for (const std::unique_ptr<CNetworkLevelI>& level : levels_)
         level->ReleaseCaches();
+    if (times_) times_->ReleaseCaches();
 }

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,15 +28,25 @@ public:
     CNetworkBarriersCollectionI& GetBarriers() { return barriers_; }
     const SNetworkDataset& GetDataset() const { return *dataset_; }
 
+    // Null when the dataset has no speeds.
+    CRoadGroupsInfoI* GetRoadGroups() { return roadGroups_.get(); }  ///< their speeds may be changed
+    const CRoadGroupsInfoI* GetDefaultRoadGroups() const { return defaultRoadGroups_.get(); }
+
     /// Drops what can be read again.
     void ReleaseCaches();
 
 private:
+    /// Opens the turns over several edges. Answers what stands in the names of their weights files.
+    std::u16string_view OpenTurns(std::u16string_view lowestLevel);
     void AddXmlLevels();
     void AddIniLevels(const std::u16string& path);
 
     std::shared_ptr<const SNetworkDataset> dataset_;
+    std::shared_ptr<CRoadGroupsInfoI> roadGroups_{};
+    std::shared_ptr<const CRoadGroupsInfoI> defaultRoadGroups_{};
     CBlockCache cache_;
+    std::unique_ptr<CTurnsDatabaseIm> turns_{};
+    std::optional<CRtEvaluatorFactory> times_{};
     std::vector<std::unique_ptr<CNetworkLevelI>> levels_{};
     CNetworkBarriersCollectionI barriers_;
 };

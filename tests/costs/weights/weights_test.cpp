@@ -17,7 +17,7 @@ TEST(Weights, CloseOneWayStreetsInOneDirection) {
     CNetWeightsCollectionI weights;
     weights.AddEdgeWeight(
         {.name = u"Direction", .edge = [](uint32_t code) { return static_cast<double>(code); }});
-    weights.AddOneWay(true);
+    weights.AddOneWay(true, {});
     const CNetWeightInfoI& oneWay = Get(weights, u"oneway");
     EXPECT_EQ(oneWay.type, weight_type::kRestriction);
     EXPECT_TRUE(oneWay.isOnByDefault);
@@ -30,6 +30,28 @@ TEST(Weights, CloseOneWayStreetsInOneDirection) {
          {Case{0, 1, 1}, {1, 1, 0}, {2, 0, 1}, {3, 0, 0}, {4, 1, 1}, {5, 0, 1}, {6, 1, 0}, {7, 0, 0}}) {
         EXPECT_EQ(oneWay.edge(c.code), c.along) << c.code;
         EXPECT_EQ(oneWay.reverse(c.code), c.against) << c.code;
+    }
+}
+
+TEST(Weights, KnowTheTimesOfTheirPairs) {
+    // Street 0 is stored in direction 0, street 1 in direction 1.
+    CNetWeightsCollectionI weights;
+    weights.AddEdgeWeight(
+        {.name = u"Direction", .edge = [](uint32_t street) { return street == 0 ? 7 : 3; }});
+    const auto atTime = [](double value) {
+        return [value](uint32_t, std::chrono::local_seconds) { return TimeDomainValue{value, kAllTime}; };
+    };
+    // At that time, streets may only be driven as they are stored.
+    weights.AddOneWay(true, atTime(5));
+    constexpr uint32_t kType = weight_type::kDirectional;
+    weights.AddEdgeWeight({.name = u"FT_Time", .type = kType, .edge = Always(1), .edgeAtTime = atTime(10)});
+    weights.AddEdgeWeight({.name = u"TF_Time", .type = kType, .edge = Always(2), .edgeAtTime = atTime(20)});
+    weights.BindTimes();
+    const std::chrono::local_seconds now{};
+    for (const uint32_t edge : {0u, 1u, 2u, 3u}) {
+        const bool isAgainst = edge == 1 || edge == 2;
+        EXPECT_EQ(Get(weights, u"OneWay").edgeAtTime(edge, now).value, isAgainst) << edge;
+        EXPECT_EQ(Get(weights, u"Time").edgeAtTime(edge, now).value, isAgainst ? 20 : 10) << edge;
     }
 }
 

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "costs/calendar/codes.h"
 #include "framework/object/error.h"
 #include "network/source/data_source.h"
 #include "network/writer/dataset_writer.h"
 #include "network/writer/levels.h"
+#include "network/writer/timetable_writer.h"
+#include "network/writer/turn_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -21,6 +24,13 @@ protected:
     std::unique_ptr<CStreetsNetDataSourceI> Open(std::string_view file) {
         return std::make_unique<CStreetsNetDataSourceI>(
             SNetworkOptions{.path = folder_.Path(file), .cacheBytes = 1000}, datasets_);
+    }
+    /// Writes "timed.rs", the description in a file with other texts in the place of some.
+    void Describe(const char* file, const std::vector<std::pair<std::string, std::string>>& changes) {
+        std::string text = folder_.Read(file);
+        for (const auto& [place, other] : changes)
+            text.replace(text.find(place), place.size(), other);
+        folder_.Write("timed.rs", text);
     }
     CNetworkLevelI& Level() { return network_->GetLevel(0); }
     double Get(uint32_t edge, std::u16string_view weight) {
@@ -114,6 +124,42 @@ TEST_F(NetworkLevel, LeadsToTheNextHigherLevelAndBack) {
     EXPECT_FALSE(upper.GetBarriers().IsPassable(above, 24.9F, 25.1F));
     EXPECT_TRUE(upper.GetBarriers().IsPassable(above, 25.1F, 100));
     EXPECT_FALSE(upper.GetBarriers().IsPassable(above ^ 1, 74.9F, 75.1F));
+}
+
+TEST_F(NetworkLevel, HasOtherCostsAtCertainTimes) {
+    // Street 4 takes 60 seconds from 8 to 10 o'clock.
+    writer::WriteTimetable(folder_.Native(), "times", {{4, At(8), At(10), 60}});
+    Describe("city.rs",
+             {{"</tgx:Fields>",
+               "<tgx:FieldDef name=\"Time\" type=\"Float\" value=\"streets.SPEED\"/>"
+               "<tgx:FieldDef name=\"Twice\" type=\"Float\" value=\"Time * 2\"/></tgx:Fields>"},
+              {"</net:Hierarchy>",
+               "</net:Hierarchy><net:TimeDomains><net:TimeDomain attribute=\"Time\" elementtype=\"Edge\" "
+               "href=\"times.rdc\"/></net:TimeDomains>"}});
+    network_ = Open("timed.rs");
+    const auto getAt = [&](std::u16string_view weight, double hour) {
+        return Level().GetEdgeValueAt(9, Level().GetWeights().FindWeight(weight).value(), 45000 + hour / 24);
+    };
+    EXPECT_NEAR(getAt(u"Time", 7.9), 20.118, 1e-9);
+    EXPECT_EQ(getAt(u"Time", 8), 60);
+    EXPECT_NEAR(getAt(u"Time", 10), 20.118, 1e-9);
+    EXPECT_NEAR(getAt(u"Twice", 7), 40.236, 1e-5);
+    EXPECT_EQ(getAt(u"Twice", 9), 120);
+    EXPECT_EQ(getAt(u"FromX", 9), Get(9, u"FromX"));
+}
+
+TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {
+    EXPECT_FALSE(Level().GetTurns());
+    // A file of turns has the name of the lowest level.
+    const std::vector<std::byte> file = writer::WriteTurns({{0, 2, 10}});
+    folder_.Write("net0.tur", {reinterpret_cast<const char*>(file.data()), file.size()});
+    network_ = Open("city.rs");
+    ASSERT_TRUE(Level().GetTurns());
+    EXPECT_EQ(Level().GetTurns()->GetTurnCount(), 2u);
+    const uint32_t restriction = Level().GetWeights().FindWeight(u"TurnRestriction").value();
+    EXPECT_EQ(Level().GetTurnValue(0, restriction), 1);
+    EXPECT_THROW(Level().GetEdgeValue(0, restriction), CXJExceptionEx);
+    EXPECT_FALSE(network_->GetLevel(1).GetTurns());
 }
 
 TEST_F(NetworkLevel, KeepsBarriersOnBothEdgesOfAStreet) {
