@@ -2,24 +2,22 @@
 
 #include "framework/object/error.h"
 
-namespace {
-
-SEdgePosition PlaceFlag(const CRtFlag& flag, bool isAlong, CNetworkLevelI& level) {
+SEdgePosition GetEdgePosition(const CRtFlag& flag, bool isAlong, CNetworkLevelI& level) {
     return {level.GetRecordEdge(flag.record, isAlong), isAlong ? flag.percent : 100 - flag.percent};
 }
 
-}  // namespace
-
-std::vector<SEdgePosition> PlaceStop(const CRtStop& stop, CNetworkLevelI& level) {
+std::optional<SStopPosition> PlaceStop(const CRtStop& stop, CNetworkLevelI& level) {
+    if (!stop.flag || !(stop.flag->percent >= 0 && stop.flag->percent <= 100)) return std::nullopt;
+    const CRtFlag& flag = *stop.flag;
     std::vector<SEdgePosition> places;
-    if (!stop.flag || !(stop.flag->percent >= 0 && stop.flag->percent <= 100)) return places;
-    TryRun([&] {
+    const bool isPlaced = TryRun([&] {
         if (!stop.keepsSide) {
-            places = {PlaceFlag(*stop.flag, true, level), PlaceFlag(*stop.flag, false, level)};
-            return;
+            places = {GetEdgePosition(flag, true, level), GetEdgePosition(flag, false, level)};
+            return true;
         }
-        const SEdgePosition place = PlaceFlag(*stop.flag, stop.flag->side == StreetSide::right, level);
-        if (level.IsOpen(place.edge)) places = {place};
+        places = {GetEdgePosition(flag, flag.side == StreetSide::right, level)};
+        return level.IsOpen(places[0].edge);
     });
-    return places;
+    if (!isPlaced) return std::nullopt;
+    return SStopPosition{stop.name, std::move(places), flag.point};
 }

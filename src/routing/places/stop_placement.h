@@ -1,13 +1,16 @@
 #pragma once
 
-#include <vector>
+#include <optional>
 
 #include "network/level/network_level.h"
 #include "routing/places/stop.h"
+#include "search/stop_position.h"
 
-/// Where on the edges of the lowest level a route may come to a stop and leave it: in both directions of the
-/// street, the one along it first, or only on the side that the stop keeps to. Whether both are open does not
-/// matter then, but the one side must be.
-///
-/// Empty for a stop that cannot be placed.
-std::vector<SEdgePosition> PlaceStop(const CRtStop& stop, CNetworkLevelI& level);
+/// A flag's place on the edge along its street or on the one against it. Code -9 when there is no such
+/// street.
+SEdgePosition GetEdgePosition(const CRtFlag& flag, bool isAlong, CNetworkLevelI& level);
+
+/// Finds out where on the edges of the lowest level a route may come to a stop and leave it: in both
+/// directions of the street, the one along it first, or only on the side that the stop keeps to. That one
+/// must be open; of the others the search will see. None for a stop that cannot be placed.
+std::optional<SStopPosition> PlaceStop(const CRtStop& stop, CNetworkLevelI& level);

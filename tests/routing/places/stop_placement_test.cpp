@@ -38,9 +38,10 @@ TEST(StopPlacement, FindsTheEdgesOnWhichAStopIsReached) {
     for (const auto& [what, record, percent, side, keepsSide, places] : cases) {
         const CRtStop stop{.flag = CRtFlag{.record = record, .percent = percent, .side = side},
                            .keepsSide = keepsSide};
-        EXPECT_EQ(PlaceStop(stop, network.GetLevel(0)), places) << what;
+        const std::optional<SStopPosition> position = PlaceStop(stop, network.GetLevel(0));
+        EXPECT_EQ(position ? position->places : Places(), places) << what;
     }
-    EXPECT_EQ(PlaceStop({}, network.GetLevel(0)), Places()) << "no flag";
+    EXPECT_FALSE(PlaceStop({}, network.GetLevel(0))) << "no flag";
 }
 
 }  // namespace

@@ -1,0 +1,145 @@
+#include "routing/places/flag_creator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "framework/object/error.h"
+#include "routing/places/flag_stepper.h"
+#include "values/shapes/geometry.h"
+
+namespace {
+
+constexpr double kMetre = 0.0006213765977145769;  ///< in miles
+
+struct SNearBlock {
+    uint32_t number;
+    std::optional<SGeoExtent> extent;
+};
+
+/// The blocks that can have streets in a square around a point, the most promising one first. Those of which
+/// nobody knows where they lie come last.
+std::vector<SNearBlock> FindBlocks(CCommonDatabaseI& streets, uint32_t shapeField, SGeoPoint point,
+                                   const SGeoExtent& square) {
+    const std::optional<std::vector<uint32_t>> numbers = streets.BrowseBlocksInRect(shapeField, square);
+    ThrowIfNull(numbers);
+    std::vector<SNearBlock> blocks;
+    for (const uint32_t number : *numbers)
+        blocks.push_back({number, streets.GetBlockExtent(number, shapeField)});
+    std::ranges::stable_sort(blocks, {}, [point](const SNearBlock& block) {
+        if (!block.extent) return std::numeric_limits<double>::infinity();
+        const auto [left, top, right, bottom] = *block.extent;
+        return std::abs(left - point.x) + std::abs(right - point.x) + std::abs(top - point.y) +
+               std::abs(bottom - point.y);
+    });
+    return blocks;
+}
+
+}  // namespace
+
+CWeightEvaluator MakeFlagRestrictions(CNetworkLevelI& level,
+                                      std::span<const CRouterRestrictionI> restrictions) {
+    SSearchSettings settings{.impedance = u"Length"};
+    std::ranges::copy_if(restrictions, std::back_inserter(settings.restrictions),
+                         [](const CRouterRestrictionI& restriction) {
+                             return restriction.kind == CRouterRestrictionI::Kind::prohibit;
+                         });
+    return {level, settings};
+}
+
+std::optional<CRtFlag> CRtFlagCreatorI::CreateFlag(const CRtFlagCreatorContextI& context) {
+    std::optional<CRtFlag> flag;
+    const bool isCreated = TryRun([&] {
+        const std::optional<SFoundStreet> street = FindStreet(context);
+        if (!street) return;
+        flag = MakeFlag(context.point, *street);
+        if (context.milesAhead != 0) flag = StepFlag(*flag, context.milesAhead, map_);
+    });
+    return isCreated ? flag : std::nullopt;
+}
+
+// Every street that is found narrows the search to what is nearer.
+std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
+    const CRtFlagCreatorContextI& context) {
+    CCommonDatabaseI& streets = map_.GetLevel().GetLevelTable();
+    const CPrjDistance& distance = map_.GetDistance();
+    std::optional<SFoundStreet> found;
+    double reach = context.searchMiles;
+    SGeoExtent square = distance.Around(context.point, reach);
+    for (const auto& [number, extent] : FindBlocks(streets, map_.GetShapeField(), context.point, square)) {
+        if (extent && !ExtentsOverlap(*extent, square)) continue;
+        const std::shared_ptr<const CStreetLineBlock> block = map_.GetBlock(number);
+        for (uint32_t index = 0; index < block->GetStreetCount(); ++index) {
+            if (!ExtentsOverlap(block->GetExtent(index), square)) continue;
+            const std::optional<SNearestPlace> place =
+                ProjectPointOnShape(context.point, block->GetLine(index), distance, reach);
+            if (!place) continue;
+            SFoundStreet street{streets.MakeRecordID({number, index}).value(), *place, {}};
+            if (!Admits(context, street)) continue;
+            found = street;
+            if (place->distance < kMetre) return found;
+            reach = place->distance;
+            square = distance.Around(context.point, reach);
+        }
+    }
+    return found;
+}
+
+/// Whether a driver can be on a street: at least one direction must be open, and agree with the bearing.
+bool CRtFlagCreatorI::Admits(const CRtFlagCreatorContextI& context, SFoundStreet& street) {
+    if (context.bearing && context.bearing->IsLimited()) {
+        street.driving = MatchBearing(street.place.segment, *context.bearing);
+        if (!street.driving) return false;
+    }
+    CNetworkLevelI& level = map_.GetLevel();
+    return std::ranges::any_of(std::array{true, false}, [&](bool isAlong) {
+        if (street.driving && street.driving->isAlong != isAlong) return false;
+        return !context.restrictions ||
+               std::isfinite(context.restrictions->GetEdgeCost(level.GetRecordEdge(street.record, isAlong)));
+    });
+}
+
+CRtFlag CRtFlagCreatorI::MakeFlag(SGeoPoint point, const SFoundStreet& street) {
+    CRtFlag flag{.record = street.record,
+                 .percent = SnapToJunction(street.record, static_cast<float>(street.place.fraction) * 100)};
+    const auto [place, segment] = map_.GetPlace(flag.record, flag.percent);
+    flag.point = place;
+    if (street.driving) {
+        flag.side = street.driving->isAlong ? StreetSide::right : StreetSide::left;
+        flag.heading = street.driving->heading;
+        return flag;
+    }
+    const auto [from, to] = segment;
+    const bool isRight = (to.y - from.y) * (point.x - from.x) - (point.y - from.y) * (to.x - from.x) >= 0;
+    flag.side = isRight ? StreetSide::right : StreetSide::left;
+    return flag;
+}
+
+/// Who stops within a metre of a junction where roads branch, and may drive there, stops at the junction.
+float CRtFlagCreatorI::SnapToJunction(uint32_t record, float percent) {
+    CNetworkLevelI& level = map_.GetLevel();
+    for (const bool isAlong : {true, false}) {
+        const uint32_t edge = level.GetRecordEdge(record, isAlong);
+        const double share = (isAlong ? 100 - percent : percent) / 100;
+        if (map_.GetLength(edge) * share <= kMetre && level.IsOpen(edge) && IsBranchJunction(edge))
+            return isAlong ? 100 : 0;
+    }
+    return percent;
+}
+
+/// Whether two more roads leave the junction to which an edge leads, or arrive there. Those that go back to
+/// where the edge began do not count.
+bool CRtFlagCreatorI::IsBranchJunction(uint32_t edge) {
+    CNetworkLevelI& level = map_.GetLevel();
+    const auto [from, to, isOpen] = level.GetEdgeJunctions(edge);
+    for (const Travel travel : {Travel::backward, Travel::forward}) {
+        const CStarCursorI star = level.GetTopology().OpenStar(to, travel, edge);
+        uint32_t roads = 0;
+        for (const uint32_t slot : star.GetSlots()) {
+            const uint32_t other = star.GetOtherJunction(slot);
+            if (star.IsOpen(slot) && other != from && other != to) ++roads;
+        }
+        if (roads >= 2) return true;
+    }
+    return false;
+}

@@ -1,0 +1,82 @@
+#include "routing/places/street_line.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "values/shapes/geometry.h"
+#include "values/shapes/stored_shape.h"
+
+namespace {
+
+double GetLength(const SStreetSegment& segment, const CPrjDistance& distance) {
+    return distance.Between(segment.from, segment.to).value();
+}
+
+double GetLength(StreetLine line, const CPrjDistance& distance) {
+    double length = 0;
+    for (const SStreetSegment& segment : line)
+        length += GetLength(segment, distance);
+    return length;
+}
+
+}  // namespace
+
+void AppendLine(const CShapeF64I& shape, std::vector<SStreetSegment>& segments) {
+    if (shape.GetKind() != ShapeKind::line) return;
+    const std::optional<SShapePoints> read = ReadShape(shape);
+    if (!read) return;
+    for (const std::span<const SGeoPoint> part : read->GetParts())
+        for (size_t i = 1; i < part.size(); ++i)
+            if (part[i - 1] != part[i]) segments.push_back({part[i - 1], part[i]});
+}
+
+std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine line,
+                                                 const CPrjDistance& distance, double limit) {
+    const CPrjDistance::Prepared from = distance.Prepare(point);
+    std::optional<SNearestPlace> nearest;
+    size_t segmentsBefore = 0;
+    for (size_t i = 0; i < line.size(); ++i) {
+        SGeoPoint foot;
+        PointSegmentDistance(line[i].from, line[i].to, point, &foot);
+        const double apart = distance.Between(from, distance.Prepare(foot)).value();
+        if (!(apart < (nearest ? nearest->distance : limit))) continue;
+        nearest = {foot, line[i], 0, apart};
+        segmentsBefore = i;
+    }
+    if (!nearest) return std::nullopt;
+    const double length = GetLength(line, distance);
+    const double before = GetLength(line.first(segmentsBefore), distance) +
+                          GetLength({nearest->segment.from, nearest->point}, distance);
+    if (length > 0) nearest->fraction = std::min(before / length, 1.0);
+    return nearest;
+}
+
+std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& distance, double fraction) {
+    constexpr double kRounding = 1e-14;
+    if (!(fraction >= 0 && fraction <= 1 + kRounding)) return std::nullopt;
+    const double length = GetLength(line, distance);
+    const double wanted = length * fraction;
+    double before = 0;
+    for (const SStreetSegment& segment : line) {
+        const double step = GetLength(segment, distance);
+        if (wanted <= before + step + length * kRounding) {
+            const double share = step > 0 ? std::min((wanted - before) / step, 1.0) : 0.0;
+            return SLinePlace{{std::lerp(segment.from.x, segment.to.x, share),
+                               std::lerp(segment.from.y, segment.to.y, share)},
+                              segment};
+        }
+        before += step;
+    }
+    return std::nullopt;
+}
+
+double AngleDifference(double a, double b) {
+    return std::abs(std::remainder(a - b, 360));
+}
+
+std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const SBearing& bearing) {
+    const auto [from, to] = segment;
+    for (const SDriving& driving : {SDriving{Azimuth(from, to), true}, SDriving{Azimuth(to, from), false}})
+        if (AngleDifference(bearing.heading, driving.heading) <= bearing.tolerance) return driving;
+    return std::nullopt;
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "projections/distance.h"
+#include "values/shapes/shape.h"
+
+/// A straight piece of a street, as its record stores it. Its ends differ.
+struct SStreetSegment {
+    SGeoPoint from;
+    SGeoPoint to;
+
+    friend bool operator==(const SStreetSegment&, const SStreetSegment&) = default;
+};
+
+/// How a street is drawn. Gaps between the parts of its shape count for nothing.
+using StreetLine = std::span<const SStreetSegment>;
+
+/// Adds a shape; nothing when it is no line or cannot be read.
+void AppendLine(const CShapeF64I& shape, std::vector<SStreetSegment>& segments);
+
+// Places on lines are told by fractions of the length, from 0 to 1. What is near is decided in the plane of
+// the coordinates; lengths are those of `distance`.
+
+struct SNearestPlace {
+    SGeoPoint point;
+    SStreetSegment segment;
+    double fraction;
+    double distance;
+};
+/// The place on a line that is nearest to a point, the first one of several. None unless it is nearer than
+/// `limit`.
+std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine line,
+                                                 const CPrjDistance& distance, double limit);
+
+struct SLinePlace {
+    SGeoPoint point;
+    SStreetSegment segment;  ///< the one that ends there, where two meet
+};
+/// None for a fraction out of range and for an empty line.
+std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& distance, double fraction);
+
+// Headings are in degrees clockwise from north, below 360.
+
+/// From 0 to 180.
+double AngleDifference(double a, double b);
+
+/// The direction in which somebody drives, give or take the tolerance.
+struct SBearing {
+    double heading;
+    double tolerance;
+
+    /// Whether there are directions that it leaves out.
+    bool IsLimited() const { return tolerance < 179.99995708465576; }
+};
+struct SDriving {
+    double heading;
+    bool isAlong;  ///< the segment, or against it
+};
+/// How somebody with a bearing drives on a segment; along it if both ways will do. None when neither does.
+std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const SBearing& bearing);

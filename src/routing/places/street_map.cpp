@@ -1,0 +1,84 @@
+#include "routing/places/street_map.h"
+
+#include "framework/object/error.h"
+#include "values/shapes/geometry.h"
+
+namespace {
+
+/// Enough for the streets of a town.
+constexpr size_t kCacheBytes = size_t{8} << 20;
+
+uint32_t FindShapeField(const CCommonDatabaseI& table) {
+    for (uint32_t field = 0; field < table.GetFieldCount(); ++field)
+        if (table.GetFieldInfo(field)->type.type == CDFieldType::ShapeF64) return field;
+    ThrowXJException(kXJMissing);
+}
+
+}  // namespace
+
+CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records) {
+    for (uint32_t index = 0; index < records.GetRecordCount(); ++index) {
+        const CMyUnkPtr<XJ::CSTRecordI> record = records.GetRecord(index);
+        ThrowIfNull(record);
+        const CRDataType* value = record->GetValue(0);
+        const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
+        const size_t start = segments_.size();
+        if (shape && *shape) AppendLine(**shape, segments_);
+        SGeoExtent extent;
+        for (const SStreetSegment& segment : StreetLine(segments_).subspan(start))
+            ExtendBounds(extent, std::array{segment.from, segment.to});
+        streets_.push_back({extent, static_cast<uint32_t>(segments_.size())});
+    }
+}
+
+CStreetMap::CStreetMap(CNetworkLevelI& level, const CPrjDistance& distance)
+    : level_(level),
+      distance_(distance),
+      shapeField_(FindShapeField(level.GetLevelTable())),
+      length_(level.GetWeights().FindWeight(u"Length").value()),
+      cache_(kCacheBytes),
+      blocks_(cache_, level.GetLevelTable().GetBlockCount()) {}
+
+double CStreetMap::GetLength(uint32_t edge) {
+    const double length = level_.GetEdgeValue(edge, length_);
+    ThrowIfFalse(length >= 0, kXJMissing);
+    return length;
+}
+
+std::shared_ptr<const CStreetLineBlock> CStreetMap::GetBlock(uint32_t block) {
+    return blocks_.Get(block, [&] {
+        const CMyUnkPtr<CCommonDatabaseBlockI> records =
+            level_.GetLevelTable().GetBlock(block, {&shapeField_, 1});
+        ThrowIfNull(records);
+        return CStreetLineBlock(*records);
+    });
+}
+
+SLinePlace CStreetMap::GetPlace(uint32_t record, double percent) {
+    const std::optional<SRecordPlace> place = level_.GetLevelTable().CrackRecordID(record);
+    ThrowIfFalse(place.has_value(), kXJMissing);
+    const std::shared_ptr<const CStreetLineBlock> block = GetBlock(place->block);
+    ThrowIfFalse(place->index < block->GetStreetCount(), kXJMissing);
+    const std::optional<SLinePlace> found =
+        PointAtFraction(block->GetLine(place->index), distance_, percent / 100);
+    ThrowIfFalse(found.has_value(), kXJMissing);
+    return *found;
+}
+
+SLinePlace CStreetMap::GetPlace(SEdgePosition place) {
+    const uint32_t record = level_.GetEdgeRecord(place.edge);
+    if (!level_.IsAgainstStreet(place.edge)) return GetPlace(record, place.percent);
+    SLinePlace found = GetPlace(record, 100 - place.percent);
+    std::swap(found.segment.from, found.segment.to);
+    return found;
+}
+
+CRtFlag CStreetMap::MakeFlag(SEdgePosition place) {
+    const auto [point, segment] = GetPlace(place);
+    const bool isAgainst = level_.IsAgainstStreet(place.edge);
+    return {.record = level_.GetEdgeRecord(place.edge),
+            .percent = isAgainst ? 100 - place.percent : place.percent,
+            .point = point,
+            .side = isAgainst ? StreetSide::left : StreetSide::right,
+            .heading = Azimuth(segment.from, segment.to)};
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "framework/util/block_cache.h"
+#include "network/level/network_level.h"
+#include "routing/places/stop.h"
+#include "routing/places/street_line.h"
+
+/// The lines of the streets in one block of their table.
+class CStreetLineBlock {
+public:
+    struct Street {
+        SGeoExtent extent;
+        uint32_t end;  ///< after its last segment
+    };
+
+    explicit CStreetLineBlock(CCommonDatabaseBlockI& records);
+
+    uint32_t GetStreetCount() const { return static_cast<uint32_t>(streets_.size()); }
+    /// Empty for a street without a line.
+    const SGeoExtent& GetExtent(uint32_t index) const { return streets_[index].extent; }
+    StreetLine GetLine(uint32_t index) const {
+        const uint32_t start = index == 0 ? 0 : streets_[index - 1].end;
+        return StreetLine(segments_).subspan(start, streets_[index].end - start);
+    }
+    size_t GetByteCount() const {
+        return sizeof *this + streets_.capacity() * sizeof(Street) +
+               segments_.capacity() * sizeof(SStreetSegment);
+    }
+
+private:
+    std::vector<Street> streets_;
+    std::vector<SStreetSegment> segments_;
+};
+
+/// The streets of a level as they lie on the map, read block by block. All who place points on streets share
+/// one. What cannot be read is thrown.
+class CStreetMap {
+public:
+    /// The level must outlive the map. Code -16 for a level whose streets have no shapes.
+    CStreetMap(CNetworkLevelI& level, const CPrjDistance& distance);
+
+    CNetworkLevelI& GetLevel() { return level_; }
+    /// Measures in the unit of the weight "Length".
+    const CPrjDistance& GetDistance() const { return distance_; }
+    uint32_t GetShapeField() const { return shapeField_; }
+
+    std::shared_ptr<const CStreetLineBlock> GetBlock(uint32_t block);
+    /// Code -16 for an edge that has none.
+    double GetLength(uint32_t edge);
+    /// A place on a street, in percent of its length. Code -16 when there is none.
+    SLinePlace GetPlace(uint32_t record, double percent);
+    /// The same on a directed edge; the segment runs as the edge does.
+    SLinePlace GetPlace(SEdgePosition place);
+    /// The flag of somebody who drives there.
+    CRtFlag MakeFlag(SEdgePosition place);
+
+    void ReleaseCaches() { blocks_.Clear(); }
+
+private:
+    CNetworkLevelI& level_;
+    CPrjDistance distance_;
+    uint32_t shapeField_;
+    uint32_t length_;
+    CBlockCache cache_;
+    CBlockTable<CStreetLineBlock> blocks_;
+};

@@ -1,0 +1,189 @@
+#include "routing/places/flag_creator.h"
+
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "routing/places/street_town.h"
+
+namespace {
+
+constexpr double kMilesPerMetre = 1 / 1609.33;
+constexpr double kCell = 1.0 / 128;  ///< between neighbouring junctions, in degrees
+
+/// A place some metres east and north of another one.
+SGeoPoint Move(SGeoPoint from, double east, double north) {
+    constexpr double kMetresPerDegree = 6378137 * kRadiansPerDegree;
+    return {from.x + east / kMetresPerDegree / std::cos(from.y * kRadiansPerDegree),
+            from.y + north / kMetresPerDegree};
+}
+
+writer::NumberedNetwork Nine() {
+    return writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+}
+
+TEST(FlagCreator, PutsPointsOnStreets) {
+    StreetTown town(Nine());
+    CRtFlagCreatorI creator(town.Map());
+    const SGeoPoint origin{10, 50};
+    const SGeoPoint centre{10 + kCell, 50 + kCell};
+    const SGeoPoint east{10 + 2 * kCell, 50 + kCell};
+    const SGeoPoint north{10 + kCell, 50 + 2 * kCell};
+    const struct {
+        const char* what;
+        SGeoPoint point;
+        std::optional<CRtFlag> flag;
+    } cases[] = {
+        {"nearer to the east than to the north", Move(origin, 120, 150),
+         CRtFlag{6, 17.2474F, {}, StreetSide::right}},
+        {"west of a street to the north", Move(origin, -120, 150),
+         CRtFlag{6, 17.2474F, {}, StreetSide::left}},
+        {"on a street", {10 + kCell / 4, 50}, CRtFlag{0, 25, {}, StreetSide::right}},
+        {"too far away", Move(origin, -251, 0), std::nullopt},
+        {"just near enough", Move(origin, -249, 300), CRtFlag{6, 34.4949F, {}, StreetSide::left}},
+        {"nowhere", {std::nan(""), 50}, std::nullopt},
+        {"beyond the world", {std::numeric_limits<double>::infinity(), 50}, std::nullopt},
+        {"at a junction with branches", Move(centre, -0.8, 0.1), CRtFlag{2, 100, {}, StreetSide::left}},
+        {"not quite at a junction", Move(centre, -1.2, 0.1), CRtFlag{2, 99.7853F, {}, StreetSide::left}},
+        {"at a bend", Move(origin, 0.8, -0.1), CRtFlag{0, 0.1431F, {}, StreetSide::right}},
+        {"at the closed end of a street", Move(east, 5, -0.9), CRtFlag{10, 0.1035F, {}, StreetSide::left}},
+        {"at the end of a street", Move(north, -0.9, 5), CRtFlag{4, 100, {}, StreetSide::left}},
+        {"at the start of a street", Move(north, 0.9, 5), CRtFlag{5, 0, {}, StreetSide::left}},
+    };
+    for (const auto& [what, point, expected] : cases) {
+        const std::optional<CRtFlag> flag = creator.CreateFlag({.point = point});
+        ASSERT_EQ(flag.has_value(), expected.has_value()) << what;
+        if (!flag) continue;
+        EXPECT_EQ(flag->record, expected->record) << what;
+        EXPECT_NEAR(flag->percent, expected->percent, 0.001) << what;
+        EXPECT_EQ(flag->side, expected->side) << what;
+        EXPECT_FALSE(flag->heading) << what;
+    }
+}
+
+constexpr char kOpenTo[] =
+    R"(<tgx:FieldDef name="OpenTo" type="Float" usagetype="restrictionmaxallowed" value="streets.SPEED"/>
+       <tgx:FieldDef name="OpenFrom" type="Float" usagetype="restrictionminallowed" value="streets.SPEED"/>
+       <tgx:FieldDef name="Slow" type="Boolean" usagetype="restriction"
+           value="True WHERE streets.SPEED = '30'"/>)";
+
+CWeightEvaluator Prohibit(StreetTown& town, std::u16string weight, std::optional<float> limit = {}) {
+    return MakeFlagRestrictions(
+        town.Level(),
+        std::array{CRouterRestrictionI{std::move(weight), CRouterRestrictionI::Kind::prohibit, limit}});
+}
+
+TEST(FlagCreator, LeavesOutStreetsThatAreClosedToTheDriver) {
+    StreetTown town(Nine(), kOpenTo);
+    CRtFlagCreatorI creator(town.Map());
+    const SGeoPoint point =
+        Move({10 + kCell, 50 + kCell}, 20, 50);  // Centre Lane, 30 km/h; Mid Street, 50 km/h
+    const struct {
+        std::u16string_view weight;
+        std::optional<float> limit;
+        std::optional<uint32_t> record;
+    } cases[] = {
+        {u"OpenTo", 30.0F, 9},
+        {u"OpenTo", 30.5F, 3},
+        {u"OpenTo", 50.5F, std::nullopt},
+        {u"OpenFrom", 30.0F, 9},
+        {u"OpenFrom", 29.5F, std::nullopt},
+        {u"Slow", std::nullopt, 3},
+        {u"OneWay", std::nullopt, 9},
+    };
+    for (const auto& [weight, limit, record] : cases) {
+        const std::optional<CRtFlag> flag = creator.CreateFlag(
+            {.point = point, .restrictions = Prohibit(town, std::u16string(weight), limit)});
+        EXPECT_EQ(flag ? std::optional(flag->record) : std::nullopt, record) << limit.value_or(0);
+    }
+    EXPECT_NO_THROW(MakeFlagRestrictions(
+        town.Level(), std::array{CRouterRestrictionI{u"Unknown", CRouterRestrictionI::Kind::avoid}}));
+    for (const char16_t* weight : {u"Unknown", u"Length", u"OpenTo"})
+        EXPECT_THROW(Prohibit(town, weight), CXJExceptionEx);
+}
+
+// The nearest street by a plain search
+
+writer::Network MoveTo(writer::Network town, double latitude) {
+    const double shift = latitude - 50;
+    for (writer::LonLat& junction : town.junctions)
+        junction.lat += shift;
+    for (writer::Street& street : town.streets)
+        for (writer::LonLat& place : street.via)
+            place.lat += shift;
+    return town;
+}
+
+/// Where somebody is nearest to a line of two points, in the plane.
+SGeoPoint FindFoot(SGeoPoint point, SGeoPoint a, SGeoPoint b) {
+    const double dx = b.x - a.x;
+    const double dy = b.y - a.y;
+    const double share =
+        std::clamp(((point.x - a.x) * dx + (point.y - a.y) * dy) / (dx * dx + dy * dy), 0.0, 1.0);
+    return {a.x + share * dx, a.y + share * dy};
+}
+
+double MilesBetween(SGeoPoint a, SGeoPoint b) {
+    constexpr double kRadius = 6378137 / 1609.33;
+    const double x = (a.x - b.x) * kRadiansPerDegree * std::cos((a.y + b.y) / 2 * kRadiansPerDegree);
+    return kRadius * std::hypot(x, (a.y - b.y) * kRadiansPerDegree);
+}
+
+/// Infinite when no street that counts lies within `limit`.
+double FindNearest(const StreetTown& town, const CRtFlagCreatorContextI& context, bool obeysOneWay) {
+    double nearest = std::numeric_limits<double>::infinity();
+    for (uint32_t street = 0; street < town.Drawn().streets.size(); ++street) {
+        const std::vector<SGeoPoint> line = town.LineOf(street);
+        double distance = context.searchMiles;
+        std::optional<double> heading;
+        for (size_t i = 1; i < line.size(); ++i) {
+            const double miles = MilesBetween(context.point, FindFoot(context.point, line[i - 1], line[i]));
+            if (miles >= distance) continue;
+            distance = miles;
+            heading = std::atan2(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y) / kRadiansPerDegree;
+        }
+        if (!heading) continue;
+        const bool isOneWay = obeysOneWay && town.Drawn().streets[street].isOneWay;
+        const auto isNear = [&](double direction) {
+            const double turn = std::abs(std::remainder(direction - context.bearing->heading, 360));
+            return turn <= context.bearing->tolerance;
+        };
+        if (!context.bearing || isNear(*heading) || (!isOneWay && isNear(*heading + 180)))
+            nearest = std::min(nearest, distance);
+    }
+    return nearest;
+}
+
+TEST(FlagCreator, FindsTheNearestStreetAtAllLatitudes) {
+    constexpr int kSize = 8;
+    constexpr double kMetre = kMilesPerMetre;
+    std::mt19937 random(5);
+    std::uniform_real_distribution<double> share(0, 1);
+    for (const double latitude : {-35.0, 0.0, 47.0, 70.0, 85.0}) {
+        StreetTown town(writer::NumberNetwork(MoveTo(writer::MakeGrid(kSize, kSize, 3), latitude),
+                                              {.recordsPerBlock = 9}));
+        CRtFlagCreatorI creator(town.Map());
+        int found = 0;
+        for (int round = 0; round < 600; ++round) {
+            CRtFlagCreatorContextI context{.point = {10 + (share(random) * (kSize + 1) - 1) * kCell,
+                                                     latitude + (share(random) * (kSize + 1) - 1) * kCell},
+                                           .searchMiles = share(random) * 0.5};
+            const bool obeysOneWay = round % 3 == 2;
+            if (round % 3 > 0) context.bearing = {share(random) * 360, 10 + share(random) * 70};
+            if (obeysOneWay) context.restrictions.emplace(Prohibit(town, u"OneWay"));
+            const double nearest = FindNearest(town, context, obeysOneWay);
+            const std::optional<CRtFlag> flag = creator.CreateFlag(context);
+            ASSERT_EQ(flag.has_value(), std::isfinite(nearest)) << latitude << " round " << round;
+            if (!flag) continue;
+            // A place near a junction is moved onto it.
+            ASSERT_NEAR(MilesBetween(context.point, flag->point), nearest, kMetre)
+                << latitude << " round " << round;
+            ASSERT_EQ(flag->heading.has_value(), context.bearing.has_value());
+            ++found;
+        }
+        EXPECT_GT(found, 200) << latitude;
+    }
+}
+
+}  // namespace

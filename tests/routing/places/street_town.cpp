@@ -1,0 +1,23 @@
+#include "routing/places/street_town.h"
+
+StreetTown::StreetTown(writer::NumberedNetwork town, const std::string& fields) : town_(std::move(town)) {
+    writer::WriteDataset(folder_.Native(), {town_});
+    std::string description = folder_.Read("city.rs");
+    description.insert(description.find("</tgx:Fields>"), fields);
+    network_ = std::make_unique<CStreetsNetDataSourceI>(
+        SNetworkOptions{.path = folder_.Write("city.rs", description)}, datasets_);
+    map_ = std::make_unique<CStreetMap>(Level(), Distance());
+}
+
+std::vector<SGeoPoint> StreetTown::LineOf(uint32_t street) const {
+    const writer::Street& drawn = Drawn().streets[street];
+    const auto at = [&](int junction) {
+        const writer::LonLat place = Drawn().junctions[static_cast<size_t>(junction)];
+        return SGeoPoint{place.lon, place.lat};
+    };
+    std::vector<SGeoPoint> line{at(drawn.from)};
+    for (const writer::LonLat& place : drawn.via)
+        line.push_back({place.lon, place.lat});
+    line.push_back(at(drawn.to));
+    return line;
+}
