@@ -12,12 +12,12 @@ struct SDrivingTime {
 
 /// A part of a directed edge that a route drives.
 struct SResultPathElement {
-    uint32_t edge;
-    uint32_t level;
-    uint32_t leg;  ///< 0 from the first stop to the second
-    float from;    ///< in percent of the edge's length from where it is entered
-    float to;
-    float cost;  ///< from the start of the route to the end of this part
+    uint32_t edge = 0;
+    uint32_t level = 0;
+    uint32_t leg = 0;  ///< 0 from the first stop to the second
+    float from = 0;    ///< in percent of the edge's length from where it is entered
+    float to = 100;
+    float cost = 0;  ///< from the start of the route to the end of this part
     std::optional<SDrivingTime> time{};
 };
 

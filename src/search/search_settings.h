@@ -1,11 +1,12 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <functional>
 #include <optional>
 #include <string>
 #include <vector>
+
+#include "costs/turns/turn_weights.h"
 
 /// Keeps routes off the edges that a weight marks.
 struct CRouterRestrictionI {
@@ -32,7 +33,7 @@ struct SSearchSettings {
     /// Turn bans count when one of them is on a weight of turns.
     std::vector<CRouterRestrictionI> restrictions{};
     UTurns uTurns = UTurns::always;
-    std::array<float, 5> turnCosts{};  ///< by TurnKind; not counted for routes by length
+    CTurnWeightsI turnCosts = kCommonTurnWeights;  ///< not counted for routes by length
     /// By which the cost of an edge is multiplied, for each level. None given: by 1.
     std::vector<std::function<double(uint32_t edge)>> edgeFactors{};
 };

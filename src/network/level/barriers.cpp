@@ -12,10 +12,9 @@ std::vector<CLevelBarriersImpl::Entry>::const_iterator CLevelBarriersImpl::Find(
     });
 }
 
-bool CLevelBarriersImpl::IsPassable(uint32_t edge, float from, float to) const {
-    if (entries_.empty()) return true;
+bool CLevelBarriersImpl::HasBarrier(uint32_t edge, float from, float to) const {
     const auto next = Find(edge, from);
-    return next == entries_.end() || next->edge != edge || next->position > to;
+    return next != entries_.end() && next->edge == edge && next->position <= to;
 }
 
 void CLevelBarriersImpl::Add(uint32_t edge, float position, uint32_t key) {

@@ -12,7 +12,9 @@ class CNetworkLevelI;
 class CLevelBarriersImpl {
 public:
     /// Whether a stretch of an edge, in percent of its length, holds no barrier.
-    bool IsPassable(uint32_t edge, float from, float to) const;
+    bool IsPassable(uint32_t edge, float from, float to) const {
+        return entries_.empty() || !HasBarrier(edge, from, to);
+    }
 
     void Add(uint32_t edge, float position, uint32_t key);
     /// Whether there was one.
@@ -20,6 +22,8 @@ public:
     void RemoveAll() { entries_.clear(); }
 
 private:
+    bool HasBarrier(uint32_t edge, float from, float to) const;
+
     struct Entry {
         uint32_t edge;
         float position;

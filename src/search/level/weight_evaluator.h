@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <functional>
 #include <vector>
@@ -44,5 +43,5 @@ private:
     std::vector<SWaveRule> avoided_{};
     bool allowsBannedTurns_ = true;
     bool hasTurnAngles_ = false;
-    std::array<float, 5> turnCosts_{};
+    CTurnWeightsI turnCosts_{};
 };

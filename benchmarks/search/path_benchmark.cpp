@@ -1,0 +1,126 @@
+#include <algorithm>
+#include <chrono>
+#include <random>
+
+#include <benchmark/benchmark.h>
+
+#include "search/opened_town.h"
+#include "search/waves/double_wave.h"
+
+// Routes between random places in a town of a million streets. With all turn costs, a search may take 2.5
+// times as long as one from both ends that knows only what streets cost, over the same arrays.
+
+namespace {
+
+OpenedTown& Town() {
+    static OpenedTown town = [] {
+        writer::Network streets = writer::MakeGrid(700, 715, 1);
+        const writer::NumberedNetwork numbered = writer::NumberNetwork(streets, {.keepOrder = true});
+        std::mt19937 random(1);
+        for (int street = 0; street < static_cast<int>(streets.streets.size()); street += 20) {
+            const writer::TurnBan ban{street, street + static_cast<int>(random() % 4)};
+            if (ban.toStreet < static_cast<int>(streets.streets.size()) && numbered.JunctionOf(ban))
+                streets.bans.push_back(ban);
+        }
+        return OpenedTown({writer::NumberNetwork(std::move(streets))}, "city.rni");
+    }();
+    return town;
+}
+
+const SSearchSettings kSettings{.impedance = u"Time",
+                                .restrictions = {{u"OneWay"}, {u"TurnRestriction"}},
+                                .turnCosts = {0, 10, 5, 15, 0}};
+
+/// Searches from both ends for ways over junctions.
+class PlainDijkstra {
+public:
+    explicit PlainDijkstra(CSearchLevel& level)
+        : level_(level),
+          costs_{CBlockArray<float>(level.GetLevel().GetJunctionCount(), kNoWay),
+                 CBlockArray<float>(level.GetLevel().GetJunctionCount(), kNoWay)} {}
+
+    float FindLeastCost(uint32_t departure, uint32_t arrival) {
+        for (const uint32_t side : {0u, 1u}) {
+            costs_[side].Clear();
+            queues_[side].Clear();
+            costs_[side].At(side == 0 ? departure : arrival) = 0;
+            queues_[side].Push({0, side == 0 ? departure : arrival});
+        }
+        float least = kNoWay;
+        while (queues_[0].GetLeastKey() + queues_[1].GetLeastKey() < least) {
+            Advance<Travel::forward>(least);
+            Advance<Travel::backward>(least);
+        }
+        return least;
+    }
+
+private:
+    template <Travel travel>
+    void Advance(float& least) {
+        constexpr auto kSide = static_cast<size_t>(travel);
+        const auto [cost, junction] = queues_[kSide].Pop();
+        if (cost > costs_[kSide][junction]) return;
+        const auto& [stars, columns] = level_.GetBlockOf(junction);
+        const CStar star(*stars, junction, travel);
+        for (const uint32_t slot : star.GetSlots()) {
+            const uint32_t next = star.GetOtherJunction(slot);
+            const float nextCost = cost + columns.costs[kSide][slot];
+            float& known = costs_[kSide].At(next);
+            if (nextCost >= known) continue;
+            known = nextCost;
+            queues_[kSide].Push({nextCost, next});
+            least = std::min(least, nextCost + costs_[1 - kSide][next]);
+        }
+    }
+
+    CSearchLevel& level_;
+    std::array<CBlockArray<float>, 2> costs_;
+    std::array<CWaveHeap, 2> queues_{};
+};
+
+/// Times `search` between random edges, after it went through all of them once.
+template <class Search>
+void TimeSearches(benchmark::State& state, Search search) {
+    constexpr size_t kPairs = 100;
+    std::mt19937 random(1);
+    std::vector<std::pair<uint32_t, uint32_t>> pairs(kPairs);
+    for (auto& [departure, arrival] : pairs) {
+        departure = static_cast<uint32_t>(random() % Town().GetLevel().GetEdgeCount());
+        arrival = static_cast<uint32_t>(random() % Town().GetLevel().GetEdgeCount());
+        search(departure, arrival);
+    }
+    std::vector<double> milliseconds;
+    for (auto _ : state)
+        for (const auto& [departure, arrival] : pairs) {
+            const auto start = std::chrono::steady_clock::now();
+            search(departure, arrival);
+            const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+            milliseconds.push_back(taken.count());
+        }
+    std::ranges::sort(milliseconds);
+    state.counters["median ms"] = milliseconds[milliseconds.size() / 2];
+    state.counters["95 % ms"] = milliseconds[milliseconds.size() * 95 / 100];
+}
+
+void SearchOverJunctions(benchmark::State& state) {
+    CSearchLevel level(Town().GetLevel(), kSettings);
+    PlainDijkstra dijkstra(level);
+    TimeSearches(state, [&](uint32_t departure, uint32_t arrival) {
+        benchmark::DoNotOptimize(dijkstra.FindLeastCost(level.GetLevel().GetEdgeJunctions(departure).to,
+                                                        level.GetLevel().GetEdgeJunctions(arrival).from));
+    });
+}
+BENCHMARK(SearchOverJunctions)->Unit(benchmark::kMillisecond);
+
+void SearchWithTurnCosts(benchmark::State& state) {
+    CSearchLevel level(Town().GetLevel(), kSettings);
+    CDoubleWave waves(level, UTurns::always);
+    CW32UICntxNull context;
+    TimeSearches(state, [&](uint32_t departure, uint32_t arrival) {
+        waves.Start(std::vector<SWavePoint>{{departure, 50}}, std::vector<SWavePoint>{{arrival, 50}});
+        waves.Run(context.GetBreaker());
+    });
+}
+BENCHMARK(SearchWithTurnCosts)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "framework/object/ui_context.h"
+#include "network/source/data_source.h"
+#include "search/result_path.h"
+#include "search/search_settings.h"
+#include "search/stop_position.h"
+#include "search/waves/double_wave.h"
+
+/// Finds the cheapest routes through stops.
+///
+/// What it reads of the network stays, and so does the memory of its searches. So one solver is kept for all
+/// routes with the same settings, and made anew when values of edges change. Barriers may come and go.
+class CPathSolver {
+public:
+    /// The network must outlive this.
+    CPathSolver(CStreetsNetDataSourceI& network, SSearchSettings settings);
+
+    /// Empty when there is no way from one of the stops to the next. Throws CUserException when the host
+    /// wants to stop, code -3 when it refuses an indicator of progress, and -16 for fewer than two stops, a
+    /// stop without a place, and a level that lacks a weight.
+    CResultPath Run(std::span<const SStopPosition> stops, CUIPacketType& context);
+
+private:
+    CResultPath SolveLeg(const SStopPosition& departure, const SStopPosition& arrival, CGenericBrkI& breaker);
+
+    SSearchSettings settings_;
+    CSearchLevel level_;
+    CDoubleWave waves_;
+};

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+/// Values by number, of which a search changes few. Memory follows the pages in which these lie, and serves
+/// the next search again.
+template <class Item>
+class CBlockArray {
+public:
+    CBlockArray(uint32_t items, Item unset) : unset_(unset), pages_(items / kItemsPerPage + 1) {}
+
+    const Item& operator[](uint32_t number) const {
+        const Item* page = pages_[number / kItemsPerPage];
+        return page ? page[number % kItemsPerPage] : unset_;
+    }
+    /// To change it.
+    Item& At(uint32_t number) {
+        Item*& page = pages_[number / kItemsPerPage];
+        if (!page) [[unlikely]]
+            page = Open(number / kItemsPerPage);
+        return page[number % kItemsPerPage];
+    }
+    void Clear() {
+        for (const uint32_t page : open_)
+            pages_[page] = nullptr;
+        open_.clear();
+    }
+
+    /// Calls `change` with every item that was changed, and some others.
+    template <class Change>
+    void ChangeAll(Change change) {
+        for (const uint32_t page : open_)
+            std::for_each_n(pages_[page], kItemsPerPage, change);
+    }
+
+private:
+    static constexpr uint32_t kItemsPerPage = 2048;
+
+    Item* Open(uint32_t page) {
+        if (open_.size() == memory_.size())
+            memory_.push_back(std::make_unique_for_overwrite<Item[]>(kItemsPerPage));
+        Item* items = memory_[open_.size()].get();
+        std::fill_n(items, kItemsPerPage, unset_);
+        open_.push_back(page);
+        return items;
+    }
+
+    Item unset_;
+    std::vector<Item*> pages_;      ///< null where no item was changed
+    std::vector<uint32_t> open_{};  ///< the pages that have memory, in its order
+    std::vector<std::unique_ptr<Item[]>> memory_{};
+};

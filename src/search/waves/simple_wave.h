@@ -1,0 +1,62 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+#include <vector>
+
+#include "network/topology/star.h"
+#include "search/waves/block_array.h"
+#include "search/waves/wave_heap.h"
+
+inline constexpr float kNoWay = std::numeric_limits<float>::infinity();
+
+/// Where a wave begins, and what was spent to come there.
+struct SWavePoint {
+    uint32_t edge;
+    float percent;
+    float cost = 0;
+};
+
+/// The cheapest way found from a start of a wave over a whole edge, or from the start on it.
+struct SWaveLabel {
+    float cost = kNoWay;
+    uint32_t predecessor = CStar::kNoEdge;  ///< the edge itself when the start lies on it
+    uint32_t junction = 0;                  ///< to which the edge leads
+};
+
+/// A way on from one edge to the next.
+struct SWaveStep {
+    uint32_t from;
+    uint32_t edge;
+    uint32_t junction;  ///< to which the edge leads
+    float entryCost;    ///< from the start of the wave as far as to the edge; kNoWay where one may not turn
+    float edgeCost;
+};
+
+/// One of two searches that look for each other. It moves along the edges from the departure, or back along
+/// them from the arrival.
+struct CSimpleWave {
+    CSimpleWave(uint32_t edges, uint32_t junctions) : labels(edges, {}), limits(junctions, kNoWay) {}
+
+    bool HasStartOn(uint32_t edge) const { return labels[edge].predecessor == edge; }
+    /// The one from which its label comes, which was added last.
+    const SWavePoint& GetStartOn(uint32_t edge) const {
+        return *std::ranges::find(starts.rbegin(), starts.rend(), edge, &SWavePoint::edge);
+    }
+    /// The edges on the way from a start to an edge, the last one first.
+    std::vector<uint32_t> TracePath(uint32_t edge) const {
+        std::vector<uint32_t> edges{edge};
+        while (!HasStartOn(edges.back()))
+            edges.push_back(labels[edges.back()].predecessor);
+        return edges;
+    }
+
+    CBlockArray<SWaveLabel> labels;  ///< by edge
+    /// By junction: all ways on from there were entered at less. So an arrival at this cost finds nothing
+    /// new.
+    CBlockArray<float> limits;
+    CWaveHeap queue{};
+    std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
+    std::vector<SWavePoint> starts{};
+};

@@ -1,0 +1,116 @@
+#include "search/waves/double_wave.h"
+
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "search/opened_town.h"
+#include "search/plain_search.h"
+
+namespace {
+
+/// A town with turn bans wherever they can be.
+writer::NumberedNetwork MakeTown(std::mt19937& random) {
+    writer::Network town = writer::MakeGrid(7, 7, random());
+    const writer::NumberedNetwork streets = writer::NumberNetwork(town, {.keepOrder = true});
+    const auto street = [&] { return static_cast<int>(random() % town.streets.size()); };
+    for (int i = 0; i < 1500; ++i) {
+        const writer::TurnBan ban{street(), street()};
+        if (streets.JunctionOf(ban)) town.bans.push_back(ban);
+    }
+    return writer::NumberNetwork(town, {.junctionsPerBlock = 9});
+}
+
+/// Some place, and what was spent to come there.
+SWavePoint MakePlace(std::mt19937& random, uint32_t edges, uint32_t limit) {
+    const uint32_t edge = random() % edges;
+    return {edge, static_cast<float>(random() % 5 * 25), static_cast<float>(random() % limit)};
+}
+
+/// A place on both edges of a street or only on one.
+std::vector<SWavePoint> MakeStop(std::mt19937& random, uint32_t edges) {
+    std::vector<SWavePoint> stop{MakePlace(random, edges, 1)};
+    if (random() % 3 > 0) stop.push_back({stop[0].edge ^ 1, 100 - stop[0].percent});
+    return stop;
+}
+
+/// Places all over the town, as waves leave them that went on from another level.
+std::vector<SWavePoint> MakeExits(std::mt19937& random, uint32_t edges) {
+    std::vector<SWavePoint> exits(20);
+    std::ranges::generate(exits, [&] { return MakePlace(random, edges, 20); });
+    return exits;
+}
+
+/// What a path costs from one of the departures to one of the arrivals.
+double Drive(const CResultPath& path, const PlainSearch& plain, const std::vector<SWavePoint>& departures,
+             const std::vector<SWavePoint>& arrivals) {
+    const auto costOf = [](const std::vector<SWavePoint>& places, uint32_t edge, float percent) {
+        float least = kNoWay;
+        for (const SWavePoint& place : places)
+            if (place.edge == edge && place.percent == percent) least = std::min(least, place.cost);
+        return least;
+    };
+    return costOf(departures, path.front().edge, path.front().from) + plain.Drive(path) +
+           costOf(arrivals, path.back().edge, path.back().to);
+}
+
+// Costs are small whole numbers, so that many ways cost the same.
+TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
+    CW32UICntxNull context;
+    size_t found = 0;
+    size_t missing = 0;
+    for (uint32_t seed = 1; seed <= 60; ++seed) {
+        std::mt19937 random(seed);
+        const auto below = [&](uint32_t limit) { return static_cast<float>(random() % limit); };
+        const writer::NumberedNetwork streets = MakeTown(random);
+        const bool hasAngles = seed % 2 == 0;
+        OpenedTown opened({streets}, hasAngles ? "city.rni" : "city.rs");
+        CNetworkLevelI& level = opened.GetLevel();
+
+        PlainTown town{streets, {}};
+        for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge) {
+            town.costs.push_back(below(4));
+            if (hasAngles) town.angles.push_back(GetAngleClass(level.GetAzimuths()(edge)));
+        }
+        for (uint32_t barrier = 0; barrier < seed % 4; ++barrier) {
+            const uint32_t edge = random() % level.GetEdgeCount();
+            const float percent = 10 + 20 * below(5);
+            if (!town.barriers.emplace(edge, percent).second) continue;
+            town.barriers[edge ^ 1] = 100 - percent;
+            opened.GetNetwork().GetBarriers().AddBarrier(
+                level.GetEdgeRecord(edge), level.IsAgainstStreet(edge) ? 100 - percent : percent, barrier);
+        }
+        const uint32_t time = level.GetWeights().FindWeight(u"Time").value();
+        const SSearchSettings settings{.impedance = u"Time",
+                                       .restrictions = {{u"OneWay"}, {u"TurnRestriction"}},
+                                       .uTurns = static_cast<UTurns>(seed % 3),
+                                       .turnCosts = {below(2), below(3), below(3), below(10), below(2)},
+                                       .edgeFactors = {[&](uint32_t edge) {
+                                           return town.costs[edge] / level.GetEdgeValue(edge, time);
+                                       }}};
+        CSearchLevel searched(level, settings);
+        CDoubleWave waves(searched, settings.uTurns);
+        const PlainSearch plain(town, settings);
+        for (int pair = 0; pair < 50; ++pair) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
+            const auto makePlaces = pair % 5 == 0 ? MakeExits : MakeStop;
+            const std::vector<SWavePoint> departures = makePlaces(random, level.GetEdgeCount());
+            std::vector<SWavePoint> arrivals = makePlaces(random, level.GetEdgeCount());
+            if (pair % 5 == 1) arrivals[0].edge = departures[0].edge;
+            waves.Start(departures, arrivals);
+            waves.Run(context.GetBreaker());
+            const CResultPath path = waves.GetPath();
+
+            const double expected = plain.FindLeastCost(departures, arrivals);
+            ++(expected < kNoWay ? found : missing);
+            ASSERT_EQ(path.empty(), expected == kNoWay);
+            if (path.empty()) continue;
+            EXPECT_EQ(path.back().cost, expected);
+            EXPECT_EQ(Drive(path, plain, departures, arrivals), expected);
+        }
+    }
+    EXPECT_GT(found, 1000);
+    EXPECT_GT(missing, 10);
+}
+
+}  // namespace
