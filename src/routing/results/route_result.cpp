@@ -43,7 +43,7 @@ CResultRouteI CResultRouteI::Build(const CResultPath& path, CStreetsNetDataSourc
                                                         .to = element.to,
                                                         .cost = element.cost,
                                                         .time = element.time});
-        if (segment.time) segment.time->start -= timeZoneShift;
+        if (segment.time) segment.time->start += timeZoneShift;
     }
     return route;
 }

@@ -57,7 +57,7 @@ DrivingSchedule CETACalcFactoryI::ScheduleDriving(double start, float seconds) c
     double remaining = seconds * kDaysPerSecond;
     DrivingSchedule schedule{{}, start + remaining};
     if (windows_.empty()) return schedule;
-    const double localStart = start - timeZoneShift_;
+    const double localStart = start + timeZoneShift_;
     for (double day = std::trunc(localStart); remaining > kMoment && day < kLastDay; ++day) {
         for (const SDrivingInterval& window : windows_) {
             if (remaining <= kMoment || window.end + day <= localStart) continue;
@@ -67,8 +67,8 @@ DrivingSchedule CETACalcFactoryI::ScheduleDriving(double start, float seconds) c
         }
     }
     for (SDrivingInterval& interval : schedule.intervals) {
-        interval.start += timeZoneShift_;
-        interval.end += timeZoneShift_;
+        interval.start -= timeZoneShift_;
+        interval.end -= timeZoneShift_;
     }
     if (!schedule.intervals.empty()) schedule.end = schedule.intervals.back().end;
     return schedule;

@@ -108,7 +108,8 @@ TEST(DrivingSchedule, TellsTheClockTimeOfEachMoment) {
     EXPECT_EQ(Show(backward.TimeAt(11 * kHourSeconds)), "0 7:0");
 
     const CETACalcFactoryI east(WithWindows({{9, 17}}), kShift);
-    EXPECT_EQ(Show(east.ScheduleDriving(start, kHourSeconds)), "0 8:0 - 0 9:0");
+    EXPECT_EQ(Show(east.ScheduleDriving(start, 10 * kHourSeconds)),
+              "0 8:0 - 0 12:0, 0 12:15 - 0 15:0, 1 7:0 - 1 10:15");
 
     const DrivingSchedule plain = CETACalcFactoryI({}, 0).ScheduleDriving(start, kHourSeconds);
     EXPECT_EQ(Show(CETACalculatorI(plain, start, Direction::fromStart).TimeAt(60)), "0 8:1");
