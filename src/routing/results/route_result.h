@@ -18,7 +18,7 @@ struct CResultSegmentI {
     bool isReversed = false;  ///< driven against the street as its record stores it
     float from = 0;           ///< in percent of the street's length, as it is driven
     float to = 0;
-    float cost = 0;                      ///< from the start of the route to the end of the segment
+    float cost = 0;                      ///< from the start of the leg to the end of the segment
     std::optional<SDrivingTime> time{};  ///< local
 };
 

@@ -5,7 +5,6 @@
 
 namespace {
 
-constexpr double kDaysPerSecond = 1.0 / 86400;
 /// What is shorter comes from rounding.
 constexpr double kMoment = kDaysPerSecond / 1000;
 /// A shorter window would take years to fill.
@@ -85,6 +84,15 @@ void CETACalcFactoryI::FillWindow(SDrivingInterval window, double& remaining,
         intervals.push_back({time, time + length});
         remaining -= length;
     }
+}
+
+double CETACalcFactoryI::GetNextDeparture(double arrival) const {
+    if (windows_.size() != 1) return arrival;
+    const SDrivingInterval hours = windows_.front();
+    if (hours.end - hours.start >= 1) return arrival;
+    const double day = std::floor(arrival - hours.end);
+    const double overtime = arrival - (hours.end + day);
+    return overtime < finishAllowance_ ? std::max(arrival, hours.start + day + 1) : arrival;
 }
 
 CETACalculatorI::CETACalculatorI(const DrivingSchedule& schedule, double start, Direction direction)

@@ -5,6 +5,7 @@
 #include "routing/times/trip_plan_settings.h"
 
 // Times are days of the calendar of CMyDateTime, in UTC unless said otherwise; durations are seconds.
+inline constexpr double kDaysPerSecond = 1.0 / 86400;
 
 struct SDrivingInterval {
     double start;
@@ -25,6 +26,9 @@ public:
 
     /// Who leaves before a window opens drives all the same.
     DrivingSchedule ScheduleDriving(double start, float seconds) const;
+    /// When a driver goes on who arrived at a local time: when the next hours begin, if these have just
+    /// ended.
+    double GetNextDeparture(double arrival) const;
 
 private:
     void FillWindow(SDrivingInterval window, double& remaining,

@@ -107,13 +107,36 @@ TEST(DrivingSchedule, TellsTheClockTimeOfEachMoment) {
     EXPECT_EQ(Show(backward.TimeAt(2 * kHourSeconds)), "0 16:30");
     EXPECT_EQ(Show(backward.TimeAt(11 * kHourSeconds)), "0 7:0");
 
+    // Two hours east of Greenwich, the hours end at 15:00.
     const CETACalcFactoryI east(WithWindows({{9, 17}}), kShift);
-    EXPECT_EQ(Show(east.ScheduleDriving(start, 10 * kHourSeconds)),
-              "0 8:0 - 0 12:0, 0 12:15 - 0 15:0, 1 7:0 - 1 10:15");
+    EXPECT_EQ(Show(east.ScheduleDriving(kDay + 14.5 * kHour, kHourSeconds)),
+              "0 14:30 - 0 15:0, 1 7:0 - 1 7:30");
 
     const DrivingSchedule plain = CETACalcFactoryI({}, 0).ScheduleDriving(start, kHourSeconds);
     EXPECT_EQ(Show(CETACalculatorI(plain, start, Direction::fromStart).TimeAt(60)), "0 8:1");
     EXPECT_EQ(Show(CETACalculatorI(plain, start, Direction::fromEnd).TimeAt(60)), "0 8:59");
+}
+
+TEST(DrivingSchedule, GoesOnWithTheNextHours) {
+    const struct {
+        std::vector<STimeWindow> hours;
+        double arrival;
+        const char* departure;
+    } kCases[] = {
+        {{{9, 17}}, 16, "0 16:0"},
+        {{{9, 17}}, 17.5, "1 9:0"},
+        {{{9, 17}}, 18.5, "0 18:30"},
+        {{{22, 6}}, 6.5, "0 22:0"},
+        {{{22, 6}}, 23, "0 23:0"},
+        {{{8, 8}}, 8.5, "0 8:30"},
+        {{{9, 12}, {13, 17}}, 17.5, "0 17:30"},
+    };
+    for (const auto& test : kCases) {
+        STripPlanSettings settings = WithWindows(test.hours);
+        settings.finishAllowance = kHour;
+        EXPECT_EQ(Show(CETACalcFactoryI(settings, 0).GetNextDeparture(kDay + test.arrival * kHour)),
+                  test.departure);
+    }
 }
 
 }  // namespace

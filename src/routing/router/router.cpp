@@ -1,0 +1,195 @@
+#include "routing/router/router.h"
+
+#include <algorithm>
+
+#include "directions/settings/settings_document.h"
+#include "framework/object/error.h"
+#include "framework/paths/path_functions.h"
+#include "framework/text/compare.h"
+#include "routing/order/stop_order.h"
+#include "routing/places/stop_placement.h"
+#include "routing/places/straight_walk.h"
+#include "tables/descriptors/directions_descriptor.h"
+
+namespace {
+
+constexpr std::u16string_view kIsHighway = u"netattr_ishighway";
+constexpr uint32_t kHighway = 2;  ///< a kind of roads, see RoadGroupConditions
+
+CDirConfigI ReadDirections(const std::u16string& configuration) {
+    CDirConfigDOMParserIm parser;
+    return ParseConfig(parser, configuration, CombinePath(GetFolder(configuration), u"resources.xml"));
+}
+
+}  // namespace
+
+CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configuration)
+    : network_({.path = dataset}, datasets_),
+      turnWeights_(LoadTurnWeights(configuration)),
+      metaData_(LoadMetaData(dataset)),
+      streets_(network_.GetLevel(0), network_.GetDataset().distance),
+      roadGroups_(network_, ReadRoadGroups(dataset)),
+      directions_(ReadDirections(configuration)),
+      correctCosts_(OpenPreferences(dataset)),
+      costs_(network_) {
+    costs_.SetImpedance(u"Time");
+}
+
+RoadGroupConditions CRouterI::ReadRoadGroups(const std::u16string& dataset) {
+    return IsXml() ? GetRoadGroupConditions(CDirDataDescriptor(dataset)) : LoadGroupFilters(dataset);
+}
+
+CRouterI::CorrectCosts CRouterI::OpenPreferences(const std::u16string& dataset) {
+    CorrectCosts correct;
+    // A dataset without them has no preferences.
+    TryRun([&] {
+        if (!IsXml()) {
+            const CPreferenceCoefTable table(GetProfilePath(u"General", u"PrefTable", dataset));
+            correct = [table](float preference, CNetworkLevelI& level) {
+                return PreferRoadGroups(table, preference, level);
+            };
+            return;
+        }
+        const RoadGroupConditions conditions = ReadRoadGroups(dataset);
+        const std::u16string formula = u"TRUE WHERE " + conditions.at(kHighway);
+        for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
+            Require(network_.GetLevel(level).AddWeight(kIsHighway, FormulaKind::boolean, formula));
+        correct = [](float preference, CNetworkLevelI& level) {
+            return PreferFlagged(kIsHighway, preference, level);
+        };
+    });
+    return correct;
+}
+
+CRouterCosts& CRouterI::ChangeCosts() {
+    solver_.reset();
+    return costs_;
+}
+
+void CRouterI::SetRoadPreference(float preference) {
+    solver_.reset();
+    roadPreference_ = preference;
+}
+
+void CRouterI::SetMode(uint32_t mode) {
+    solver_.reset();
+    mode_ = mode;
+}
+
+SSearchSettings CRouterI::MakeSettings() {
+    SSearchSettings settings{.impedance = costs_.GetImpedance(),
+                             .restrictions = costs_.GetRestrictions(),
+                             .turnCosts = turnWeights_};
+    if (mode_ == static_cast<uint32_t>(UTurns::never) || mode_ == static_cast<uint32_t>(UTurns::atDeadEnds))
+        settings.uTurns = static_cast<UTurns>(mode_);
+    if (correctCosts_ && !StrEqualNoCase(settings.impedance, u"Length"))
+        for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
+            settings.edgeFactors.push_back(correctCosts_(roadPreference_, network_.GetLevel(level)));
+    return settings;
+}
+
+std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacketType* context) {
+    Require(stops.size() >= 2);
+    std::vector<SStopPosition> positions;
+    for (const CRtStop& stop : stops) {
+        std::optional<SStopPosition> position = PlaceStop(stop, network_.GetLevel(0));
+        Require(position.has_value());
+        positions.push_back(*std::move(position));
+    }
+    if (!solver_) solver_.emplace(network_, MakeSettings());
+    // All times of a route are shown in the time zone where it begins.
+    const double zoneShift = GetTimeZoneShift(positions.front());
+    std::optional<TripTimes> times;
+    if (stops.front().time && !costs_.GetTimeAttribute().empty())
+        times.emplace(TripTimes{
+            CETACalcFactoryI(tripPlanSettings_, zoneShift),
+            CTripPlannerI(network_, costs_.GetTimeAttribute(),
+                          [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); })});
+
+    CW32UICntxNull silent;
+    CUIMultipartPacketType parts(context ? *context : silent);
+    ThrowIfFalse(parts.Start(std::vector<uint32_t>(stops.size() - 1, 1)), kXJOutOfMemory);
+    CResultRouteI route;
+    for (size_t leg = 0; leg + 1 < stops.size(); ++leg) {
+        if (leg > 0) parts.NextPart();
+        const float costSoFar = route.segments.empty() ? 0.0F : route.segments.back().cost;
+        CResultPath path =
+            stops[leg].milesStraightAhead > 0
+                ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar, parts)
+                : SolveLeg(positions[leg], positions[leg + 1], parts);
+        if (path.empty()) return std::nullopt;
+        if (times && stops[leg].time) {
+            const double departure = *stops[leg].time - GetTimeZoneShift(positions[leg]);
+            const double arrival =
+                times->PlanLeg(departure, static_cast<float>(stops[leg].secondsThere), path);
+            stops[leg + 1].time =
+                times->hours.GetNextDeparture(arrival + GetTimeZoneShift(positions[leg + 1]));
+        }
+        for (CResultSegmentI& segment : CResultRouteI::Build(path, network_, zoneShift).segments) {
+            segment.leg = static_cast<uint16_t>(leg);
+            route.segments.push_back(segment);
+        }
+    }
+    return route;
+}
+
+CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& to, CUIPacketType& context) {
+    const SStopPosition stops[] = {from, to};
+    return solver_->Run(stops, context);
+}
+
+CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
+                                            float costSoFar, CUIPacketType& context) {
+    const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
+    const SWalkWeights counted{.impedance = weights.FindWeight(costs_.GetImpedance()).value()};
+    std::vector<SStraightWalk> walks = AdvanceStop(stops[0], stops[1], counted, costSoFar, streets_);
+    const auto whole = std::ranges::find_if(walks, &SStraightWalk::hasReachedNext);
+    if (whole != walks.end()) return std::move(whole->path);
+    CResultPath best;
+    for (SStraightWalk& walk : walks) {
+        const SResultPathElement& last = walk.path.back();
+        const SStopPosition end{.places = {{last.edge, last.to}},
+                                .point = streets_.GetPlace({last.edge, last.to}).point};
+        const CResultPath path = SolveLeg(end, to, context);
+        if (path.empty() || (!best.empty() && path.back().cost >= best.back().cost)) continue;
+        best = std::move(walk.path);
+        best.insert(best.end(), path.begin(), path.end());
+    }
+    return best;
+}
+
+double CRouterI::GetTimeZoneShift(const SStopPosition& stop) {
+    return network_.GetLevel(0).GetTimeZoneShift(stop.places.front().edge);
+}
+
+double CRouterI::TripTimes::PlanLeg(double departure, float secondsThere, CResultPath& path) const {
+    float seconds = secondsThere;
+    for (const SResultPathElement& element : path)
+        seconds += planner.GetTravelTime(element, departure);
+    const DrivingSchedule schedule = hours.ScheduleDriving(departure, seconds);
+    const CETACalculatorI clock(schedule, departure, CETACalculatorI::Direction::fromStart);
+    return planner.PlanPath(schedule.intervals, clock.TimeAt(secondsThere), path);
+}
+
+bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {
+    constexpr uint32_t kRamp = 0, kFerry = 1, kRoundabout = 4;
+    const uint32_t group = roadGroups_.GetGroup(edge, level);
+    return group == kRamp || group == kFerry || group == kRoundabout;
+}
+
+std::vector<uint32_t> CRouterI::OrderStops(std::span<const CRtStop> stops) const {
+    for (const CRtStop& stop : stops)
+        Require(stop.flag.has_value());
+    return OptimizeStopOrder(static_cast<uint32_t>(stops.size()), [&](uint32_t from, uint32_t to) {
+        const std::optional<double> miles =
+            network_.GetDataset().distance.Between(stops[from].flag->point, stops[to].flag->point);
+        Require(miles.has_value());
+        return *miles;
+    });
+}
+
+void CRouterI::ReleaseCaches() {
+    solver_.reset();
+    streets_.ReleaseCaches();
+    network_.ReleaseCaches();
+}

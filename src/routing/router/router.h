@@ -1,0 +1,100 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "costs/turns/turn_weights.h"
+#include "directions/settings/config.h"
+#include "framework/object/ui_context.h"
+#include "network/source/data_source.h"
+#include "routing/costs/preferences.h"
+#include "routing/costs/road_groups.h"
+#include "routing/places/stop.h"
+#include "routing/places/street_map.h"
+#include "routing/results/route_result.h"
+#include "routing/router/router_costs.h"
+#include "routing/times/driving_schedule.h"
+#include "routing/times/trip_planner.h"
+#include "search/path_solver.h"
+#include "tables/descriptors/metadata.h"
+
+/// Finds routes in one dataset. Belongs to one thread at a time.
+class CRouterI {
+public:
+    /// Opens a dataset by its descriptor. `configuration` is the file with the directions settings; their
+    /// phrases lie beside it in "resources.xml". Throws what makes the dataset unusable.
+    CRouterI(const std::u16string& dataset, const std::u16string& configuration);
+    CRouterI(const CRouterI&) = delete;
+    CRouterI& operator=(const CRouterI&) = delete;
+
+    CStreetsNetDataSourceI& GetNetwork() { return network_; }
+    const std::optional<CRoutingMetaData>& GetMetaData() const { return metaData_; }
+
+    const CRouterCosts& GetCosts() const { return costs_; }
+    /// To change them: the next route is searched anew.
+    CRouterCosts& ChangeCosts();
+    /// How much a driver likes fast roads, from 0 to 100.
+    float GetRoadPreference() const { return roadPreference_; }
+    void SetRoadPreference(float preference);
+    /// A number of UTurns; others count as always.
+    uint32_t GetMode() const { return mode_; }
+    void SetMode(uint32_t mode);
+
+    /// The cheapest route through stops, in their order; the cost of each leg counts from its start. None
+    /// when there is no way. Throws code -1 for fewer than two stops and for one that lies on no street of
+    /// the network, and CUserException when the host wants to stop.
+    ///
+    /// When the first stop has a time, the route has times too, and all other stops get the time of arrival.
+    std::optional<CResultRouteI> Solve(std::span<CRtStop> stops, CUIPacketType* context = nullptr);
+
+    /// A short order in which to visit stops, see OptimizeStopOrder. Throws code -1 for a stop without a
+    /// place.
+    std::vector<uint32_t> OrderStops(std::span<const CRtStop> stops) const;
+
+    /// When the driver works. Callers may change it between routes.
+    STripPlanSettings& GetTripPlanSettings() { return tripPlanSettings_; }
+
+    /// Drops what can be read again.
+    void ReleaseCaches();
+
+private:
+    /// Tells when a route is driven.
+    struct TripTimes {
+        /// Answers the time of arrival. Times are universal.
+        double PlanLeg(double departure, float secondsThere, CResultPath& path) const;
+
+        CETACalcFactoryI hours;
+        CTripPlannerI planner;
+    };
+
+    bool IsXml() const { return network_.GetDataset().descriptor != nullptr; }
+    RoadGroupConditions ReadRoadGroups(const std::u16string& dataset);
+    /// What a preference makes of the costs of a level; empty when it changes nothing.
+    using CorrectCosts = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
+    CorrectCosts OpenPreferences(const std::u16string& dataset);
+    SSearchSettings MakeSettings();
+    // Empty when there is no way.
+    CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to, CUIPacketType& context);
+    /// From a stop that has to be left straight ahead.
+    CResultPath SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
+                                      float costSoFar, CUIPacketType& context);
+    double GetTimeZoneShift(const SStopPosition& stop);
+    /// Whether an edge is no place for a break.
+    bool IsTripBreak(uint32_t edge, uint32_t level);
+
+    CNetworkDatasetCache datasets_{};
+    CStreetsNetDataSourceI network_;
+    CTurnWeightsI turnWeights_;
+    std::optional<CRoutingMetaData> metaData_;
+    CStreetMap streets_;
+    CNetworkRoadGroupCalcI roadGroups_;
+    CDirConfigI directions_;
+    CorrectCosts correctCosts_;
+    CRouterCosts costs_;
+    STripPlanSettings tripPlanSettings_{};
+    float roadPreference_ = 50.0F;
+    uint32_t mode_ = static_cast<uint32_t>(UTurns::always);
+    std::optional<CPathSolver> solver_{};  ///< for the present settings
+};

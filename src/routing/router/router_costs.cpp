@@ -1,0 +1,99 @@
+#include "routing/router/router_costs.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+
+namespace {
+
+constexpr auto kCost = static_cast<uint32_t>(FieldUsage::cost);
+constexpr auto kRestriction = static_cast<uint32_t>(FieldUsage::restriction);
+constexpr auto kMinAllowed = static_cast<uint32_t>(FieldUsage::restrictionMinAllowed);
+constexpr auto kMaxAllowed = static_cast<uint32_t>(FieldUsage::restrictionMaxAllowed);
+
+}  // namespace
+
+CRouterCosts::CRouterCosts(CStreetsNetDataSourceI& network) : network_(network) {
+    const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
+    for (const char16_t* name : {u"Length", u"Time", u"StaticTime"})
+        if (weights.FindWeight(name)) attributes_.push_back({name, kCost});
+    for (uint32_t index = 0; index < weights.GetWeightCount(); ++index) {
+        const CNetWeightInfoI& weight = weights.GetWeight(index);
+        if (weight.type >= kRestriction && weight.type <= kMaxAllowed)
+            attributes_.push_back({weight.name, weight.type});
+    }
+    ResetRestrictions();
+    if (!attributes_.empty()) impedance_ = attributes_.front().name;
+    ChooseTimeAttribute();
+}
+
+bool CRouterCosts::HasCost(std::u16string_view name) const {
+    return std::ranges::any_of(attributes_, [name](const SRouterAttribute& attribute) {
+        return attribute.usage == kCost && StrEqualNoCase(attribute.name, name);
+    });
+}
+
+bool CRouterCosts::SetImpedance(std::u16string_view name) {
+    if (!HasCost(name)) return false;
+    impedance_ = name;
+    if (StrEqualNoCase(name, u"Length"))
+        ChooseTimeAttribute();
+    else
+        timeAttribute_ = impedance_;
+    return true;
+}
+
+/// The rule is strict: any other speed than the dataset's makes all times differ.
+bool CRouterCosts::HasUsualSpeeds() const {
+    constexpr float kRounding = 1e-10F;
+    const CRoadGroupsInfoI* groups = network_.GetRoadGroups();
+    const CRoadGroupsInfoI* defaults = network_.GetDefaultRoadGroups();
+    for (uint32_t group = 0; groups && group < groups->GetGroupCount(); ++group) {
+        const std::optional<float> usual = defaults ? defaults->GetSpeed(group) : std::nullopt;
+        ThrowIfFalse(usual.has_value(), kXJMissing);
+        if (std::abs(*groups->GetSpeed(group) - *usual) > kRounding) return false;
+    }
+    return true;
+}
+
+void CRouterCosts::ChooseTimeAttribute() {
+    if (!timeAttribute_.empty() && StrEqualNoCase(timeAttribute_, impedance_)) return;
+    const bool isUsual = HasUsualSpeeds();
+    const std::u16string_view first = isUsual ? u"StaticTime" : u"Time";
+    const std::u16string_view second = isUsual ? u"Time" : u"StaticTime";
+    timeAttribute_ = HasCost(first) ? first : HasCost(second) ? second : u"";
+}
+
+bool CRouterCosts::SetSpeed(uint32_t group, float speed) {
+    CRoadGroupsInfoI* groups = network_.GetRoadGroups();
+    if (!groups || !groups->SetSpeed(group, speed)) return false;
+    ChooseTimeAttribute();
+    return true;
+}
+
+bool CRouterCosts::AddRestriction(CRouterRestrictionI restriction) {
+    const bool isKnown = std::ranges::any_of(attributes_, [&](const SRouterAttribute& attribute) {
+        const bool isLimit = attribute.usage == kMinAllowed || attribute.usage == kMaxAllowed;
+        return (attribute.usage == kRestriction || (isLimit && restriction.parameter)) &&
+               StrEqualNoCase(attribute.name, restriction.weight);
+    });
+    if (isKnown) restrictions_.push_back(std::move(restriction));
+    return isKnown;
+}
+
+bool CRouterCosts::RemoveRestriction(size_t index) {
+    if (index >= restrictions_.size()) return false;
+    restrictions_.erase(restrictions_.begin() + static_cast<ptrdiff_t>(index));
+    return true;
+}
+
+void CRouterCosts::ResetRestrictions() {
+    restrictions_.clear();
+    const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
+    for (const SRouterAttribute& attribute : attributes_)
+        if (attribute.usage == kRestriction &&
+            weights.GetWeight(weights.FindWeight(attribute.name).value()).isOnByDefault)
+            restrictions_.push_back({.weight = attribute.name});
+}

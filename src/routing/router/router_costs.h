@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "network/source/data_source.h"
+#include "search/search_settings.h"
+
+/// A weight that hosts may name.
+struct SRouterAttribute {
+    std::u16string name;
+    uint32_t usage;  ///< a number of FieldUsage
+};
+
+/// By which of a network's weights a router finds routes.
+class CRouterCosts {
+public:
+    /// The network must outlive this.
+    explicit CRouterCosts(CStreetsNetDataSourceI& network);
+
+    const std::vector<SRouterAttribute>& GetAttributes() const { return attributes_; }
+
+    /// What is to be least: Length, Time or StaticTime. Empty on a network without them.
+    const std::u16string& GetImpedance() const { return impedance_; }
+    /// False when the network has no such cost.
+    bool SetImpedance(std::u16string_view name);
+    /// The travel times that arrival times follow: as driven at the usual speeds, or at those that the host
+    /// set. Empty on a network without times.
+    const std::u16string& GetTimeAttribute() const { return timeAttribute_; }
+
+    const std::vector<CRouterRestrictionI>& GetRestrictions() const { return restrictions_; }
+    /// False when the network has no such restriction, and without the parameter that it needs.
+    bool AddRestriction(CRouterRestrictionI restriction);
+    /// False when there is none at that place.
+    bool RemoveRestriction(size_t index);
+    void RemoveAllRestrictions() { restrictions_.clear(); }
+    /// Those that the dataset wants.
+    void ResetRestrictions();
+
+    /// Sets the speed of a road group. False when there is no such group.
+    bool SetSpeed(uint32_t group, float speed);
+
+private:
+    bool HasCost(std::u16string_view name) const;
+    bool HasUsualSpeeds() const;
+    void ChooseTimeAttribute();
+
+    CStreetsNetDataSourceI& network_;
+    std::vector<SRouterAttribute> attributes_{};
+    std::u16string impedance_{};
+    std::u16string timeAttribute_{};
+    std::vector<CRouterRestrictionI> restrictions_{};
+};

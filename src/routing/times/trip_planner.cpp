@@ -1,0 +1,55 @@
+#include "routing/times/trip_planner.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/object/error.h"
+
+CTripPlannerI::CTripPlannerI(CStreetsNetDataSourceI& network, std::u16string_view timeWeight,
+                             CTripBreakFilterI filter)
+    : network_(network), filter_(std::move(filter)) {
+    for (uint32_t level = 0; level < network_.GetLevelCount(); ++level) {
+        const std::optional<uint32_t> weight = network_.GetLevel(level).GetWeights().FindWeight(timeWeight);
+        ThrowIfFalse(weight.has_value(), kXJMissing);
+        weights_.push_back(*weight);
+    }
+}
+
+float CTripPlannerI::GetTravelTime(const SResultPathElement& element, double time) const {
+    const double seconds =
+        network_.GetLevel(element.level).GetEdgeValueAt(element.edge, weights_[element.level], time);
+    ThrowIfFalse(!std::isnan(seconds), kXJMissing);
+    return static_cast<float>((element.to - element.from) * seconds / 100.0);
+}
+
+double CTripPlannerI::PlanPath(const std::vector<SDrivingInterval>& intervals, double start,
+                               CResultPath& path) const {
+    CResultPath planned;
+    double time = start;
+    size_t interval = 0;
+    for (SResultPathElement element : path) {
+        while (true) {
+            const float seconds = GetTravelTime(element, time);
+            const double end = time + seconds * kDaysPerSecond;
+            element.time = SDrivingTime{time, seconds};
+            const bool mustStop = interval + 1 < intervals.size() && end > intervals[interval].end &&
+                                  !(filter_ && filter_(element.edge, element.level));
+            if (!mustStop) {
+                planned.push_back(element);
+                time = end;
+                break;
+            }
+            const auto share = static_cast<float>((intervals[interval].end - time) / (end - time));
+            if (share > 0) {
+                SResultPathElement driven = element;
+                driven.to = element.from + (element.to - element.from) * share;
+                driven.time->seconds = seconds * share;
+                planned.push_back(driven);
+                element.from = driven.to;
+            }
+            time = std::max(time, intervals[++interval].start);
+        }
+    }
+    path = std::move(planned);
+    return time;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "network/source/data_source.h"
+#include "routing/times/driving_schedule.h"
+#include "search/result_path.h"
+
+/// Tells when each part of a route is driven. Times are universal.
+class CTripPlannerI {
+public:
+    /// Whether an edge of a level is no place for a break.
+    using CTripBreakFilterI = std::function<bool(uint32_t edge, uint32_t level)>;
+
+    /// `timeWeight` has the travel times of edges, in seconds. The network must outlive this. Code -16 when a
+    /// level lacks the weight.
+    CTripPlannerI(CStreetsNetDataSourceI& network, std::u16string_view timeWeight, CTripBreakFilterI filter);
+
+    /// Times the parts of a path from a start on, and cuts those on which the driver has to stop for a while.
+    /// Answers when the route ends. Code -16 for an edge without a travel time.
+    double PlanPath(const std::vector<SDrivingInterval>& intervals, double start, CResultPath& path) const;
+
+    /// Of a part of an edge that is entered at a time.
+    float GetTravelTime(const SResultPathElement& element, double time) const;
+
+private:
+    CStreetsNetDataSourceI& network_;
+    CTripBreakFilterI filter_;
+    std::vector<uint32_t> weights_;  ///< the number of the time weight on each level
+};

@@ -1,0 +1,156 @@
+#include "routing/router/router.h"
+
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "network/writer/dataset_writer.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+/// The network of nine junctions behind a router.
+class Router : public testing::Test {
+protected:
+    Router() {
+        writer::WriteDataset(folder_.Native(),
+                             {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+        router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    }
+
+    static CRtStop At(uint32_t street, float share) {
+        return {.flag = CRtFlag{.record = street, .percent = share * 100}};
+    }
+    /// The streets that a route drives. A "|" stands where the route comes to a stop on its way.
+    std::string Solve(std::initializer_list<CRtStop> stops) {
+        std::vector<CRtStop> places(stops);
+        const std::optional<CResultRouteI> route = router_->Solve(places);
+        if (!route) return "no way";
+        std::ostringstream streets;
+        uint32_t leg = 0;
+        total_ = 0;
+        float legCost = 0;
+        for (const CResultSegmentI& segment : route->segments) {
+            if (std::exchange(leg, segment.leg) != segment.leg) {
+                streets << "| ";
+                total_ += legCost;
+            }
+            streets << segment.record << " ";
+            legCost = segment.cost;
+        }
+        total_ += legCost;
+        return streets.str();
+    }
+
+    const TemporaryFolder folder_;
+    std::optional<CRouterI> router_;
+    double total_ = 0;
+};
+
+TEST_F(Router, FindsTheExpectedRoutes) {
+    constexpr double kMetresPerMile = 1609.33;
+    EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ");
+    EXPECT_NEAR(total_, 133.05, 0.01);
+    ASSERT_TRUE(router_->ChangeCosts().SetImpedance(u"length"));
+    EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ");
+    EXPECT_NEAR(total_ * kMetresPerMile, 2298.3, 0.1);
+    EXPECT_EQ(Solve({At(0, 0.25F), At(3, 0.5F)}), "0 6 2 3 ");
+    EXPECT_EQ(Solve({At(1, 0.5F), At(10, 0.5F)}), "1 8 3 10 ");
+    EXPECT_EQ(Solve({At(0, 0.25F), At(3, 0.5F), At(10, 0.5F)}), "0 6 2 3 | 3 10 ");
+    EXPECT_NEAR(total_ * kMetresPerMile, 2562.144, 0.1);
+
+    // Without the one-way rule and the turn ban.
+    router_->ChangeCosts().RemoveAllRestrictions();
+    EXPECT_EQ(Solve({At(0, 0.25F), At(3, 0.5F)}), "0 8 3 ");
+    EXPECT_EQ(Solve({At(1, 0.5F), At(10, 0.5F)}), "1 10 ");
+    router_->ChangeCosts().ResetRestrictions();
+    EXPECT_EQ(Solve({At(1, 0.5F), At(10, 0.5F)}), "1 8 3 10 ");
+}
+
+TEST_F(Router, TellsWhenARouteIsDriven) {
+    constexpr double kDay = 45000;
+    constexpr double kSecond = 1.0 / 86400;
+    // Leaves at 8:00 after a minute, and must rest after another one for a quarter of an hour.
+    router_->GetTripPlanSettings() = {.windows = {{0, 0}}, .drivingSpan = 120 * kSecond};
+    std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F), At(4, 0.75F)};
+    stops[0].time = kDay + 8.0 / 24;
+    stops[0].secondsThere = 60;
+    const std::optional<CResultRouteI> route = router_->Solve(stops);
+    ASSERT_TRUE(route);
+    EXPECT_NEAR(route->segments[0].time->start, *stops[0].time + 60 * kSecond, 1e-9);
+    double driven = 0;
+    double rests = 0;
+    for (size_t i = 0; i < route->segments.size(); ++i) {
+        const SDrivingTime& time = *route->segments[i].time;
+        driven += time.seconds;
+        const double end = time.start + time.seconds * kSecond;
+        const double next =
+            i + 1 < route->segments.size() ? route->segments[i + 1].time->start : *stops[2].time;
+        rests += next - end;
+    }
+    EXPECT_NEAR(driven, 133.05 + 0.25 * 20.118, 0.01);
+    EXPECT_NEAR(rests * 24 * 60, 15, 0.01);
+    EXPECT_NEAR(*stops[1].time, *stops[0].time + (60 + 133.05 + 900) * kSecond, 0.1 * kSecond);
+}
+
+TEST_F(Router, LeavesStopsStraightAhead) {
+    router_->ChangeCosts().SetImpedance(u"Length");
+    EXPECT_EQ(Solve({At(2, 0.5F), At(6, 0.5F)}), "2 6 ");
+    // East along Mid Street as far as the middle of street 3, where the route may turn round at the next
+    // junction; or west, where it comes to the end of the street.
+    CRtStop start = At(2, 0.5F);
+    start.milesStraightAhead = 0.35;
+    start.keepsSide = true;
+    start.flag->side = StreetSide::right;
+    EXPECT_EQ(Solve({start, At(6, 0.5F)}).substr(0, 6), "2 3 3 ");
+    // The next stop is on the way.
+    EXPECT_EQ(Solve({start, At(2, 0.75F)}), "2 ");
+    EXPECT_NEAR(total_ * 1609.33, 558.931 / 4, 0.01);
+}
+
+TEST_F(Router, OrdersStops) {
+    std::vector<CRtStop> stops(5);
+    EXPECT_THROW(router_->OrderStops(stops), CException);
+    for (const auto& [stop, lon] : {std::pair(0, 10.0), {1, 10.3}, {2, 10.1}, {3, 10.2}, {4, 10.4}})
+        stops[static_cast<size_t>(stop)].flag = CRtFlag{.point = {lon, 50}};
+    EXPECT_EQ(router_->OrderStops(stops), (std::vector<uint32_t>{0, 2, 3, 1, 4}));
+}
+
+TEST_F(Router, GoesRoundBarriers) {
+    router_->ChangeCosts().SetImpedance(u"Length");
+    router_->GetNetwork().GetBarriers().AddBarrier(9, 50, 1);
+    EXPECT_NE(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ");
+    router_->GetNetwork().GetBarriers().RemoveBarrier(1);
+    EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ");
+}
+
+TEST_F(Router, KnowsItsCosts) {
+    const CRouterCosts& costs = router_->GetCosts();
+    std::vector<std::u16string> names;
+    for (const SRouterAttribute& attribute : costs.GetAttributes())
+        names.push_back(attribute.name);
+    EXPECT_EQ(names, (std::vector<std::u16string>{u"Length", u"Time", u"TurnRestriction", u"OneWay"}));
+    EXPECT_EQ(costs.GetImpedance(), u"Time");
+    EXPECT_EQ(costs.GetTimeAttribute(), u"Time");
+    EXPECT_EQ(costs.GetRestrictions().size(), 2u);
+    CRouterCosts& changed = router_->ChangeCosts();
+    EXPECT_FALSE(changed.SetImpedance(u"OneWay"));
+    EXPECT_FALSE(changed.AddRestriction({.weight = u"Length"}));
+    EXPECT_TRUE(changed.AddRestriction({.weight = u"oneway"}));
+    EXPECT_TRUE(changed.RemoveRestriction(2));
+    EXPECT_FALSE(changed.RemoveRestriction(2));
+    EXPECT_FALSE(changed.SetSpeed(0, 1));
+}
+
+TEST_F(Router, RefusesWhatItCannotDo) {
+    EXPECT_THROW(Solve({At(0, 0.5F), At(12, 0.5F)}), CException);
+    EXPECT_THROW(Solve({At(0, 0.5F), CRtStop{}}), CException);
+    EXPECT_THROW(Solve({At(0, 0.5F)}), CException);
+    EXPECT_THROW(CRouterI(folder_.Path("other.rs"), folder_.Path("city.xml")), CException);
+    EXPECT_THROW(CRouterI(folder_.Path("city.rs"), folder_.Path("other.xml")), CException);
+    router_.emplace(folder_.Path("city.rni"), folder_.Path("city.xml"));
+    EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ");
+}
+
+}  // namespace
