@@ -7,6 +7,7 @@
 #include "framework/object/error.h"
 #include "routing/places/road_walk.h"
 #include "routing/places/stop_placement.h"
+#include "routing/times/driving_schedule.h"
 #include "values/shapes/geometry.h"
 
 namespace {
@@ -54,7 +55,6 @@ bool EndAt(const SStopPosition& stop, Way& way) {
 /// `time` is the universal time of the departure, if it matters.
 CResultPath MakePath(const Way& way, const SWalkWeights& weights, float cost, std::optional<double> time,
                      CNetworkLevelI& level) {
-    constexpr double kDaysPerSecond = 1.0 / 86400;
     const auto measure = [&](const SEdgeStretch<float>& stretch, uint32_t weight) {
         const double value = time ? level.GetEdgeValueAt(stretch.edge, weight, *time)
                                   : level.GetEdgeValue(stretch.edge, weight);
@@ -93,7 +93,7 @@ std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next,
                              [&](uint32_t edge) { return FindStraightOn(edge, map); });
         const bool hasReachedNext = goal && EndAt(*goal, way);
         std::optional<double> time = weights.time ? stop.time : std::nullopt;
-        if (time) *time += stop.secondsThere / 86400 - level.GetTimeZoneShift(place.edge);
+        if (time) *time += stop.secondsThere * kDaysPerSecond - level.GetTimeZoneShift(place.edge);
         walks.push_back({MakePath(way, weights, cost, time, level), hasReachedNext});
     }
     return walks;
