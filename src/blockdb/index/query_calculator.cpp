@@ -1,6 +1,7 @@
 #include "blockdb/index/query_calculator.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "blockdb/storage/database/database.h"
@@ -38,6 +39,12 @@ std::optional<ClauseKind> ClauseOf(Op comparison, bool isFieldRight) {
         case Op::greaterOrEqual: return isFieldRight ? ClauseKind::lessOrEqual : ClauseKind::greaterOrEqual;
         default: return std::nullopt;
     }
+}
+
+/// Computed numbers such as 0.29 * 100 miss the whole one that they are equal to, and indexes know only that.
+double RoundIfEqual(const SOperandValue& number) {
+    const SOperandValue whole = SOperandValue::Real(std::round(number.real));
+    return CompareNumbers(number, whole) == 0 ? whole.real : number.real;
 }
 
 }  // namespace
@@ -135,7 +142,7 @@ std::optional<CRDataType> CQueryCalculator::ToFieldValue(uint32_t field,
     if (constant.type == ValueType::text && type.type == CDFieldType::String && caseSensitive_)
         return CMyString(constant.text);
     if (constant.type == ValueType::integer && type.IsNumber()) return SFixedPoint{constant.integer, 0};
-    if (constant.type == ValueType::real && type.IsNumber()) return constant.real;
+    if (constant.type == ValueType::real && type.IsNumber()) return RoundIfEqual(constant);
     return std::nullopt;
 }
 

@@ -148,6 +148,7 @@ TEST_F(QueryTest, SelectsTheSameRecordsWithAndWithoutIndexes) {
         {u"NUMBER = 5", "0 2 6 9 11"},
         {u"number = 5.0", "0 2 6 9 11"},
         {u"NUMBER = 5.7", ""},
+        {u"NUMBER = 6.999999999999999", "3 8"},
         {u"NUMBER <> 5.7 AND ID < 3", "0 1 2"},
         {u"5 = NUMBER", "0 2 6 9 11"},
         {u"NUMBER = -1", "5"},
@@ -250,6 +251,7 @@ TEST_F(QueryTest, FindsObjectIds) {
     const Case cases[]{
         {u"ID = 7", "7"},
         {u"ID = 7.5", ""},
+        {u"ID = 0.07 * 100", "7"},
         {u"ID = -4294967289", ""},
         {u"ID = 12", ""},
         {u"ID IN (11, 3000000000, 4, 12, -1)", "4 11"},
