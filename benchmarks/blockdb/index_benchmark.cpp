@@ -40,11 +40,8 @@ public:
         database_ = MakeCounted<CKTLLDatabaseXI>(std::make_unique<CCompStream>(MakeMemorySource(file_)),
                                                  CKTLLDatabaseXI::Options{});
     }
-    /// Keeps all its blocks decoded.
     CKTIndexImpl2 OpenIndex() const {
-        constexpr uint32_t kAllBlocks = 0xFFFFFFFF;
-        return CKTIndexImpl2(std::make_unique<CCompStream>(MakeMemorySource(indexFile_)), *database_,
-                             kAllBlocks);
+        return CKTIndexImpl2(std::make_unique<CCompStream>(MakeMemorySource(indexFile_)), *database_);
     }
 
     std::vector<int32_t> values;  ///< of the records, in random order

@@ -19,8 +19,8 @@ bool HasOwnKey(const CRDataType& value) {
 }  // namespace
 
 CKTIndexImpl2::CKTIndexImpl2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database,
-                             uint32_t decodedBlocks)
-    : file_(std::move(stream), database, decodedBlocks),
+                             size_t decodedRecords)
+    : file_(std::move(stream), database, decodedRecords),
       valuesAreKeys_(file_.GetEncoder().GetText() == CEncFormula::kInput) {}
 
 bool CKTIndexImpl2::IsExact() const {

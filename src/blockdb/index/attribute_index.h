@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -13,11 +14,12 @@
 /// values, mostly of those of one field.
 class CKTIndexImpl2 final : public CKTIndexI {
 public:
-    static constexpr uint32_t kDecodedBlocks = 4;
+    /// Enough for a search for a route to find each edge's record without decoding, in some 30 MB.
+    static constexpr size_t kDecodedRecords = 1 << 20;
 
-    /// Keeps up to `decodedBlocks` of its index blocks decoded. Failures are thrown, as by CKTLLAttrIndex2.
+    /// See CKTLLAttrIndex2. Failures are thrown.
     CKTIndexImpl2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database,
-                  uint32_t decodedBlocks = kDecodedBlocks);
+                  size_t decodedRecords = kDecodedRecords);
 
     /// By this id, stored queries name their index.
     const GUID& GetId() const { return file_.GetId(); }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -45,6 +47,8 @@ public:
         if (list->count == 1) return {&list->only, 1};
         return std::span(places_).subspan(list->firstPlace, list->count);
     }
+    /// Those filed under several sub-keys count for each.
+    size_t GetRecordCount() const { return std::max(places_.size(), lists_.GetEntries().size()); }
 
 private:
     struct List {

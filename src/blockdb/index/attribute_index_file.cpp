@@ -15,11 +15,11 @@ constexpr uint32_t kBlockOffsetsSection = 0x45;
 }  // namespace
 
 CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database,
-                                 uint32_t decodedBlocks)
+                                 size_t decodedRecords)
     : stream_(std::move(stream)),
       database_(database),
       container_(SContainerHeader::Read(*stream_, SContainerHeader::kIndexMagic)),
-      mostDecoded_(std::max(decodedBlocks, 1u)) {
+      mostDecodedRecords_(decodedRecords) {
     container_.tags.Require(*stream_, kDescriptionSection);
     ExpectDatabase(*stream_, database.GetDataId().value_or(kNoGuid));
     const GUID encoderKind = stream_->ReadGuid();
@@ -54,9 +54,14 @@ void CKTLLAttrIndex2::ReadTable() {
 }
 
 void CKTLLAttrIndex2::Decode(const IndexBlock& block) {
+    constexpr size_t kLeastBlocks = 4;
     block.decoded.emplace(*stream_, block.offset, format_, database_.GetRecords());
     decoded_.push_back(&block);
-    if (decoded_.size() <= mostDecoded_) return;
-    decoded_.front()->decoded.reset();
-    decoded_.pop_front();
+    decodedRecords_ += block.decoded->GetRecordCount();
+    while (decodedRecords_ > mostDecodedRecords_ && decoded_.size() > kLeastBlocks) {
+        std::optional<CKTLLIndexBlock2I>& oldest = decoded_.front()->decoded;
+        decodedRecords_ -= oldest->GetRecordCount();
+        oldest.reset();
+        decoded_.pop_front();
+    }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <deque>
 #include <memory>
@@ -20,9 +21,10 @@ class CKTLLDatabaseXI;
 /// index blocks, of which the ones read last stay decoded.
 class CKTLLAttrIndex2 {
 public:
-    /// Reads the description; the table of the index blocks follows with the first search. Failures are
-    /// thrown, also when the file was made for another database.
-    CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database, uint32_t decodedBlocks);
+    /// Reads the description; the table of the index blocks follows with the first search. The last four
+    /// index blocks stay decoded in any case, more as long as they name no more than `decodedRecords` in all.
+    /// Failures are thrown, also when the file was made for another database.
+    CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database, size_t decodedRecords);
 
     const GUID& GetId() const { return container_.id; }
     const SAttrIndexFormat& GetFormat() const { return format_; }
@@ -58,7 +60,8 @@ private:
     std::unique_ptr<CEncFormula> encoder_;
     uint32_t blockCount_ = 0;
     bool hasTable_ = false;
-    CKeyTable<IndexBlock> blocks_;  ///< empty until the first search
-    uint32_t mostDecoded_;
+    CKeyTable<IndexBlock> blocks_;           ///< empty until the first search
     std::deque<const IndexBlock*> decoded_;  ///< the oldest in front
+    size_t decodedRecords_ = 0;
+    size_t mostDecodedRecords_;
 };

@@ -218,14 +218,22 @@ TEST_F(AttributeIndexTest, KeepsItsLastBlocksDecoded) {
     for (uint32_t i = 0; i < 5; ++i)
         source.lists[i * kKeysApart] = {i};
     int reads = 0;
-    CKTIndexImpl2 index(std::make_unique<CCompStream>(
-                            std::make_unique<CountingSource>(writer::WriteAttributeIndex(source), reads), 3),
-                        *database_);
-    const auto isRead = [&](int32_t block) {
+    const auto open = [&](size_t decodedRecords) {
+        auto file = std::make_unique<CountingSource>(writer::WriteAttributeIndex(source), reads);
+        return CKTIndexImpl2(std::make_unique<CCompStream>(std::move(file), 3), *database_, decodedRecords);
+    };
+    const auto isReadBy = [&](CKTIndexImpl2& index, int32_t block) {
         const int before = reads;
         EXPECT_EQ(Find(index, {block * kKeysApart}), std::to_string(block));
         return reads > before;
     };
+    CKTIndexImpl2 roomy = open(5);
+    for (const bool isFirstTime : {true, false})
+        for (const int32_t block : {0, 1, 2, 3, 4})
+            EXPECT_EQ(isReadBy(roomy, block), isFirstTime) << block;
+
+    CKTIndexImpl2 index = open(0);
+    const auto isRead = [&](int32_t block) { return isReadBy(index, block); };
     for (const int32_t block : {0, 1, 2, 3})
         EXPECT_TRUE(isRead(block)) << block;
     for (const int32_t block : {3, 0, 2, 1})
