@@ -1,17 +1,11 @@
 #pragma once
 
-#include <cstdint>
-#include <memory>
 #include <span>
-#include <string>
-#include <vector>
+#include <utility>
 
 #include "framework/object/ui_context.h"
 #include "network/source/data_source.h"
-#include "search/result_path.h"
-#include "search/search_settings.h"
-#include "search/stop_position.h"
-#include "search/waves/double_wave.h"
+#include "search/wave_driver.h"
 
 /// Finds the cheapest routes through stops.
 ///
@@ -20,7 +14,8 @@
 class CPathSolver {
 public:
     /// The network must outlive this.
-    CPathSolver(CStreetsNetDataSourceI& network, SSearchSettings settings);
+    CPathSolver(CStreetsNetDataSourceI& network, SSearchSettings settings)
+        : driver_(network, std::move(settings)) {}
 
     /// Empty when there is no way from one of the stops to the next. Throws CUserException when the host
     /// wants to stop, code -3 when it refuses an indicator of progress, and -16 for fewer than two stops, a
@@ -28,9 +23,5 @@ public:
     CResultPath Run(std::span<const SStopPosition> stops, CUIPacketType& context);
 
 private:
-    CResultPath SolveLeg(const SStopPosition& departure, const SStopPosition& arrival, CGenericBrkI& breaker);
-
-    SSearchSettings settings_;
-    CSearchLevel level_;
-    CDoubleWave waves_;
+    CWaveDriver driver_;
 };

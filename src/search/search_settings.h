@@ -27,6 +27,14 @@ enum class UTurns : uint32_t {
     atDeadEnds = 2,  ///< only where no other way leads on
 };
 
+/// When a search has seen enough of a level to go on in the next higher one.
+struct SSolverLevelParams {
+    uint32_t areaMin = 300;  ///< edges that each wave has come to
+    uint32_t exitsMin = 5;   ///< junctions at which each has found a way up
+    /// The edges that the search would come to if it went on to the end; with fewer it stays.
+    uint32_t areaMax = 10000;
+};
+
 /// What counts for a search, from its first leg to its last.
 struct SSearchSettings {
     std::u16string impedance;  ///< the weight whose sum is to be least
@@ -36,4 +44,5 @@ struct SSearchSettings {
     CTurnWeightsI turnCosts = kCommonTurnWeights;  ///< not counted for routes by length
     /// By which the cost of an edge is multiplied, for each level. None given: by 1.
     std::vector<std::function<double(uint32_t edge)>> edgeFactors{};
+    std::vector<SSolverLevelParams> levels{};  ///< the common ones for a level without
 };

@@ -95,7 +95,9 @@ public:
 
     /// Opens what leads from this level to the next higher one and back, as far as there are files for it.
     void ConnectTo(CNetworkLevelI& upper, CBlockCache& cache);
-    /// Whether a search may go on from a junction in the next higher level.
+    /// Whether searches may go on in the next higher level.
+    bool HasUpperLevel() const { return exits_ && upperMap_; }
+    /// Whether one may go on there from a junction.
     bool HasUpperExit(uint32_t junction) const { return exits_ && exits_->GetJunctionExit(junction); }
     /// The stretch that an edge covers of one in the next higher level. None when it is not part of one.
     std::optional<SEdgeStretch<float>> MapToUpperLevel(uint32_t edge) {

@@ -16,6 +16,9 @@ SStarCosts CSearchLevel::ReadCosts(uint32_t block, const CBlockReader& stars) {
             if (weights_.HasAvoidedEdges()) read.areAvoided[travel].push_back(weights_.IsAvoided(edge));
         }
     }
+    if (level_.HasUpperLevel())
+        for (const CBlockReader::Slot& slot : stars.GetSlots())
+            read.leadUp.push_back(level_.MapToUpperLevel(slot.leavingEdge).has_value());
     if (weights_.HasTurnAngles()) read.angles = level_.GetTopology().GetAngles(block, level_.GetAzimuths());
     return read;
 }

@@ -14,6 +14,8 @@ struct SStarCosts {
     std::array<std::vector<float>, 2> costs{};
     /// Whether they are to be avoided. Empty when no edges are.
     std::array<std::vector<uint8_t>, 2> areAvoided{};
+    /// Whether they are parts of edges of the next higher level. Empty without one.
+    std::vector<uint8_t> leadUp{};
     std::shared_ptr<const std::vector<AngleClass>>
         angles{};  ///< empty when turns do not cost by their angles
 };

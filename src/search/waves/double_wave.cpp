@@ -1,31 +1,29 @@
 #include "search/waves/double_wave.h"
 
-#include <algorithm>
+#include <ranges>
 
-namespace {
-
-constexpr SResultPathElement kNoDirectWay{.cost = kNoWay};
-
-}  // namespace
+#include "search/waves/level_exits.h"
 
 CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
     : level_(level),
       barriers_(level.GetLevel().GetBarriers()),
       uTurns_(uTurns),
+      hasUpperLevel_(level.GetLevel().HasUpperLevel()),
       waves_{CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
              CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount())} {}
 
-void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals) {
+void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
+                        bool usesAvoidedEdges) {
     meeting_ = {};
-    usesAvoidedEdges_ = false;
+    usesAvoidedEdges_ = usesAvoidedEdges;
     StartWave<Travel::forward>(departures);
     StartWave<Travel::backward>(arrivals);
     FindDirectWay(departures, arrivals);
 }
 
-void CDoubleWave::Run(CGenericBrkI& breaker) {
+bool CDoubleWave::Run(CGenericBrkI& breaker, uint32_t steps) {
     constexpr uint32_t kStepsBetweenQuestions = 256;
-    for (uint32_t step = 0;; ++step) {
+    for (uint32_t step = 0; step < steps; ++step) {
         if (step % kStepsBetweenQuestions == 0 && breaker.ShouldStop()) throw CUserException();
         // A wave has labelled what costs less than its least key, and the next edge of every path. So on
         // paths that cost less than both keys together, the waves have met.
@@ -33,19 +31,16 @@ void CDoubleWave::Run(CGenericBrkI& breaker) {
             Advance<Travel::forward>();
             Advance<Travel::backward>();
         } else if (!ReleaseDeferred()) {
-            return;
+            return true;
         }
     }
+    return false;
 }
 
 template <Travel travel>
 void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
     CSimpleWave& wave = GetWave<travel>();
-    wave.labels.Clear();
-    wave.limits.Clear();
-    wave.queue.Clear();
-    wave.deferred.clear();
-    wave.starts.clear();
+    wave.Clear();
     for (const SWavePoint& start : starts) {
         const float edgeCost = level_.GetWeights().GetEdgeCost(start.edge);
         constexpr bool isForward = travel == Travel::forward;
@@ -57,24 +52,25 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
         wave.labels.At(start.edge) = {cost, start.edge, isForward ? ends.to : ends.from};
         wave.queue.Push({cost, start.edge});
         wave.starts.push_back(start);
+        AddExitAtStart(level_, start, wave);
     }
 }
 
 /// The waves meet only where one of them drives on to the next edge.
 void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
                                 std::span<const SWavePoint> arrivals) {
-    directWay_ = kNoDirectWay;
-    for (const auto& [edge, from, costBefore] : departures)
+    directWay_ = {};
+    // Where both waves come up at the same place, they have met below if one may turn there.
+    const float least = level_.GetLevel().GetLevelIndex() > 0 ? 0.0001F : 0;
+    for (const SWavePoint& departure : departures)
         for (const SWavePoint& arrival : arrivals) {
-            if (arrival.edge != edge || arrival.percent < from) continue;
-            const float cost = costBefore + arrival.cost +
-                               level_.GetWeights().GetEdgeCost(edge) * (arrival.percent - from) / 100;
-            if (cost < directWay_.cost && barriers_.IsPassable(edge, from, arrival.percent))
-                directWay_ = {.edge = edge,
-                              .level = level_.GetLevel().GetLevelIndex(),
-                              .from = from,
-                              .to = arrival.percent,
-                              .cost = cost};
+            if (departure.edge != arrival.edge || arrival.percent - departure.percent < least) continue;
+            const float cost =
+                departure.cost + arrival.cost +
+                level_.GetWeights().GetEdgeCost(departure.edge) * (arrival.percent - departure.percent) / 100;
+            if (cost < directWay_.cost &&
+                barriers_.IsPassable(departure.edge, departure.percent, arrival.percent))
+                directWay_ = {cost, departure, arrival};
         }
 }
 
@@ -84,8 +80,10 @@ void CDoubleWave::Advance() {
     const SWaveEntry entry = wave.queue.Pop();
     const SWaveLabel arrival = wave.labels[entry.edge];
     const bool isOutdated = arrival.cost != entry.key;
-    if (!isOutdated && arrival.cost < wave.limits[arrival.junction])
-        LeaveJunction<travel>(entry.edge, arrival);
+    if (isOutdated || arrival.cost >= wave.limits[arrival.junction]) return;
+    wave.farthest = entry;
+    LeaveJunction<travel>(entry.edge, arrival);
+    if (hasUpperLevel_) AddExits(level_, travel, entry.edge, wave);
 }
 
 template <Travel travel>
@@ -151,6 +149,7 @@ float CDoubleWave::Enter(const SWaveStep& step) {
     SWaveLabel& known = wave.labels.At(step.edge);
     const float cost = step.entryCost + step.edgeCost;
     if (cost < known.cost) {
+        if (known.cost == kNoWay) ++wave.edgeCount;
         known = {cost, step.from, step.junction};
         if (cost < wave.limits[step.junction]) wave.queue.Push({cost, step.edge});
     } else if (known.predecessor != step.edge) {
@@ -192,21 +191,63 @@ void CDoubleWave::ReleaseDeferred() {
     wave.deferred.clear();
 }
 
-CResultPath CDoubleWave::GetPath() const {
-    if (GetLeastCost() == kNoWay) return {};
-    if (directWay_.cost <= meeting_.cost) return {directWay_};
-    const uint32_t level = level_.GetLevel().GetLevelIndex();
-    const auto& [forward, backward] = waves_;
-    CResultPath path;
-    for (const uint32_t edge : forward.TracePath(meeting_.forwardEdge))
-        path.push_back({.edge = edge, .level = level, .cost = forward.labels[edge].cost});
-    path.back().from = forward.GetStartOn(path.back().edge).percent;
-    std::ranges::reverse(path);
-    for (const uint32_t edge : backward.TracePath(meeting_.backwardEdge)) {
-        path.push_back({.edge = edge, .level = level, .cost = meeting_.cost});
-        if (!backward.HasStartOn(edge))
-            path.back().cost -= backward.labels[backward.labels[edge].predecessor].cost;
+SWavePath CDoubleWave::GetPath() const {
+    SWavePath path{.cost = GetLeastCost()};
+    if (path.cost == kNoWay) return path;
+    if (directWay_.cost <= meeting_.cost) {
+        const auto& [cost, departure, arrival] = directWay_;
+        path.elements = {{.edge = departure.edge,
+                          .level = level_.GetLevel().GetLevelIndex(),
+                          .from = departure.percent,
+                          .to = arrival.percent,
+                          .cost = cost - arrival.cost}};
+        path.departure = departure.id;
+        path.arrival = arrival.id;
+        return path;
     }
-    path.back().to = backward.GetStartOn(path.back().edge).percent;
+    AddForwardPart(meeting_.forwardEdge, path);
+    AddBackwardPart(meeting_.backwardEdge, path);
     return path;
+}
+
+SWavePath CDoubleWave::JoinPath(SWavePath above) const {
+    const SLevelExit& departure = waves_[0].exits[above.departure];
+    const SLevelExit& arrival = waves_[1].exits[above.arrival];
+    SWavePath path{.cost = above.cost};
+    if (departure.start)
+        path.departure = *departure.start;
+    else
+        AddForwardPart(departure.lowerEdge, path);
+    path.elements.insert(path.elements.end(), above.elements.begin(), above.elements.end());
+    if (arrival.start)
+        path.arrival = *arrival.start;
+    else
+        AddBackwardPart(arrival.lowerEdge, path);
+    return path;
+}
+
+/// Adds the way from a start of the forward wave to the end of an edge.
+void CDoubleWave::AddForwardPart(uint32_t edge, SWavePath& path) const {
+    const CSimpleWave& wave = waves_[0];
+    const std::vector<uint32_t> edges = wave.TracePath(edge);
+    const size_t first = path.elements.size();
+    for (const uint32_t driven : edges | std::views::reverse)
+        path.elements.push_back(
+            {.edge = driven, .level = level_.GetLevel().GetLevelIndex(), .cost = wave.labels[driven].cost});
+    const SWavePoint& start = wave.GetStartOn(edges.back());
+    path.elements[first].from = start.percent;
+    path.departure = start.id;
+}
+
+/// Adds the way from the beginning of an edge to a start of the backward wave.
+void CDoubleWave::AddBackwardPart(uint32_t edge, SWavePath& path) const {
+    const CSimpleWave& wave = waves_[1];
+    for (const uint32_t driven : wave.TracePath(edge)) {
+        if (driven != edge) path.elements.back().cost = path.cost - wave.labels[driven].cost;
+        path.elements.push_back({.edge = driven, .level = level_.GetLevel().GetLevelIndex()});
+    }
+    const SWavePoint& start = wave.GetStartOn(path.elements.back().edge);
+    path.elements.back().to = start.percent;
+    path.elements.back().cost = path.cost - start.cost;
+    path.arrival = start.id;
 }

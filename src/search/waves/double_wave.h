@@ -1,14 +1,23 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
-#include <optional>
+#include <limits>
 #include <span>
 
 #include "framework/object/ui_context.h"
 #include "search/level/search_level.h"
 #include "search/result_path.h"
 #include "search/waves/simple_wave.h"
+
+/// The cheapest path between two waves, and from which of their starts it comes.
+struct SWavePath {
+    CResultPath elements{};  ///< empty when there is no way
+    float cost = kNoWay;     ///< with what was spent before the starts
+    uint32_t departure = 0;  ///< ids of the starts
+    uint32_t arrival = 0;
+};
 
 /// Finds the cheapest path on one level. A wave goes forward from the places of departure and another
 /// backward from those of arrival, until no path can be cheaper than the best one on which they met.
@@ -20,14 +29,32 @@ public:
     /// The level must outlive this.
     CDoubleWave(CSearchLevel& level, UTurns uTurns);
 
-    /// Forgets the last search; its memory serves the next one.
-    void Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals);
-    /// Throws CUserException when the breaker asks to stop.
-    void Run(CGenericBrkI& breaker);
-    /// Empty when there is no way.
-    CResultPath GetPath() const;
+    /// Forgets the last search; its memory serves the next one. Edges to be avoided count as others when the
+    /// search on the level below had to use them.
+    void Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
+               bool usesAvoidedEdges = false);
+    /// Goes on by so many steps of both waves. True when that was the end of the search. Throws
+    /// CUserException when the breaker asks to stop.
+    bool Run(CGenericBrkI& breaker, uint32_t steps = std::numeric_limits<uint32_t>::max());
+
+    /// Whether some way has been found.
+    bool HasPath() const { return GetLeastCost() < kNoWay; }
+    SWavePath GetPath() const;
+    /// The path that leaves this level by an exit of each wave. Its elements between them are those of a path
+    /// above, whose starts were these exits.
+    SWavePath JoinPath(SWavePath above) const;
+
+    const CSimpleWave& GetForwardWave() const { return waves_[0]; }
+    const CSimpleWave& GetBackwardWave() const { return waves_[1]; }
+    bool UsesAvoidedEdges() const { return usesAvoidedEdges_; }
 
 private:
+    /// A way from a start to an end on the same edge.
+    struct SDirectWay {
+        float cost = kNoWay;
+        SWavePoint departure{};
+        SWavePoint arrival{};
+    };
     struct SMeeting {
         float cost = kNoWay;
         uint32_t forwardEdge = 0;   ///< the last edge of the forward wave's part
@@ -60,12 +87,15 @@ private:
     bool ReleaseDeferred();
     template <Travel travel>
     void ReleaseDeferred();
+    void AddForwardPart(uint32_t edge, SWavePath& path) const;
+    void AddBackwardPart(uint32_t edge, SWavePath& path) const;
 
     CSearchLevel& level_;
     const CLevelBarriersImpl& barriers_;
     UTurns uTurns_;
+    bool hasUpperLevel_;
     std::array<CSimpleWave, 2> waves_;  ///< by Travel
     SMeeting meeting_{};
-    SResultPathElement directWay_{};  ///< along an edge on which both waves have a start
+    SDirectWay directWay_{};
     bool usesAvoidedEdges_ = false;
 };

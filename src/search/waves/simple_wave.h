@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <vector>
 
 #include "network/topology/star.h"
@@ -16,6 +17,14 @@ struct SWavePoint {
     uint32_t edge;
     float percent;
     float cost = 0;
+    uint32_t id = 0;  ///< whatever the caller knows it by
+};
+
+/// Where a wave may go on in the next higher level.
+struct SLevelExit {
+    SWavePoint place;
+    uint32_t lowerEdge;               ///< the last one that was driven before
+    std::optional<uint32_t> start{};  ///< the id of the start that lies there itself; nothing was driven then
 };
 
 /// The cheapest way found from a start of a wave over a whole edge, or from the start on it.
@@ -44,6 +53,17 @@ struct CSimpleWave {
     const SWavePoint& GetStartOn(uint32_t edge) const {
         return *std::ranges::find(starts.rbegin(), starts.rend(), edge, &SWavePoint::edge);
     }
+    void Clear() {
+        labels.Clear();
+        limits.Clear();
+        queue.Clear();
+        deferred.clear();
+        starts.clear();
+        exits.clear();
+        exitCount = 0;
+        edgeCount = 0;
+        farthest = {};
+    }
     /// The edges on the way from a start to an edge, the last one first.
     std::vector<uint32_t> TracePath(uint32_t edge) const {
         std::vector<uint32_t> edges{edge};
@@ -59,4 +79,8 @@ struct CSimpleWave {
     CWaveHeap queue{};
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
     std::vector<SWavePoint> starts{};
+    std::vector<SLevelExit> exits{};
+    uint32_t exitCount = 0;  ///< junctions at which exits were found
+    uint32_t edgeCount = 0;  ///< edges that have a label
+    SWaveEntry farthest{};   ///< the last of those from which it went on
 };

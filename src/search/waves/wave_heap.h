@@ -7,8 +7,8 @@
 #include <vector>
 
 struct SWaveEntry {
-    float key;
-    uint32_t edge;
+    float key = 0;
+    uint32_t edge = 0;
 };
 
 /// Edges that a search has come to, the one with the least key first. Every entry has up to four below it, so

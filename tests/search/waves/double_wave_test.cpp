@@ -99,14 +99,13 @@ TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
             if (pair % 5 == 1) arrivals[0].edge = departures[0].edge;
             waves.Start(departures, arrivals);
             waves.Run(context.GetBreaker());
-            const CResultPath path = waves.GetPath();
+            const SWavePath path = waves.GetPath();
 
             const double expected = plain.FindLeastCost(departures, arrivals);
             ++(expected < kNoWay ? found : missing);
-            ASSERT_EQ(path.empty(), expected == kNoWay);
-            if (path.empty()) continue;
-            EXPECT_EQ(path.back().cost, expected);
-            EXPECT_EQ(Drive(path, plain, departures, arrivals), expected);
+            ASSERT_EQ(path.cost, expected);
+            if (path.elements.empty()) continue;
+            EXPECT_EQ(Drive(path.elements, plain, departures, arrivals), expected);
         }
     }
     EXPECT_GT(found, 1000);

@@ -1,0 +1,94 @@
+#include "search/wave_driver.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+
+namespace {
+
+std::vector<SWavePoint> GetPlaces(const SStopPosition& stop) {
+    ThrowIfFalse(!stop.places.empty(), kXJMissing);
+    std::vector<SWavePoint> points;
+    for (const SEdgePosition& place : stop.places)
+        points.push_back({place.edge, std::clamp(place.percent, 0.0F, 100.0F)});
+    return points;
+}
+
+/// Where a wave begins on the level above.
+std::vector<SWavePoint> GetPlaces(const CSimpleWave& wave) {
+    std::vector<SWavePoint> points;
+    for (const SLevelExit& exit : wave.exits) {
+        points.push_back(exit.place);
+        points.back().id = static_cast<uint32_t>(points.size() - 1);
+    }
+    return points;
+}
+
+}  // namespace
+
+CWaveDriver::CWaveDriver(CStreetsNetDataSourceI& network, SSearchSettings settings)
+    : network_(network), settings_(std::move(settings)), levels_(network.GetLevelCount()) {}
+
+CWaveDriver::SLevel& CWaveDriver::GetLevel(uint32_t index) {
+    if (!levels_[index]) levels_[index] = std::make_unique<SLevel>(network_.GetLevel(index), settings_);
+    return *levels_[index];
+}
+
+CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPosition& arrival,
+                                  XJ::CProgressIndI& progress, CGenericBrkI& breaker) {
+    GetLevel(0).waves.Start(GetPlaces(departure), GetPlaces(arrival));
+    CResultPath path = FindPath({departure, arrival, progress, breaker}, 0).elements;
+    // A stop at a junction may lie on an edge that the route does not drive.
+    if (path.size() > 1 && path.front().from == 100) path.erase(path.begin());
+    if (path.size() > 1 && path.back().to == 0) path.pop_back();
+    progress.SetPos(100);
+    return path;
+}
+
+/// The cheapest path between the starts of the waves on a level.
+SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
+    CDoubleWave& waves = GetLevel(level).waves;
+    if (!network_.GetLevel(level).HasUpperLevel()) {
+        waves.Run(leg.breaker);
+        return waves.GetPath();
+    }
+    CExitCriteria criteria = CreateExitCriteria(leg, level);
+    constexpr int kAttempts = 3;
+    for (int attempt = 0; attempt < kAttempts;) {
+        if (waves.Run(leg.breaker, criteria.GetSteps())) return waves.GetPath();
+        if (waves.HasPath() || !criteria.Check(waves.GetForwardWave(), waves.GetBackwardWave(),
+                                               [&] { return GetMilesCovered(leg, level); }))
+            continue;
+        leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
+        GetLevel(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()), GetPlaces(waves.GetBackwardWave()),
+                                        waves.UsesAvoidedEdges());
+        const SWavePath above = FindPath(leg, level + 1);
+        if (!above.elements.empty()) return waves.JoinPath(above);
+        // There may be a way from other exits.
+        criteria.Reset(2 * std::max(waves.GetForwardWave().exitCount, waves.GetBackwardWave().exitCount));
+        ++attempt;
+    }
+    if (level > 0) return {};
+    waves.Run(leg.breaker);
+    return waves.GetPath();
+}
+
+CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {
+    return {level < settings_.levels.size() ? settings_.levels[level] : SSolverLevelParams{},
+            network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0)};
+}
+
+/// How far both waves have come from their stops.
+double CWaveDriver::GetMilesCovered(const SLeg& leg, uint32_t level) {
+    CNetworkLevelI& network = network_.GetLevel(level);
+    const CDoubleWave& waves = GetLevel(level).waves;
+    const auto measure = [&](const SGeoPoint& stop, uint32_t edge, std::u16string_view x,
+                             std::u16string_view y) {
+        const auto get = [&](std::u16string_view weight) {
+            return network.GetEdgeValue(edge, network.GetWeights().FindWeight(weight).value());
+        };
+        return network_.GetDataset().distance.Between(stop, {get(x), get(y)}).value_or(0);
+    };
+    return measure(leg.departure.point, waves.GetForwardWave().farthest.edge, u"ToX", u"ToY") +
+           measure(leg.arrival.point, waves.GetBackwardWave().farthest.edge, u"FromX", u"FromY");
+}

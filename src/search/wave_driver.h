@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "framework/object/ui_context.h"
+#include "network/source/data_source.h"
+#include "search/search_settings.h"
+#include "search/stop_position.h"
+#include "search/waves/double_wave.h"
+#include "search/waves/exit_criteria.h"
+
+/// Finds the cheapest way from one stop to the next. The search begins on the lowest level. Where it gets
+/// large, it goes on between the exits that its waves found to the next higher level, and so on.
+class CWaveDriver {
+public:
+    /// The network must outlive this.
+    CWaveDriver(CStreetsNetDataSourceI& network, SSearchSettings settings);
+
+    /// Empty when there is no way. The progress has a range of 100. Throws as CPathSolver::Run does.
+    CResultPath SolveLeg(const SStopPosition& departure, const SStopPosition& arrival,
+                         XJ::CProgressIndI& progress, CGenericBrkI& breaker);
+
+private:
+    /// What searches need on one level, made when the first one comes there.
+    struct SLevel {
+        SLevel(CNetworkLevelI& network, const SSearchSettings& settings)
+            : level(network, settings), waves(level, settings.uTurns) {}
+
+        CSearchLevel level;
+        CDoubleWave waves;
+    };
+    struct SLeg {
+        const SStopPosition& departure;
+        const SStopPosition& arrival;
+        XJ::CProgressIndI& progress;
+        CGenericBrkI& breaker;
+    };
+
+    SLevel& GetLevel(uint32_t index);
+    SWavePath FindPath(const SLeg& leg, uint32_t level);
+    CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;
+    double GetMilesCovered(const SLeg& leg, uint32_t level);
+
+    CStreetsNetDataSourceI& network_;
+    SSearchSettings settings_;
+    std::vector<std::unique_ptr<SLevel>> levels_;
+};

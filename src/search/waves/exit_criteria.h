@@ -1,0 +1,38 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <optional>
+
+#include "search/search_settings.h"
+#include "search/waves/simple_wave.h"
+
+/// Decides when two waves have seen enough of a level to go on in the next higher one. Both must have found
+/// ways up and have gone on for a while since. And the search must be too large to be ended on this level:
+/// how large it would get is told by the part of the way between the stops that it has covered.
+class CExitCriteria {
+public:
+    CExitCriteria(const SSolverLevelParams& params, double milesBetweenStops)
+        : params_(params), milesBetweenStops_(milesBetweenStops) {}
+
+    /// After how many steps of the waves to ask again.
+    uint32_t GetSteps() const { return std::clamp(params_.areaMin, 1u, 50u); }
+    /// `getMilesCovered` answers how far both waves together have come from their stops.
+    bool Check(const CSimpleWave& forward, const CSimpleWave& backward,
+               const std::function<double()>& getMilesCovered);
+
+    /// Begins anew, with so many ways up to be found.
+    void Reset(uint32_t exitsMin);
+
+private:
+    bool HasSeenEnough(const CSimpleWave& wave, std::optional<float>& radiusAtExit) const;
+
+    SSolverLevelParams params_;
+    double milesBetweenStops_;
+    std::array<std::optional<float>, 2> radiiAtExit_{};  ///< when either wave had found its first way up
+    // How large the search would get, each time when it was asked.
+    double estimateSum_ = 0;
+    uint32_t estimates_ = 0;
+};
