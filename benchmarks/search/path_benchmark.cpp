@@ -4,25 +4,27 @@
 
 #include <benchmark/benchmark.h>
 
+#include "network/writer/levels.h"
 #include "search/opened_town.h"
-#include "search/waves/double_wave.h"
+#include "search/path_solver.h"
 
 // Routes between random places in a town of a million streets. With all turn costs, a search may take 2.5
 // times as long as one from both ends that knows only what streets cost, over the same arrays.
 
 namespace {
 
+/// With turn bans here and there, and a second level of the fast roads.
 OpenedTown& Town() {
     static OpenedTown town = [] {
         writer::Network streets = writer::MakeGrid(700, 715, 1);
+        const writer::Network fastRoads = writer::MakeUpperLevel(streets);
         const writer::NumberedNetwork numbered = writer::NumberNetwork(streets, {.keepOrder = true});
-        std::mt19937 random(1);
-        for (int street = 0; street < static_cast<int>(streets.streets.size()); street += 20) {
-            const writer::TurnBan ban{street, street + static_cast<int>(random() % 4)};
-            if (ban.toStreet < static_cast<int>(streets.streets.size()) && numbered.JunctionOf(ban))
-                streets.bans.push_back(ban);
+        for (int street = 0; street + 3 < static_cast<int>(streets.streets.size()); street += 20) {
+            const writer::TurnBan ban{street, street + 3};
+            if (numbered.JunctionOf(ban)) streets.bans.push_back(ban);
         }
-        return OpenedTown({writer::NumberNetwork(std::move(streets))}, "city.rni");
+        return OpenedTown({writer::NumberNetwork(std::move(streets)), writer::NumberNetwork(fastRoads)},
+                          "city.rni");
     }();
     return town;
 }
@@ -122,5 +124,27 @@ void SearchWithTurnCosts(benchmark::State& state) {
     });
 }
 BENCHMARK(SearchWithTurnCosts)->Unit(benchmark::kMillisecond);
+
+/// Whole routes, on the lowest level only or on both, by the weight of that name.
+void SolveLegs(benchmark::State& state, const char16_t* impedance, bool usesUpperLevel) {
+    SSearchSettings settings = kSettings;
+    settings.impedance = impedance;
+    if (!usesUpperLevel) settings.levels = {{.areaMax = std::numeric_limits<uint32_t>::max()}};
+    CNetworkLevelI& level = Town().GetLevel();
+    CPathSolver solver(Town().GetNetwork(), settings);
+    CW32UICntxNull context;
+    const auto place = [&](uint32_t edge) {
+        const auto get = [&](std::u16string_view weight) {
+            return level.GetEdgeValue(edge, level.GetWeights().FindWeight(weight).value());
+        };
+        return SStopPosition{.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {get(u"FromX"), get(u"FromY")}};
+    };
+    TimeSearches(state, [&](uint32_t departure, uint32_t arrival) {
+        solver.Run(std::vector{place(departure), place(arrival)}, context);
+    });
+}
+BENCHMARK_CAPTURE(SolveLegs, Time, u"Time", false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(SolveLegs, TimeOnTwoLevels, u"Time", true)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(SolveLegs, Length, u"Length", false)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -1,7 +1,5 @@
 #include "search/waves/double_wave.h"
 
-#include <ranges>
-
 #include "search/waves/level_exits.h"
 
 CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
@@ -229,14 +227,13 @@ SWavePath CDoubleWave::JoinPath(SWavePath above) const {
 /// Adds the way from a start of the forward wave to the end of an edge.
 void CDoubleWave::AddForwardPart(uint32_t edge, SWavePath& path) const {
     const CSimpleWave& wave = waves_[0];
-    const std::vector<uint32_t> edges = wave.TracePath(edge);
-    const size_t first = path.elements.size();
-    for (const uint32_t driven : edges | std::views::reverse)
+    for (const uint32_t driven : wave.TracePath(edge))
         path.elements.push_back(
             {.edge = driven, .level = level_.GetLevel().GetLevelIndex(), .cost = wave.labels[driven].cost});
-    const SWavePoint& start = wave.GetStartOn(edges.back());
-    path.elements[first].from = start.percent;
+    const SWavePoint& start = wave.GetStartOn(path.elements.back().edge);
+    path.elements.back().from = start.percent;
     path.departure = start.id;
+    std::ranges::reverse(path.elements);
 }
 
 /// Adds the way from the beginning of an edge to a start of the backward wave.
