@@ -9,6 +9,7 @@
 #include "routing/order/stop_order.h"
 #include "routing/places/stop_placement.h"
 #include "routing/places/straight_walk.h"
+#include "routing/router/solver_params.h"
 #include "tables/descriptors/directions_descriptor.h"
 
 namespace {
@@ -29,6 +30,7 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
       metaData_(LoadMetaData(dataset)),
       streets_(network_.GetLevel(0), network_.GetDataset().distance),
       roadGroups_(network_, ReadRoadGroups(dataset)),
+      searchParams_(ReadSolverParams(network_.GetDataset(), dataset)),
       directions_(ReadDirections(configuration)),
       correctCosts_(OpenPreferences(dataset)),
       costs_(network_) {
@@ -79,7 +81,8 @@ void CRouterI::SetMode(uint32_t mode) {
 SSearchSettings CRouterI::MakeSettings() {
     SSearchSettings settings{.impedance = costs_.GetImpedance(),
                              .restrictions = costs_.GetRestrictions(),
-                             .turnCosts = turnWeights_};
+                             .turnCosts = turnWeights_,
+                             .levels = searchParams_};
     if (mode_ == static_cast<uint32_t>(UTurns::never) || mode_ == static_cast<uint32_t>(UTurns::atDeadEnds))
         settings.uTurns = static_cast<UTurns>(mode_);
     if (correctCosts_ && !StrEqualNoCase(settings.impedance, u"Length"))

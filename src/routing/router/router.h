@@ -90,6 +90,7 @@ private:
     std::optional<CRoutingMetaData> metaData_;
     CStreetMap streets_;
     CNetworkRoadGroupCalcI roadGroups_;
+    std::vector<SSolverLevelParams> searchParams_;
     CDirConfigI directions_;
     CorrectCosts correctCosts_;
     CRouterCosts costs_;
