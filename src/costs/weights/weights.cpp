@@ -45,18 +45,24 @@ void CNetWeightsCollectionI::JoinPair(const CNetWeightInfoI& half) {
     constexpr size_t kPrefix = 3;
     if (half.name.size() <= kPrefix) return;
     const std::u16string name = half.name.substr(kPrefix);
-    const CNetWeightInfoI* along = Find(u"FT_" + name);
-    const CNetWeightInfoI* against = Find(u"TF_" + name);
-    if (!along || !against) return;
-    const CWeightsEvalI edge = along->edge;
-    const CWeightsEvalI reverse = against->edge;
-    CNetWeightInfoI* whole = Find(name);
-    if (!whole)
-        whole = &weights_.emplace_back(CNetWeightInfoI{.name = name,
-                                                       .type = half.type ^ weight_type::kDirectional,
-                                                       .isOnByDefault = half.isOnByDefault});
-    whole->edge = edge;
-    whole->reverse = reverse;
+    if (!Find(u"FT_" + name) || !Find(u"TF_" + name)) return;
+    if (!Find(name))
+        weights_.push_back({.name = name,
+                            .type = half.type ^ weight_type::kDirectional,
+                            .isOnByDefault = half.isOnByDefault});
+    CNetWeightInfoI& whole = *Find(name);
+    const CNetWeightInfoI& along = *Find(u"FT_" + name);
+    const CNetWeightInfoI& against = *Find(u"TF_" + name);
+    whole.edge = along.edge;
+    whole.reverse = against.edge;
+    if (!along.edgeAtTime || !against.edgeAtTime) return;
+    const CNetWeightInfoI* direction = Find(u"Direction");
+    ThrowIfFalse(direction && direction->edge, kXJMissing);
+    whole.edgeAtTime = [codes = direction->edge, alongAtTime = along.edgeAtTime,
+                        againstAtTime = against.edgeAtTime](uint32_t edge, std::chrono::local_seconds time) {
+        const bool isAgainst = DirectionCode(codes(edge / 2)).IsAgainstStreet(edge % 2);
+        return (isAgainst ? againstAtTime : alongAtTime)(edge, time);
+    };
 }
 
 void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault, CTDWeightsEvalI codesAtTime) {
@@ -79,25 +85,6 @@ void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault, CTDWeightsEvalI codes
             return answer;
         };
     weights_.push_back(std::move(weight));
-}
-
-void CNetWeightsCollectionI::BindTimes() {
-    const CNetWeightInfoI* direction = Find(u"Direction");
-    ThrowIfFalse(direction && direction->edge, kXJMissing);
-    constexpr std::u16string_view kAlong = u"FT_";
-    for (const CNetWeightInfoI& along : weights_) {
-        if (!(along.type & weight_type::kDirectional) || !along.name.starts_with(kAlong)) continue;
-        const std::u16string name = along.name.substr(kAlong.size());
-        const CNetWeightInfoI* against = Find(u"TF_" + name);
-        CNetWeightInfoI* whole = Find(name);
-        if (!against || !whole || !along.edgeAtTime || !against->edgeAtTime) continue;
-        whole->edgeAtTime = [codes = direction->edge, alongAtTime = along.edgeAtTime,
-                             againstAtTime = against->edgeAtTime](uint32_t edge,
-                                                                  std::chrono::local_seconds time) {
-            const bool isAgainst = DirectionCode(codes(edge / 2)).IsAgainstStreet(edge % 2);
-            return (isAgainst ? againstAtTime : alongAtTime)(edge, time);
-        };
-    }
 }
 
 void CNetWeightsCollectionI::BindEnds() {

@@ -55,7 +55,7 @@ public:
     std::optional<uint32_t> FindWeight(std::u16string_view name) const;
 
     /// Adds a weight of edges. One that has its name already only gets what it lacks. The second one of a
-    /// pair "FT_…" and "TF_…" also makes the weight that both are halves of.
+    /// pair "FT_…" and "TF_…" also makes the weight that both are halves of, and formulas may name.
     void AddEdgeWeight(CNetWeightInfoI weight);
     /// Adds a weight of turns, or gives the one of edges that has its name the values of turns too.
     void AddTurnWeight(CNetWeightInfoI weight);
@@ -64,8 +64,6 @@ public:
     void AddOneWay(bool isOnByDefault, CTDWeightsEvalI codesAtTime);
     /// Lets what a street has at its start be what the edge against it has at its end, and the other way.
     void BindEnds();
-    /// Lets weights that are made of a pair have the pair's values at certain times.
-    void BindTimes();
 
 private:
     CNetWeightInfoI* Find(std::u16string_view name);

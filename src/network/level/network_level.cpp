@@ -55,7 +55,6 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     AddTurnWeights(params.turnsAreClassified);
     if (topology_.GetFile().GetTopologyFlag0()) AddOneWay();
     weights_.BindEnds();
-    weights_.BindTimes();
     const std::optional<uint32_t> length = weights_.FindWeight(u"Length");
     ThrowIfFalse(length && weights_.GetWeight(*length).edge, kXJMissing);
 }
@@ -151,10 +150,14 @@ double CNetworkLevelI::GetEdgeValueAt(uint32_t edge, uint32_t weight, double tim
     const std::optional<std::chrono::local_seconds> universal =
         info.edgeAtTime ? CMyDateTime::ToSeconds(time) : std::nullopt;
     if (!universal) return GetEdgeValue(edge, weight);
-    const std::chrono::seconds shift =
-        zones_ ? zones_->GetShift(STimeDomain::Element::edge, edge) : std::chrono::seconds(0);
-    const TimeDomainValue answer = info.edgeAtTime(edge, *universal + shift);
-    return answer.value ? *answer.value : GetEdgeValue(edge, weight);
+    // An edge without a known time zone, or whose values at that time cannot be read, has only its usual one.
+    std::optional<double> value;
+    TryRun([&] {
+        const std::chrono::seconds shift =
+            zones_ ? zones_->GetShift(STimeDomain::Element::edge, edge) : std::chrono::seconds(0);
+        value = info.edgeAtTime(edge, *universal + shift).value;
+    });
+    return value ? *value : GetEdgeValue(edge, weight);
 }
 
 double CNetworkLevelI::GetTurnValue(uint32_t turn, uint32_t weight) const {

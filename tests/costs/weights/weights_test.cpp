@@ -46,7 +46,6 @@ TEST(Weights, KnowTheTimesOfTheirPairs) {
     constexpr uint32_t kType = weight_type::kDirectional;
     weights.AddEdgeWeight({.name = u"FT_Time", .type = kType, .edge = Always(1), .edgeAtTime = atTime(10)});
     weights.AddEdgeWeight({.name = u"TF_Time", .type = kType, .edge = Always(2), .edgeAtTime = atTime(20)});
-    weights.BindTimes();
     const std::chrono::local_seconds now{};
     for (const uint32_t edge : {0u, 1u, 2u, 3u}) {
         const bool isAgainst = edge == 1 || edge == 2;

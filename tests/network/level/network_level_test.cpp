@@ -4,12 +4,21 @@
 #include "framework/object/error.h"
 #include "network/source/data_source.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/layers_writer.h"
 #include "network/writer/levels.h"
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {
+
+/// Lets the weight Time have the numbers of a file at certain times. Stands in a description behind its
+/// levels.
+std::string DescribeTimes(const std::string& file) {
+    return "</net:Hierarchy><net:TimeDomains><net:TimeDomain attribute=\"Time\" elementtype=\"Edge\" "
+           "href=\"" +
+           file + "\"/></net:TimeDomains>";
+}
 
 /// The network of nine junctions with its fast roads above it, opened from a dataset of its own.
 class NetworkLevel : public testing::Test {
@@ -129,13 +138,10 @@ TEST_F(NetworkLevel, LeadsToTheNextHigherLevelAndBack) {
 TEST_F(NetworkLevel, HasOtherCostsAtCertainTimes) {
     // Street 4 takes 60 seconds from 8 to 10 o'clock.
     writer::WriteTimetable(folder_.Native(), "times", {{4, At(8), At(10), 60}});
-    Describe("city.rs",
-             {{"</tgx:Fields>",
-               "<tgx:FieldDef name=\"Time\" type=\"Float\" value=\"streets.SPEED\"/>"
-               "<tgx:FieldDef name=\"Twice\" type=\"Float\" value=\"Time * 2\"/></tgx:Fields>"},
-              {"</net:Hierarchy>",
-               "</net:Hierarchy><net:TimeDomains><net:TimeDomain attribute=\"Time\" elementtype=\"Edge\" "
-               "href=\"times.rdc\"/></net:TimeDomains>"}});
+    Describe("city.rs", {{"</tgx:Fields>",
+                          "<tgx:FieldDef name=\"Time\" type=\"Float\" value=\"streets.SPEED\"/>"
+                          "<tgx:FieldDef name=\"Twice\" type=\"Float\" value=\"Time * 2\"/></tgx:Fields>"},
+                         {"</net:Hierarchy>", DescribeTimes("times.rdc")}});
     network_ = Open("timed.rs");
     const auto getAt = [&](std::u16string_view weight, double hour) {
         return Level().GetEdgeValueAt(9, Level().GetWeights().FindWeight(weight).value(), 45000 + hour / 24);
@@ -146,6 +152,19 @@ TEST_F(NetworkLevel, HasOtherCostsAtCertainTimes) {
     EXPECT_NEAR(getAt(u"Twice", 7), 40.236, 1e-5);
     EXPECT_EQ(getAt(u"Twice", 9), 120);
     EXPECT_EQ(getAt(u"FromX", 9), Get(9, u"FromX"));
+}
+
+TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
+    std::vector<std::byte> file = writer::WriteLayeredFile(
+        {{.elements = 24, .layers = {{.slice = {}, .numbers = {{9, 60}, {16, 70}}}}}});
+    constexpr size_t kFirstBlock = 20;
+    file[kFirstBlock] = std::byte{0x60};  // keys of an unknown kind
+    folder_.Write("times.rdt", {reinterpret_cast<const char*>(file.data()), file.size()});
+    Describe("city.rs", {{"</net:Hierarchy>", DescribeTimes("times.rdt")}});
+    network_ = Open("timed.rs");
+    const uint32_t time = Level().GetWeights().FindWeight(u"Time").value();
+    EXPECT_EQ(Level().GetEdgeValueAt(16, time, 45000), 70);
+    EXPECT_EQ(Level().GetEdgeValueAt(9, time, 45000), Get(9, u"Time"));
 }
 
 TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {
