@@ -46,8 +46,9 @@ public:
           isBackward_(travel == Travel::backward),
           angles_(angles) {
         if (!angles_) return;
+        // A product, because a branch would be mispredicted at most junctions.
         for (const uint32_t slot : GetSlots())
-            if (GetEdge(slot) == (entryEdge ^ 1)) entryAngle_ = angles_[slot];
+            entryAngle_ |= angles_[slot] * (GetEdge(slot) == (entryEdge ^ 1));
     }
 
     SSlots GetSlots() const { return {slots_[0], slots_[1]}; }
