@@ -61,7 +61,7 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
             continue;
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
         GetLevel(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()), GetPlaces(waves.GetBackwardWave()),
-                                        waves.UsesAvoidedEdges());
+                                        &waves);
         const SWavePath above = FindPath(leg, level + 1);
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.

@@ -49,6 +49,15 @@ CResultPath Descend(const CResultPath& path, CStreetsNetDataSourceI& network) {
     return driven;
 }
 
+/// Where a route may begin or end, in the middle of a street.
+SStopPosition MakeStop(CNetworkLevelI& level, std::mt19937& random) {
+    const auto edge = static_cast<uint32_t>(random() % level.GetEdgeCount());
+    const auto get = [&](std::u16string_view name) {
+        return level.GetEdgeValue(edge, level.GetWeights().FindWeight(name).value());
+    };
+    return {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {get(u"FromX"), get(u"FromY")}};
+}
+
 class WaveDriver : public testing::Test {
 protected:
     /// Compares routes that use the upper level with the cheapest ones.
@@ -67,16 +76,8 @@ protected:
         std::mt19937 random(seed);
         for (int pair = 0; pair < 40; ++pair) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
-            const auto place = [&] {
-                const auto edge = static_cast<uint32_t>(random() % level.GetEdgeCount());
-                const auto get = [&](std::u16string_view name) {
-                    return level.GetEdgeValue(edge, level.GetWeights().FindWeight(name).value());
-                };
-                return SStopPosition{.places = {{edge, 50}, {edge ^ 1, 50}},
-                                     .point = {get(u"FromX"), get(u"FromY")}};
-            };
-            const SStopPosition departure = place();
-            const SStopPosition arrival = place();
+            const SStopPosition departure = MakeStop(level, random);
+            const SStopPosition arrival = MakeStop(level, random);
             const CResultPath expected = plain.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
             const CResultPath path = early.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
             ASSERT_EQ(path.empty(), expected.empty());
@@ -126,6 +127,73 @@ TEST_F(WaveDriver, DrivesOnBetweenExitsAtTheSamePlace) {
     waves.Start(exit, exit);
     waves.Run(host_.GetBreaker());
     EXPECT_GT(waves.GetPath().cost, 15);
+}
+
+/// Ways over three or four edges, wherever there are any.
+std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& town, std::mt19937& random) {
+    const auto getEnd = [&](uint32_t edge, bool isStart) {
+        const writer::Edge& street = town.edges[edge / 2];
+        return (edge % 2 == 0) == isStart ? street.lower : street.upper;
+    };
+    std::vector<std::vector<uint32_t>> leaving(town.network.junctions.size());
+    for (uint32_t edge = 0; edge < 2 * town.edges.size(); ++edge)
+        leaving[getEnd(edge, true)].push_back(edge);
+    std::vector<writer::Manoeuvre> manoeuvres;
+    while (manoeuvres.size() < 2000) {
+        writer::Manoeuvre ways{static_cast<uint32_t>(random() % (2 * town.edges.size()))};
+        for (size_t length = 3 + random() % 2; ways.size() < length;) {
+            const std::vector<uint32_t>& next = leaving[getEnd(ways.back(), false)];
+            ways.push_back(next[random() % next.size()]);
+        }
+        const auto turnsRound = [](uint32_t a, uint32_t b) { return a / 2 == b / 2; };
+        if (std::ranges::adjacent_find(ways, turnsRound) == ways.end()) manoeuvres.push_back(ways);
+    }
+    return manoeuvres;
+}
+
+// Here manoeuvres also begin or end on the other level, within one edge above, or lead up, along it and down.
+TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
+    int detours = 0;
+    for (const uint32_t seed : {1, 3, 6, 7, 10, 52}) {
+        std::mt19937 random(seed);
+        const writer::NumberedNetwork lower = writer::NumberNetwork(writer::MakeGrid(45, 45, seed));
+        const writer::NumberedNetwork upper = writer::NumberNetwork(writer::MakeUpperLevel(lower.network));
+        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(lower, random);
+        OpenedTown town({lower, upper}, "city.rs", banned);
+        SSearchSettings onOneLevel = kByTime;
+        onOneLevel.levels = {{.areaMax = std::numeric_limits<uint32_t>::max()}};
+        CWaveDriver careful(town.GetNetwork(), onOneLevel);
+        onOneLevel.restrictions.pop_back();
+        CWaveDriver careless(town.GetNetwork(), onOneLevel);
+        CWaveDriver early(town.GetNetwork(), LeaveEarly(kByTime));
+        for (int pair = 0; pair < 40; ++pair) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
+            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            const SStopPosition arrival = MakeStop(town.GetLevel(), random);
+            const auto solve = [&](CWaveDriver& driver) {
+                return driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            };
+            const auto countBanned = [&](const CResultPath& path) {
+                std::vector<uint32_t> edges;
+                for (const SResultPathElement& part : Descend(path, town.GetNetwork()))
+                    edges.push_back(part.edge);
+                return std::ranges::count_if(banned, [&](const writer::Manoeuvre& manoeuvre) {
+                    return std::search(edges.begin(), edges.end(), manoeuvre.begin(), manoeuvre.end()) !=
+                           edges.end();
+                });
+            };
+            const CResultPath path = solve(careful);
+            const CResultPath shortest = solve(careless);
+            if (path.empty()) continue;
+            EXPECT_EQ(countBanned(path), 0);
+            EXPECT_EQ(countBanned(solve(early)), 0);
+            if (countBanned(shortest) > 0)
+                ++detours;
+            else
+                EXPECT_NEAR(path.back().cost, shortest.back().cost, 0.01);
+        }
+    }
+    EXPECT_GT(detours, 50);
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ SStarCosts CSearchLevel::ReadCosts(uint32_t block, const CBlockReader& stars) {
         read.costs[travel].reserve(stars.GetSlots().size());
         for (const CBlockReader::Slot& slot : stars.GetSlots()) {
             const uint32_t edge = slot.leavingEdge ^ travel;
-            read.costs[travel].push_back(weights_.GetEdgeCost(edge));
+            read.costs[travel].push_back(weights_.GetWholeEdgeCost(edge));
             if (weights_.HasAvoidedEdges()) read.areAvoided[travel].push_back(weights_.IsAvoided(edge));
         }
     }

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr float kClosed = std::numeric_limits<float>::infinity();
+
 uint32_t FindWeight(const CNetworkLevelI& level, std::u16string_view name) {
     const std::optional<uint32_t> weight = level.GetWeights().FindWeight(name);
     ThrowIfFalse(weight.has_value(), kXJMissing);
@@ -36,10 +38,11 @@ void CWeightEvaluator::AddRule(const CRouterRestrictionI& restriction) {
     const bool hasLimit =
         usage == FieldUsage::restrictionMinAllowed || usage == FieldUsage::restrictionMaxAllowed;
     ThrowIfFalse(hasLimit ? restriction.parameter.has_value() : usage == FieldUsage::restriction, kXJMissing);
+    const SWaveRule rule{index, usage, restriction.parameter.value_or(0)};
     if (weight.edge) {
-        auto& rules = restriction.kind == CRouterRestrictionI::Kind::avoid ? avoided_ : prohibited_;
-        rules.push_back({index, usage, restriction.parameter.value_or(0)});
+        (restriction.kind == CRouterRestrictionI::Kind::avoid ? avoided_ : prohibited_).push_back(rule);
     } else if (weight.turn) {
+        turnRules_.push_back(rule);
         allowsBannedTurns_ = level_.AllowsBannedTurns();
     }
 }
@@ -58,8 +61,22 @@ bool CWeightEvaluator::IsMarked(uint32_t edge, const std::vector<SWaveRule>& rul
 }
 
 float CWeightEvaluator::GetEdgeCost(uint32_t edge) const {
-    constexpr float kClosed = std::numeric_limits<float>::infinity();
     if (IsMarked(edge, prohibited_)) return kClosed;
     const double cost = level_.GetEdgeValue(edge, impedance_) * (factor_ ? factor_(edge) : 1.0);
     return cost >= 0 ? static_cast<float>(cost) : kClosed;
+}
+
+float CWeightEvaluator::GetWholeEdgeCost(uint32_t edge) const {
+    if (CTurnsIndexI* turns = GetTurns()) {
+        std::vector<uint32_t> driven;
+        turns->FindSingleTurns(edge, TurnOrder::reversed, driven);
+        if (std::ranges::any_of(driven, [&](uint32_t turn) { return IsTurnBanned(turn); })) return kClosed;
+    }
+    return GetEdgeCost(edge);
+}
+
+bool CWeightEvaluator::IsTurnBanned(uint32_t turn) const {
+    return std::ranges::any_of(turnRules_, [&](const SWaveRule& rule) {
+        return rule.Marks(level_.GetTurnValue(turn, rule.weight));
+    });
 }

@@ -18,13 +18,19 @@ public:
     bool HasAvoidedEdges() const { return !avoided_.empty(); }
     bool IsAvoided(uint32_t edge) const { return IsMarked(edge, avoided_); }
 
+    /// As GetEdgeCost, but infinite as well when one may not drive the edge from end to end.
+    float GetWholeEdgeCost(uint32_t edge) const;
+
     bool AllowsBannedTurns() const { return allowsBannedTurns_; }
+    /// The turns over several edges, of which some are banned. Null when there are none or they do not count.
+    CTurnsIndexI* GetTurns() const { return turnRules_.empty() ? nullptr : level_.GetTurns(); }
+    bool IsTurnBanned(uint32_t turn) const;
     /// Whether turns cost by their angles, not only when they lead back.
     bool HasTurnAngles() const { return hasTurnAngles_; }
     float GetTurnCost(TurnKind kind) const { return turnCosts_[static_cast<size_t>(kind)]; }
 
 private:
-    /// Marks edges by their values of a weight.
+    /// Marks edges or turns by their values of a weight.
     struct SWaveRule {
         uint32_t weight;
         FieldUsage usage;
@@ -41,6 +47,7 @@ private:
     std::function<double(uint32_t edge)> factor_{};
     std::vector<SWaveRule> prohibited_{};
     std::vector<SWaveRule> avoided_{};
+    std::vector<SWaveRule> turnRules_{};
     bool allowsBannedTurns_ = true;
     bool hasTurnAngles_ = false;
     CTurnWeightsI turnCosts_{};

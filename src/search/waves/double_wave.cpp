@@ -7,15 +7,17 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
       barriers_(level.GetLevel().GetBarriers()),
       uTurns_(uTurns),
       hasUpperLevel_(level.GetLevel().HasUpperLevel()),
+      bannedTurns_(level.GetWeights()),
       waves_{CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
              CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount())} {}
 
 void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
-                        bool usesAvoidedEdges) {
+                        const CDoubleWave* below) {
     meeting_ = {};
-    usesAvoidedEdges_ = usesAvoidedEdges;
-    StartWave<Travel::forward>(departures);
-    StartWave<Travel::backward>(arrivals);
+    // Nothing else led on there.
+    usesAvoidedEdges_ = below && below->usesAvoidedEdges_;
+    StartWave<Travel::forward>(departures, below);
+    StartWave<Travel::backward>(arrivals, below);
     FindDirectWay(departures, arrivals);
 }
 
@@ -36,9 +38,10 @@ bool CDoubleWave::Run(CGenericBrkI& breaker, uint32_t steps) {
 }
 
 template <Travel travel>
-void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
+void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below) {
     CSimpleWave& wave = GetWave<travel>();
     wave.Clear();
+    wave.below = below ? &below->waves_[static_cast<size_t>(travel)] : nullptr;
     for (const SWavePoint& start : starts) {
         const float edgeCost = level_.GetWeights().GetEdgeCost(start.edge);
         constexpr bool isForward = travel == Travel::forward;
@@ -50,7 +53,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
         wave.labels.At(start.edge) = {cost, start.edge, isForward ? ends.to : ends.from};
         wave.queue.Push({cost, start.edge});
         wave.starts.push_back(start);
-        AddExitAtStart(level_, start, wave);
+        AddExitAtStart(level_, travel, start, bannedTurns_, wave);
     }
 }
 
@@ -67,7 +70,8 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
                 departure.cost + arrival.cost +
                 level_.GetWeights().GetEdgeCost(departure.edge) * (arrival.percent - departure.percent) / 100;
             if (cost < directWay_.cost &&
-                barriers_.IsPassable(departure.edge, departure.percent, arrival.percent))
+                barriers_.IsPassable(departure.edge, departure.percent, arrival.percent) &&
+                !bannedTurns_.DrivesOneBetween(waves_[0], departure, waves_[1], arrival))
                 directWay_ = {cost, departure, arrival};
         }
 }
@@ -81,7 +85,7 @@ void CDoubleWave::Advance() {
     if (isOutdated || arrival.cost >= wave.limits[arrival.junction]) return;
     wave.farthest = entry;
     LeaveJunction<travel>(entry.edge, arrival);
-    if (hasUpperLevel_) AddExits(level_, travel, entry.edge, wave);
+    if (hasUpperLevel_) AddExits(level_, travel, entry.edge, bannedTurns_, wave);
 }
 
 template <Travel travel>
@@ -96,11 +100,13 @@ void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
     float limit = 0;
     for (const uint32_t slot : star.GetSlots()) {
         if (costs[slot] == kNoWay) continue;
-        const SWaveStep step{.from = edge,
-                             .edge = star.GetEdge(slot),
-                             .junction = star.GetOtherJunction(slot),
-                             .entryCost = arrival.cost + GetTurnCost(star, slot, arrival.junction, edge),
-                             .edgeCost = costs[slot]};
+        SWaveStep step{.from = edge,
+                       .edge = star.GetEdge(slot),
+                       .junction = star.GetOtherJunction(slot),
+                       .entryCost = arrival.cost + GetTurnCost(star, slot, arrival.junction, edge),
+                       .edgeCost = costs[slot]};
+        if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, travel, edge, step.edge))
+            step.entryCost = kNoWay;
         const bool isBarred = !barriers_.IsPassable(step.edge, 0, 100);
         const bool isDeferred = !usesAvoidedEdges_ && !areAvoided.empty() && areAvoided[slot];
         if (isBarred || isDeferred) {
@@ -162,6 +168,8 @@ template <Travel travel>
 void CDoubleWave::Meet(const SWaveStep& step) {
     const float cost = step.entryCost + GetPartner<travel>().labels[step.edge].cost;
     if (cost >= meeting_.cost) return;
+    if (bannedTurns_.DrivesOneAcross(GetWave<travel>(), travel, step.from, GetPartner<travel>(), step.edge))
+        return;
     if constexpr (travel == Travel::forward)
         meeting_ = {cost, step.from, step.edge};
     else

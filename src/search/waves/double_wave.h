@@ -9,6 +9,7 @@
 #include "framework/object/ui_context.h"
 #include "search/level/search_level.h"
 #include "search/result_path.h"
+#include "search/waves/banned_turns.h"
 #include "search/waves/simple_wave.h"
 
 /// The cheapest path between two waves, and from which of their starts it comes.
@@ -29,10 +30,10 @@ public:
     /// The level must outlive this.
     CDoubleWave(CSearchLevel& level, UTurns uTurns);
 
-    /// Forgets the last search; its memory serves the next one. Edges to be avoided count as others when the
-    /// search on the level below had to use them.
+    /// Forgets the last search; its memory serves the next one. On a higher level, the search goes on from
+    /// the exits of one `below`, which must stay as it is.
     void Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
-               bool usesAvoidedEdges = false);
+               const CDoubleWave* below = nullptr);
     /// Goes on by so many steps of both waves. True when that was the end of the search. Throws
     /// CUserException when the breaker asks to stop.
     bool Run(CGenericBrkI& breaker, uint32_t steps = std::numeric_limits<uint32_t>::max());
@@ -46,7 +47,6 @@ public:
 
     const CSimpleWave& GetForwardWave() const { return waves_[0]; }
     const CSimpleWave& GetBackwardWave() const { return waves_[1]; }
-    bool UsesAvoidedEdges() const { return usesAvoidedEdges_; }
 
 private:
     /// A way from a start to an end on the same edge.
@@ -72,7 +72,7 @@ private:
     float GetLeastCost() const { return std::min(meeting_.cost, directWay_.cost); }
 
     template <Travel travel>
-    void StartWave(std::span<const SWavePoint> starts);
+    void StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below);
     void FindDirectWay(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals);
     template <Travel travel>
     void Advance();
@@ -94,6 +94,7 @@ private:
     const CLevelBarriersImpl& barriers_;
     UTurns uTurns_;
     bool hasUpperLevel_;
+    CBannedTurns bannedTurns_;
     std::array<CSimpleWave, 2> waves_;  ///< by Travel
     SMeeting meeting_{};
     SDirectWay directWay_{};

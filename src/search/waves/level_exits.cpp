@@ -1,15 +1,17 @@
 #include "search/waves/level_exits.h"
 
-void AddExitAtStart(CSearchLevel& level, const SWavePoint& start, CSimpleWave& wave) {
+void AddExitAtStart(CSearchLevel& level, Travel travel, const SWavePoint& start, CBannedTurns& bannedTurns,
+                    CSimpleWave& wave) {
     const std::optional<SEdgeStretch<float>> upper = level.GetLevel().MapToUpperLevel(start.edge);
     if (!upper) return;
     const float percent = upper->from + (upper->to - upper->from) * start.percent / 100;
-    wave.exits.push_back({.place = {upper->edge, std::min(percent, 100.0F), start.cost},
-                          .lowerEdge = start.edge,
-                          .start = start.id});
+    const SWavePoint place{upper->edge, std::min(percent, 100.0F), start.cost};
+    if (!bannedTurns.DrivesOneFrom(place, wave, travel, start.id))
+        wave.exits.push_back({.place = place, .lowerEdge = start.edge, .start = start.id});
 }
 
-void AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CSimpleWave& wave) {
+void AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& bannedTurns,
+              CSimpleWave& wave) {
     CNetworkLevelI& network = level.GetLevel();
     const uint32_t junction = wave.labels[edge].junction;
     if (!network.HasUpperExit(junction)) return;
@@ -22,7 +24,8 @@ void AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CSimpleWave& wa
         if (star.IsEntryEdge(slot)) {
             cameAlongUpperEdge &= columns.leadUp[slot] && network.HasUpperExit(star.GetOtherJunction(slot));
         } else if (star.IsTurnBanned(slot) ||
-                   (!columns.areAvoided[side].empty() && columns.areAvoided[side][slot])) {
+                   (!columns.areAvoided[side].empty() && columns.areAvoided[side][slot]) ||
+                   bannedTurns.DrivesOne(wave, travel, edge, star.GetEdge(slot))) {
             // The level above may not know why one cannot go on there.
             cameAlongUpperEdge = false;
         }
@@ -35,10 +38,11 @@ void AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CSimpleWave& wa
         if (!columns.leadUp[slot] || star.IsEntryEdge(slot) || wave.labels[next].predecessor != edge)
             continue;
         const SEdgeStretch<float> upper = network.MapToUpperLevel(next).value();
-        const float entryCost = wave.labels[next].cost - columns.costs[side][slot];
-        wave.exits.push_back(
-            {.place = {upper.edge, travel == Travel::forward ? upper.from : upper.to, entryCost},
-             .lowerEdge = edge});
+        const SWavePoint place{.edge = upper.edge,
+                               .percent = travel == Travel::forward ? upper.from : upper.to,
+                               .cost = wave.labels[next].cost - columns.costs[side][slot]};
+        if (!bannedTurns.DrivesOne(wave, travel, edge, place))
+            wave.exits.push_back({.place = place, .lowerEdge = edge});
     }
     if (wave.exits.size() > known) ++wave.exitCount;
 }

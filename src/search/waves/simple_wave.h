@@ -72,7 +72,8 @@ struct CSimpleWave {
         return edges;
     }
 
-    CBlockArray<SWaveLabel> labels;  ///< by edge
+    const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
+    CBlockArray<SWaveLabel> labels;      ///< by edge
     /// By junction: all ways on from there were entered at less. So an arrival at this cost finds nothing
     /// new.
     CBlockArray<float> limits;

@@ -1,0 +1,101 @@
+#include "search/waves/banned_turns.h"
+
+#include <algorithm>
+
+namespace {
+
+using State = CCTBrowserI::State;
+
+TurnOrder GetOrder(Travel travel) {
+    return travel == Travel::forward ? TurnOrder::reversed : TurnOrder::driven;
+}
+
+bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t edge);
+
+/// The same before the wave came up from the level below, by an exit there.
+bool HasDrivenBelow(CCTBrowserI turn, const CSimpleWave& wave, uint32_t exitId) {
+    if (!wave.below || !turn.GoDown()) return false;
+    const SLevelExit& exit = wave.below->exits[exitId];
+    return exit.start ? HasDrivenBelow(std::move(turn), *wave.below, *exit.start)
+                      : HasDriven(std::move(turn), *wave.below, exit.lowerEdge);
+}
+
+/// Whether a wave has driven the rest of a turn from a start on.
+bool HasDrivenFrom(CCTBrowserI turn, const CSimpleWave& wave, const SWavePoint& start) {
+    const State state = turn.AdvanceTo(start.edge, start.percent);
+    return state == State::complete ||
+           (state == State::goesOn && HasDrivenBelow(std::move(turn), wave, start.id));
+}
+
+/// Whether a wave has driven the rest of a turn, up to the end of an edge.
+bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t edge) {
+    for (; !wave.HasStartOn(edge); edge = wave.labels[edge].predecessor)
+        if (const State state = turn.Advance(edge); state != State::goesOn) return state == State::complete;
+    return HasDrivenFrom(std::move(turn), wave, wave.GetStartOn(edge));
+}
+
+}  // namespace
+
+bool CBannedTurns::DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, uint32_t next) {
+    if (!index_) return false;
+    turns_.clear();
+    index_->OpenCursor(edge, GetOrder(travel)).GetBrowsers(next, turns_);
+    return std::ranges::any_of(
+        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn) && HasDriven(turn, wave, edge); });
+}
+
+bool CBannedTurns::DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, const SWavePoint& place) {
+    if (!index_) return false;
+    turns_.clear();
+    index_->FindUpperTurns(place.edge, place.percent, GetOrder(travel), turns_);
+    return std::ranges::any_of(
+        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn) && HasDriven(turn, wave, edge); });
+}
+
+bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, Travel travel,
+                                 uint32_t startId) {
+    if (!index_) return false;
+    turns_.clear();
+    index_->FindUpperTurns(place.edge, place.percent, GetOrder(travel), turns_);
+    return std::ranges::any_of(turns_, [&](CCTBrowserI turn) {
+        const bool isWithinEdge = turn.Advance(kNoTurnEdge) == State::complete;
+        return IsBanned(turn) && (isWithinEdge || HasDrivenBelow(turn, wave, startId));
+    });
+}
+
+bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
+                                 Travel travel, uint32_t edge) {
+    if (!index_) return false;
+    if (DrivesOne(wave, travel, edge, partnerEdge)) return true;
+    // Others end farther on.
+    constexpr size_t kLongestTurn = 10;
+    std::vector<uint32_t> driven;
+    for (uint32_t last = partnerEdge; !partner.HasStartOn(last) && driven.size() < kLongestTurn;) {
+        driven.push_back(last);
+        const uint32_t next = partner.labels[last].predecessor;
+        turns_.clear();
+        index_->OpenCursor(last, GetOrder(travel)).GetBrowsers(next, turns_);
+        for (CCTBrowserI& turn : turns_) {
+            State state = State::goesOn;
+            for (auto back = driven.rbegin(); back != driven.rend() && state == State::goesOn; ++back)
+                state = turn.Advance(*back);
+            if (state == State::goesOn && IsBanned(turn) && HasDriven(turn, wave, edge)) return true;
+        }
+        last = next;
+    }
+    return false;
+}
+
+bool CBannedTurns::DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,
+                                    const CSimpleWave& backward, const SWavePoint& arrival) {
+    if (!index_) return false;
+    turns_.clear();
+    index_->FindListedTurns(departure.edge, turns_);
+    return std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
+        CCTBrowserI before = turn;
+        CCTBrowserI behind = turn;
+        return IsBanned(turn) && before.StartAt(departure.edge, TurnOrder::reversed) &&
+               HasDrivenFrom(before, forward, departure) && behind.StartAt(arrival.edge, TurnOrder::driven) &&
+               HasDrivenFrom(behind, backward, arrival);
+    });
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "costs/turns/turn_index.h"
+#include "search/level/weight_evaluator.h"
+#include "search/waves/simple_wave.h"
+
+/// The turns over several edges that a search may not drive. A wave keeps one way onto each edge, and that
+/// way tells whether it is on such a turn.
+class CBannedTurns {
+public:
+    /// The evaluator must outlive this.
+    explicit CBannedTurns(const CWeightEvaluator& weights) : weights_(weights), index_(weights.GetTurns()) {}
+
+    bool AreThereAny() const { return index_ != nullptr; }
+
+    /// Whether a wave drives one when it goes on from an edge to the next.
+    bool DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, uint32_t next);
+    /// Whether it does so when it goes on from an edge to a place on the level above.
+    bool DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, const SWavePoint& place);
+    /// Whether it does so from such a place, where a start of it lies.
+    bool DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, Travel travel, uint32_t startId);
+    /// Whether a path does that goes on from an edge of one wave to an edge of its partner.
+    bool DrivesOneAcross(const CSimpleWave& wave, Travel travel, uint32_t edge, const CSimpleWave& partner,
+                         uint32_t partnerEdge) {
+        return DrivesOneInto(partner, partnerEdge, wave, travel, edge) ||
+               DrivesOneInto(wave, edge, partner,
+                             travel == Travel::forward ? Travel::backward : Travel::forward, partnerEdge);
+    }
+    /// Whether a path does that leaves the level below for a part of one edge only, between two starts.
+    bool DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,
+                          const CSimpleWave& backward, const SWavePoint& arrival);
+
+private:
+    /// Whether a wave would drive one by going on from an edge along the way of its partner.
+    bool DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
+                       Travel travel, uint32_t edge);
+    bool IsBanned(const CCTBrowserI& turn) const { return weights_.IsTurnBanned(turn.GetCurrentTurnId()); }
+
+    const CWeightEvaluator& weights_;
+    CTurnsIndexI* index_;               ///< null when there are none
+    std::vector<CCTBrowserI> turns_{};  ///< those that were found last
+};
