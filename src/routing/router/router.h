@@ -30,6 +30,8 @@ public:
     CRouterI& operator=(const CRouterI&) = delete;
 
     CStreetsNetDataSourceI& GetNetwork() { return network_; }
+    /// To put points on streets.
+    CStreetMap& GetStreets() { return streets_; }
     const std::optional<CRoutingMetaData>& GetMetaData() const { return metaData_; }
 
     const CRouterCosts& GetCosts() const { return costs_; }

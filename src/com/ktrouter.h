@@ -1,0 +1,480 @@
+#pragma once
+
+#include "platform/com.h"
+
+// The objects of the routing component as hosts see them. Methods stand in the order of their tables. Getters
+// hand out a reference or a text that the caller releases; texts that are passed in stay the caller's.
+
+// Numbers that methods take and give.
+
+enum KTSide : int32_t { ktSideLeft = 1, ktSideRight = 2, ktSideUnknown = 3 };
+enum KTUTurnPolicy : int32_t { ktUTurnsNever = 1, ktUTurnsAlways = 2, ktUTurnsAtDeadEnds = 3 };
+enum KTLengthUnit : int32_t { ktMiles = 1, ktKilometers = 2, ktMeters = 3, ktFeet = 4, ktYards = 5 };
+enum KTRestrictionType : int32_t {
+    ktProhibit = 1,
+    ktAvoid = 2,  ///< used only where nothing else leads on
+};
+enum KTAttributeType : int32_t {
+    ktCost = 1,
+    ktDescriptor = 2,
+    ktRestriction = 3,
+    ktMinAllowed = 4,
+    ktMaxAllowed = 5,
+};
+enum KTItemType : int32_t {
+    ktManeuver = 1,
+    ktDayEnd = 4,
+    ktDayHeader = 5,
+    ktRest = 6,
+    ktDeparture = 7,
+    ktArrival = 8,
+};
+enum KTCompassSector : int32_t {
+    ktNorthEast = 1,
+    ktEast = 2,
+    ktSouthEast = 3,
+    ktSouth = 4,
+    ktSouthWest = 5,
+    ktWest = 6,
+    ktNorthWest = 7,
+    ktNorth = 8,
+};
+
+/// A place in the coordinates of the network.
+struct IKTRouterPoint : IDispatch {
+    static constexpr GUID iid = "F8B65FED-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_X(double* value) = 0;
+    virtual HRESULT put_X(double value) = 0;
+    virtual HRESULT get_Y(double* value) = 0;
+    virtual HRESULT put_Y(double value) = 0;
+};
+
+/// A rectangle of places.
+struct IKTRouterEnvelope : IDispatch {
+    static constexpr GUID iid = "F8B65FF0-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Top(double* value) = 0;  ///< the greatest y
+    virtual HRESULT put_Top(double value) = 0;
+    virtual HRESULT get_Bottom(double* value) = 0;
+    virtual HRESULT put_Bottom(double value) = 0;
+    virtual HRESULT get_Left(double* value) = 0;
+    virtual HRESULT put_Left(double value) = 0;
+    virtual HRESULT get_Right(double* value) = 0;
+    virtual HRESULT put_Right(double value) = 0;
+};
+
+struct IKTPointsCollection : IDispatch {
+    static constexpr GUID iid = "F8B65FF3-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Count(int32_t* count) = 0;
+    virtual HRESULT get_Item(int32_t index, IKTRouterPoint** item) = 0;
+    virtual HRESULT Add(IKTRouterPoint* item) = 0;
+    virtual HRESULT Insert(int32_t index, IKTRouterPoint* item) = 0;
+    virtual HRESULT Remove(int32_t index) = 0;
+    virtual HRESULT Clear() = 0;
+};
+
+/// A value that the streets of a network have.
+struct IKTNetAttribute : IDispatch {
+    static constexpr GUID iid = "F8B65FF6-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Name(BSTR* name) = 0;
+    virtual HRESULT get_Category(int32_t* category) = 0;   ///< always 2
+    virtual HRESULT get_AttributeType(int32_t* type) = 0;  ///< a KTAttributeType
+};
+
+struct IKTNetAttribute2 : IKTNetAttribute {
+    static constexpr GUID iid = "B1A5376C-DFDF-48DD-A472-076808C0C73E"_guid;
+    using Base = IKTNetAttribute;
+};
+
+struct IKTNetAttributesCollection : IDispatch {
+    static constexpr GUID iid = "F8B65FF9-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Count(int32_t* count) = 0;
+    virtual HRESULT get_Item(int32_t index, IKTNetAttribute** attribute) = 0;
+};
+
+/// A place that no route may pass.
+struct IKTNetBarrier : IDispatch {
+    static constexpr GUID iid = "F8B65FFC-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_ID(int32_t* value) = 0;
+    virtual HRESULT put_ID(int32_t value) = 0;
+    virtual HRESULT get_Point(IKTRouterPoint** value) = 0;
+    virtual HRESULT put_Point(IKTRouterPoint* value) = 0;
+};
+
+struct IKTNetBarriersCollection : IDispatch {
+    static constexpr GUID iid = "F8B65FFF-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT Add(IKTNetBarrier* barrier) = 0;
+    virtual HRESULT Remove(int32_t id) = 0;
+    virtual HRESULT Clear() = 0;
+};
+
+/// How much drivers like fast roads. The only index is 1.
+struct IKTRoadPreferences : IDispatch {
+    static constexpr GUID iid = "F8B66002-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Preference(int32_t index, int16_t* percent) = 0;
+    virtual HRESULT put_Preference(int32_t index, int16_t percent) = 0;
+};
+
+/// Roads on which everybody drives at the same speed.
+struct IKTSpeedGroup : IDispatch {
+    static constexpr GUID iid = "F8B66005-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Speed(float* value) = 0;  ///< as the dataset counts it
+    virtual HRESULT put_Speed(float value) = 0;
+    virtual HRESULT get_Name(BSTR* name) = 0;
+    virtual HRESULT get_Query(BSTR* query) = 0;
+};
+
+struct IKTSpeedGroup2 : IKTSpeedGroup {
+    static constexpr GUID iid = "1E436C24-CF57-4ACA-BBD3-FFDDB1151FA7"_guid;
+    using Base = IKTSpeedGroup;
+};
+
+struct IKTSpeedGroups : IDispatch {
+    static constexpr GUID iid = "F8B66008-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Count(int32_t* count) = 0;
+    virtual HRESULT get_Item(int32_t index, IKTSpeedGroup** group) = 0;
+};
+
+/// When the driver works. Read by every solve.
+struct IKTTripPlanSettings : IDispatch {
+    static constexpr GUID iid = "F8B6600B-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
+    virtual HRESULT put_Enabled(VARIANT_BOOL value) = 0;
+    virtual HRESULT get_StartTime(DATE* value) = 0;  ///< local, of the departure from the first stop
+    virtual HRESULT put_StartTime(DATE value) = 0;
+    virtual HRESULT get_DayStartTime(DATE* value) = 0;  ///< a time of day; dates are ignored
+    virtual HRESULT put_DayStartTime(DATE value) = 0;
+    virtual HRESULT get_DayEndTime(DATE* value) = 0;
+    virtual HRESULT put_DayEndTime(DATE value) = 0;
+    /// minutes: a shorter rest of the trip is driven without a break
+    virtual HRESULT get_MinRemainingTime(int16_t* value) = 0;
+    virtual HRESULT put_MinRemainingTime(int16_t value) = 0;
+    virtual HRESULT get_UseRests(VARIANT_BOOL* value) = 0;
+    virtual HRESULT put_UseRests(VARIANT_BOOL value) = 0;
+    virtual HRESULT get_FirstRestSpan(int16_t* value) = 0;  ///< minutes that a rest lasts
+    virtual HRESULT put_FirstRestSpan(int16_t value) = 0;
+    /// minutes, not hours, from one rest to the next
+    virtual HRESULT get_SecondRestSpan(int16_t* value) = 0;
+    virtual HRESULT put_SecondRestSpan(int16_t value) = 0;
+};
+
+/// A place on a street.
+struct IKTFlag : IDispatch {
+    static constexpr GUID iid = "F8B66011-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_EdgeID(int32_t* value) = 0;  ///< the record of the street
+    virtual HRESULT put_EdgeID(int32_t value) = 0;
+    virtual HRESULT get_Position(float* value) = 0;  ///< percent of the street's length
+    virtual HRESULT put_Position(float value) = 0;
+    virtual HRESULT get_Side(int32_t* value) = 0;  ///< a KTSide
+    virtual HRESULT put_Side(int32_t value) = 0;
+    virtual HRESULT get_Point(IKTRouterPoint** value) = 0;
+    virtual HRESULT put_Point(IKTRouterPoint* value) = 0;
+};
+
+/// Where a route begins, ends or stops on its way.
+struct IKTStop : IDispatch {
+    static constexpr GUID iid = "F8B66014-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_ID(int32_t* value) = 0;
+    virtual HRESULT put_ID(int32_t value) = 0;
+    virtual HRESULT get_Name(BSTR* name) = 0;
+    virtual HRESULT put_Name(const char16_t* name) = 0;
+    virtual HRESULT get_Flag(IKTFlag** value) = 0;
+    virtual HRESULT put_Flag(IKTFlag* value) = 0;
+    virtual HRESULT get_StayTime(int16_t* value) = 0;  ///< minutes
+    virtual HRESULT put_StayTime(int16_t value) = 0;
+    /// miles to drive straight ahead before the route may turn off
+    virtual HRESULT get_StopValue(double* value) = 0;
+    virtual HRESULT put_StopValue(double value) = 0;
+    /// whether the route keeps to the flag's side; only VARIANT_TRUE counts
+    virtual HRESULT get_UseFlagSide(VARIANT_BOOL* value) = 0;
+    virtual HRESULT put_UseFlagSide(VARIANT_BOOL value) = 0;
+};
+
+/// The stops of a route, in their order.
+struct IKTStopsCollection : IDispatch {
+    static constexpr GUID iid = "F8B66017-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Count(int32_t* count) = 0;
+    virtual HRESULT get_Item(int32_t index, IKTStop** item) = 0;
+    virtual HRESULT Add(IKTStop* item) = 0;
+    virtual HRESULT Insert(int32_t index, IKTStop* item) = 0;
+    virtual HRESULT Remove(int32_t index) = 0;
+    virtual HRESULT Clear() = 0;
+};
+
+/// A line of driving directions.
+struct IKTDirItem : IDispatch {
+    static constexpr GUID iid = "F8B6601A-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_Text(BSTR* text) = 0;
+    virtual HRESULT get_Length(double* length) = 0;  ///< in the length units of the directions
+    virtual HRESULT get_Time(double* minutes) = 0;
+    virtual HRESULT get_DriveText(BSTR* text) = 0;
+    virtual HRESULT get_Type(int32_t* type) = 0;  ///< a KTItemType
+    virtual HRESULT get_LegIndex(int32_t* index) = 0;
+    virtual HRESULT get_Shape(IKTPointsCollection** points) = 0;
+    virtual HRESULT get_Envelope(IKTRouterEnvelope** envelope) = 0;
+    virtual HRESULT get_EndRoadName(BSTR* name) = 0;
+    virtual HRESULT get_TurnAngle(double* degrees) = 0;
+    virtual HRESULT get_Direction(int32_t* sector) = 0;  ///< a KTCompassSector
+};
+
+/// A solved route. Times below a day stand on 30 December 1899, others count from 1 January 2000.
+struct IKTDirections : IDispatch {
+    static constexpr GUID iid = "F8B6601D-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_TotalLength(double* length) = 0;  ///< in the length units of the directions
+    virtual HRESULT get_TotalTime(DATE* time) = 0;        ///< with the stays at the stops
+    virtual HRESULT get_DriveTime(DATE* time) = 0;
+    virtual HRESULT get_Text(BSTR* text) = 0;
+    virtual HRESULT get_Envelope(IKTRouterEnvelope** envelope) = 0;
+    virtual HRESULT get_Count(int32_t* count) = 0;
+    virtual HRESULT get_Item(int32_t index, IKTDirItem** item) = 0;
+};
+
+/// Implemented by hosts that want to stop a running solve. It has no id, as nobody asks for it.
+struct IKTProgressSink : IDispatch {
+    virtual HRESULT GoOn(VARIANT_BOOL* goesOn) = 0;
+};
+
+/// Keeps routes off the streets that an attribute marks.
+struct IKTRestriction : IDispatch {
+    static constexpr GUID iid = "3DF8D708-18E9-4D3C-BC69-54190A3577D8"_guid;
+    virtual HRESULT get_Attribute(IKTNetAttribute** value) = 0;
+    virtual HRESULT put_Attribute(IKTNetAttribute* value) = 0;
+    virtual HRESULT get_Type(int32_t* value) = 0;  ///< a KTRestrictionType
+    virtual HRESULT put_Type(int32_t value) = 0;
+    /// for attributes that mark streets with values above or below a limit
+    virtual HRESULT get_Value(VARIANT* value) = 0;
+    virtual HRESULT put_Value(VARIANT value) = 0;
+};
+
+/// Puts points on the nearest street. Bearings are in degrees clockwise from north.
+struct IKTFlagCreator : IDispatch {
+    static constexpr GUID iid = "8A4BB863-0C3F-4897-AA09-1479A4B76A6F"_guid;
+    virtual HRESULT CreateFlag(IKTRouterPoint* point, IKTFlag** flag) = 0;
+    // These two answer E_FAIL, and hand out the flag all the same, when the tolerance is 180 degrees.
+    virtual HRESULT CreateFlagWithBearing(IKTRouterPoint* point, double bearing, double tolerance,
+                                          double* found, IKTFlag** flag) = 0;
+    virtual HRESULT CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double bearing, double tolerance,
+                                                  double milesPerHour, double milliseconds, double* found,
+                                                  IKTFlag** flag) = 0;
+    virtual HRESULT get_SearchDistance(double* value) = 0;  ///< miles
+    virtual HRESULT put_SearchDistance(double value) = 0;
+};
+
+struct IKTFlagCreator2 : IKTFlagCreator {
+    static constexpr GUID iid = "0E8F6257-745F-4DE3-B651-6ECF14728C5C"_guid;
+    using Base = IKTFlagCreator;
+};
+
+struct IKTNetAttributesAccess : IDispatch {
+    static constexpr GUID iid = "198DC955-519B-41EC-AF33-1090D356C674"_guid;
+    virtual HRESULT AttributeValue(const char16_t* name, int32_t edgeID, VARIANT* value) = 0;
+};
+
+/// Finds routes in one network.
+struct IKTRouter : IDispatch {
+    static constexpr GUID iid = "F8B66020-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT get_NetBarriers(IKTNetBarriersCollection** barriers) = 0;
+    virtual HRESULT get_NetAttributes(IKTNetAttributesCollection** attributes) = 0;
+    virtual HRESULT get_RoadPreferences(IKTRoadPreferences** preferences) = 0;
+    virtual HRESULT get_SpeedGroups(IKTSpeedGroups** groups) = 0;
+    virtual HRESULT get_TripPlanSettings(IKTTripPlanSettings** settings) = 0;
+    virtual HRESULT get_Impedance(BSTR* name) = 0;  ///< the attribute whose sum is to be least
+    virtual HRESULT put_Impedance(const char16_t* name) = 0;
+    virtual HRESULT OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) = 0;
+    // S_OK and null when there is no route, and after a stop by the sink, which may be null.
+    virtual HRESULT Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirections** directions) = 0;
+    virtual HRESULT get_NetAttributesAccess(IKTNetAttributesAccess** access) = 0;
+    virtual HRESULT get_SpatialReference(BSTR* text) = 0;
+    virtual HRESULT get_FlagCreator(IKTFlagCreator** creator) = 0;
+};
+
+/// What a dataset says of itself.
+struct IKTRoutingMetaData : IUnknown {
+    static constexpr GUID iid = "C8128B1A-23C3-4E21-93EB-50739B68F17A"_guid;
+    virtual HRESULT get_Vendor(BSTR* text) = 0;
+    virtual HRESULT get_ProductName(BSTR* text) = 0;
+    virtual HRESULT get_ProductVersion(BSTR* text) = 0;
+    virtual HRESULT get_Geography(BSTR* text) = 0;
+    virtual HRESULT get_Description(BSTR* text) = 0;
+    virtual HRESULT get_Time(BSTR* text) = 0;
+};
+
+struct IKTRouterSetup : IUnknown {
+    static constexpr GUID iid = "A386707F-FB42-4D0E-AF12-3C1FEB26F771"_guid;
+    virtual HRESULT AddRestriction(IKTRestriction* restriction) = 0;
+    virtual HRESULT ClearRestrictions() = 0;              ///< also lifts one-way streets and turn bans
+    virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;  ///< a KTUTurnPolicy
+    virtual HRESULT put_UTurnPolicy(int32_t value) = 0;
+    virtual HRESULT get_DirectionsLengthUnits(int32_t* value) = 0;  ///< a KTLengthUnit
+    virtual HRESULT put_DirectionsLengthUnits(int32_t value) = 0;
+    virtual HRESULT get_RestrictionCount(int32_t* count) = 0;
+    virtual HRESULT get_Restriction(int32_t index, IKTRestriction** restriction) = 0;
+    virtual HRESULT RemoveRestriction(int32_t index) = 0;
+};
+
+struct IKTRouterSetup2 : IKTRouterSetup {
+    static constexpr GUID iid = "06EFA9D2-490C-4325-BF15-3F73F4492F34"_guid;
+    using Base = IKTRouterSetup;
+};
+
+/// Opens datasets by the paths of their descriptors, such as C:\data\city.rs.
+struct IKTRouterFactory : IDispatch {
+    static constexpr GUID iid = "F8B66023-5850-11D7-B321-008048DB11DE"_guid;
+    virtual HRESULT CreateRouter(const char16_t* network, IKTRouter** router) = 0;
+    virtual HRESULT CreateRouterWithConfiguration(const char16_t* network, const char16_t* configuration,
+                                                  IKTRouter** router) = 0;
+};
+
+/// A question for the areas that a driver reaches within some limits.
+struct IKTDTInput : IUnknown {
+    static constexpr GUID iid = "41C7EE0D-BD00-496F-9E57-F0DE4D96F266"_guid;
+    virtual HRESULT get_Origin(IKTFlag** value) = 0;
+    virtual HRESULT put_Origin(IKTFlag* value) = 0;
+    virtual HRESULT get_LimitCount(int32_t* value) = 0;
+    virtual HRESULT put_LimitCount(int32_t value) = 0;
+    // Limits rise. They are seconds by the impedance Time and miles by Length.
+    virtual HRESULT get_Limit(int32_t index, double* limit) = 0;
+    virtual HRESULT put_Limit(int32_t index, double limit) = 0;
+    virtual HRESULT get_FirstSwitch(VARIANT_BOOL* value) = 0;  ///< whether the search may use upper levels
+    virtual HRESULT put_FirstSwitch(VARIANT_BOOL value) = 0;
+    virtual HRESULT get_SecondSwitch(VARIANT_BOOL* value) = 0;  ///< away from the origin, or towards it
+    virtual HRESULT put_SecondSwitch(VARIANT_BOOL value) = 0;
+};
+
+struct IKTPolygon : IUnknown {
+    static constexpr GUID iid = "C9200A64-EE92-43CF-8B5C-9DCA94E3536A"_guid;
+    virtual HRESULT get_Count(int32_t* count) = 0;
+    virtual HRESULT get_Item(int32_t index, IKTPointsCollection** part) = 0;
+};
+
+struct IKTDTDump : IUnknown {
+    static constexpr GUID iid = "2FE700DD-C531-4136-9C11-7B68A577C0AA"_guid;
+    virtual HRESULT get_Count(int32_t* count) = 0;
+    virtual HRESULT get_Item(int32_t index, IKTPointsCollection** shape) = 0;
+};
+
+struct IKTDTOutput : IUnknown {
+    static constexpr GUID iid = "FB15495F-ADB1-4365-9A06-9118BA67183D"_guid;
+    virtual HRESULT get_Count(int32_t* count) = 0;
+    virtual HRESULT get_Value(int32_t index, double* limit) = 0;
+    virtual HRESULT get_Polygon(int32_t index, IKTPolygon** polygon) = 0;
+    virtual HRESULT get_Dump(int32_t index, IKTDTDump** dump) = 0;
+};
+
+struct IKTDTRouter : IUnknown {
+    static constexpr GUID iid = "425073FA-F0E4-46F8-99A4-8890B92527D1"_guid;
+    virtual HRESULT SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOutput** output) = 0;
+};
+
+/// Tells the class of an object. Every object of the component answers it.
+struct IClassID : IUnknown {
+    static constexpr GUID iid = "9F9650F1-5F49-4041-BA0F-D10BAFF1D7BC"_guid;
+    virtual HRESULT get_CLSID(GUID* id) = 0;
+    virtual HRESULT get_ProgID(BSTR* id) = 0;
+};
+
+/// The classes of the component, each with its main interface. Hosts make a Point, NetBarrier, Stop,
+/// StopsCollection, RouterFactory, Restriction and KTDTInput; the others come from these.
+namespace ktclass {
+
+struct Point {
+    static constexpr GUID clsid = "F8B65FEE-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTRouterPoint;
+};
+struct Envelope {
+    static constexpr GUID clsid = "F8B65FF1-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTRouterEnvelope;
+};
+struct PointsCollection {
+    static constexpr GUID clsid = "F8B65FF4-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTPointsCollection;
+};
+struct NetAttribute {
+    static constexpr GUID clsid = "F8B65FF7-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTNetAttribute;
+};
+struct NetAttributesCollection {
+    static constexpr GUID clsid = "F8B65FFA-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTNetAttributesCollection;
+};
+struct NetBarrier {
+    static constexpr GUID clsid = "F8B65FFD-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTNetBarrier;
+};
+struct NetBarriersCollection {
+    static constexpr GUID clsid = "F8B66000-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTNetBarriersCollection;
+};
+struct RoadPreferences {
+    static constexpr GUID clsid = "F8B66003-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTRoadPreferences;
+};
+struct SpeedGroup {
+    static constexpr GUID clsid = "F8B66006-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTSpeedGroup;
+};
+struct SpeedGroups {
+    static constexpr GUID clsid = "F8B66009-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTSpeedGroups;
+};
+struct TripPlanSettings {
+    static constexpr GUID clsid = "F8B6600C-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTTripPlanSettings;
+};
+struct Flag {
+    static constexpr GUID clsid = "F8B66012-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTFlag;
+};
+struct Stop {
+    static constexpr GUID clsid = "F8B66015-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTStop;
+};
+struct StopsCollection {
+    static constexpr GUID clsid = "F8B66018-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTStopsCollection;
+};
+struct DirItem {
+    static constexpr GUID clsid = "F8B6601B-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTDirItem;
+};
+struct DrivingDirections {
+    static constexpr GUID clsid = "F8B6601E-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTDirections;
+};
+struct Router {
+    static constexpr GUID clsid = "F8B66021-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTRouter;
+};
+struct RouterFactory {
+    static constexpr GUID clsid = "F8B66024-5850-11D7-B321-008048DB11DE"_guid;
+    using Interface = IKTRouterFactory;
+};
+struct Restriction {
+    static constexpr GUID clsid = "71A8E2B4-5A6C-4BDD-B005-A0FB02414197"_guid;
+    using Interface = IKTRestriction;
+};
+struct FlagCreator {
+    static constexpr GUID clsid = "38A979E8-086F-4CA8-AC30-890F22E65EBC"_guid;
+    using Interface = IKTFlagCreator;
+};
+struct NetAttributesAccess {
+    static constexpr GUID clsid = "2041D5A1-C9B6-4C74-8954-033AF25557B8"_guid;
+    using Interface = IKTNetAttributesAccess;
+};
+struct KTDTInput {
+    static constexpr GUID clsid = "D9F5E52F-1173-403E-80A9-F181DBAC3A38"_guid;
+    using Interface = IKTDTInput;
+};
+struct KTDTOutput {
+    static constexpr GUID clsid = "6137D9B5-76A6-492C-A076-451DBEF38EFC"_guid;
+    using Interface = IKTDTOutput;
+};
+struct KTDTDump {
+    static constexpr GUID clsid = "E12209C3-557D-4026-A368-06A1BFE18CB3"_guid;
+    using Interface = IKTDTDump;
+};
+struct KTPolygon {
+    static constexpr GUID clsid = "82708744-FD78-4863-A5F8-236ED7C9109F"_guid;
+    using Interface = IKTPolygon;
+};
+
+}  // namespace ktclass

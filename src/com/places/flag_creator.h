@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+
+#include "com/object.h"
+#include "routing/places/flag_creator.h"
+#include "routing/router/router.h"
+
+namespace com {
+
+class FlagCreator final : public ComObject<ktclass::FlagCreator, S_FALSE, IKTFlagCreator2> {
+public:
+    explicit FlagCreator(std::shared_ptr<CRouterI> router) : router_(std::move(router)) {}
+
+    HRESULT CreateFlag(IKTRouterPoint* point, IKTFlag** flag) override;
+    HRESULT CreateFlagWithBearing(IKTRouterPoint* point, double bearing, double tolerance, double* found,
+                                  IKTFlag** flag) override {
+        return CreateFlagWithBearingAndSpeed(point, bearing, tolerance, 0, 0, found, flag);
+    }
+    HRESULT CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double bearing, double tolerance,
+                                          double milesPerHour, double milliseconds, double* found,
+                                          IKTFlag** flag) override;
+    HRESULT get_SearchDistance(double* value) override { return Give(searchMiles_, value); }
+    HRESULT put_SearchDistance(double value) override { return Take(value, searchMiles_); }
+
+private:
+    /// Flags are only put where the router's restrictions allow, as they are by now.
+    CRtFlagCreatorContextI MakeContext(IKTRouterPoint& point) const;
+
+    std::shared_ptr<CRouterI> router_;
+    double searchMiles_ = CRtFlagCreatorContextI::kUsualMiles;
+};
+
+}  // namespace com

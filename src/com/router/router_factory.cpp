@@ -1,0 +1,59 @@
+#include "com/router/router_factory.h"
+
+#include "com/router/router.h"
+#include "framework/object/error.h"
+#include "framework/paths/path_functions.h"
+#include "platform/installation.h"
+#include "platform/paths.h"
+#include "projections/projection_file.h"
+#include "projections/projection_text.h"
+
+namespace com {
+
+namespace {
+
+std::u16string FindConfiguration(std::u16string_view network) {
+    std::u16string beside = ReplaceExtension(network, u".xml");
+    if (beside.size() < kMostPathUnits && platform::Exists(beside)) return beside;
+    const std::optional<platform::Installation> installation = platform::CurrentInstallation();
+    if (!installation) ThrowNotSupportedException();
+    return CombinePath(CombinePath(installation->folder, u"routing"), u"routing.xml");
+}
+
+/// Empty when the street database has none.
+std::u16string ReadProjection(const std::u16string& network, const SNetworkDataset& dataset) {
+    const std::u16string streets = dataset.descriptor ? dataset.descriptor->sources.front().path
+                                                      : GetProfilePath(u"Level1", u"TGX", network);
+    const std::optional<std::u16string> projection = FindProjectionFile(streets);
+    return projection ? ReadPrjFileText(*projection) : std::u16string();
+}
+
+ComPtr<Router> OpenRouter(const std::u16string& network, const std::u16string& configuration) {
+    const auto router = std::make_shared<CRouterI>(network, configuration);
+    return Make<Router>(router, ReadProjection(network, router->GetNetwork().GetDataset()));
+}
+
+}  // namespace
+
+HRESULT RouterFactory::CreateRouter(const char16_t* network, IKTRouter** router) {
+    if (!router) return E_POINTER;
+    *router = nullptr;
+    if (!network) return E_INVALIDARG;
+    return ComGuard([&] {
+        *router = OpenRouter(network, FindConfiguration(network)).Detach();
+        return S_OK;
+    });
+}
+
+HRESULT RouterFactory::CreateRouterWithConfiguration(const char16_t* network, const char16_t* configuration,
+                                                     IKTRouter** router) {
+    if (!router) return E_POINTER;
+    *router = nullptr;
+    if (!network || !configuration) return E_INVALIDARG;
+    return ComGuard([&] {
+        *router = OpenRouter(network, configuration).Detach();
+        return S_OK;
+    });
+}
+
+}  // namespace com

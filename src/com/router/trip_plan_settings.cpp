@@ -1,0 +1,55 @@
+#include "com/router/trip_plan_settings.h"
+
+#include <cmath>
+
+#include "framework/text/date_time.h"
+
+namespace com {
+
+namespace {
+
+/// To the nearest second; midnight for what is no time.
+DATE GetTimeOfDay(DATE time) {
+    const std::optional<SDateTimeFields> fields = CMyDateTime::ToBrokenDown(time);
+    DATE timeOfDay = 0;
+    if (fields)
+        CMyDateTime::SetDateTime(1899, 12, 30, fields->hour, fields->minute, fields->second, timeOfDay);
+    return timeOfDay;
+}
+
+double MinutesToDays(int16_t minutes) {
+    return minutes / 1440.0;
+}
+
+}  // namespace
+
+TripPlanSettings::TripPlanSettings() : start_(std::floor(CMyDateTime::GetCurrentTime().value) + 9.0 / 24) {}
+
+HRESULT TripPlanSettings::put_DayStartTime(DATE value) {
+    dayStart_ = GetTimeOfDay(value);
+    return S_OK;
+}
+
+HRESULT TripPlanSettings::put_DayEndTime(DATE value) {
+    dayEnd_ = GetTimeOfDay(value);
+    return S_OK;
+}
+
+void TripPlanSettings::ApplyTo(STripPlanSettings& plan) const {
+    plan.windows.clear();
+    plan.finishAllowance = 0;
+    plan.hasBreaks = false;
+    if (isEnabled_ == VARIANT_FALSE) return;
+    plan.windows.push_back({dayStart_, dayEnd_});
+    plan.finishAllowance = MinutesToDays(finishAllowance_);
+    if (hasRests_ == VARIANT_FALSE) return;
+    plan.hasBreaks = true;
+    plan.breakLength = MinutesToDays(restLength_);
+    plan.drivingSpan = MinutesToDays(drivingSpan_);
+}
+
+std::optional<double> TripPlanSettings::GetStart() const {
+    return isEnabled_ == VARIANT_FALSE ? std::nullopt : std::optional(start_);
+}
+
+}  // namespace com

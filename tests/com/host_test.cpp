@@ -1,0 +1,50 @@
+#include <cstdio>
+#include <filesystem>
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include "network/writer/dataset_writer.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+struct Output {
+    std::string text;
+    int exitCode;
+};
+
+/// The host program's output, with what it says of errors.
+Output RunHost(const std::string& arguments) {
+    const std::filesystem::path program =
+        std::filesystem::read_symlink("/proc/self/exe").replace_filename("ktroute");
+    FILE* const output = popen((program.string() + " " + arguments + " 2>&1").c_str(), "r");
+    std::string text;
+    for (int c = fgetc(output); c != EOF; c = fgetc(output))
+        text += static_cast<char>(c);
+    return {text, WEXITSTATUS(pclose(output))};
+}
+
+TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
+    const TemporaryFolder folder;
+    writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    const std::string network = (folder.Native() / "city.rs").string();
+    const struct {
+        std::string arguments;
+        int exitCode;
+        std::string text;
+    } cases[] = {
+        {network + " 10.01171875,50 10.00390625,50.015625", 0, "1.78 miles, 0:02:13\n"},
+        {network + " 10.01171875,50 11,50", 1, "ktroute: no street lies within 250 m of 11,50\n"},
+        {network + " 10,50", 2, "ktroute: usage: ktroute NETWORK X,Y X,Y...\n"},
+        {network + " 10,50 10:50", 2, "ktroute: \"10:50\" is no point such as 9.52,47.14\n"},
+        {"missing.rs 10,50 10,51", 1, "ktroute: there is no file missing.rs\n"},
+    };
+    for (const auto& [arguments, exitCode, text] : cases) {
+        const Output output = RunHost(arguments);
+        EXPECT_EQ(output.exitCode, exitCode) << arguments;
+        EXPECT_EQ(output.text, text) << arguments;
+    }
+}
+
+}  // namespace

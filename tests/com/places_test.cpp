@@ -1,0 +1,120 @@
+#include <limits>
+
+#include <gtest/gtest.h>
+
+#include "com/places/stop.h"
+#include "com/router/trip_plan_settings.h"
+
+namespace com {
+namespace {
+
+TEST(ObjectList, KeepsTheOrderOfHosts) {
+    const ComPtr<PointsCollection> points = Make<PointsCollection>();
+    const ComPtr<Point> a = Make<Point>(SGeoPoint{1, 2});
+    const ComPtr<Point> b = Make<Point>(SGeoPoint{3, 4});
+    EXPECT_EQ(points->Add(a.Get()), S_OK);
+    EXPECT_EQ(points->Insert(0, b.Get()), S_OK);
+    EXPECT_EQ(points->Insert(2, a.Get()), S_OK);
+    EXPECT_EQ(points->Insert(4, a.Get()), E_FAIL);
+    EXPECT_EQ(points->Insert(-1, a.Get()), E_FAIL);
+    EXPECT_EQ(points->Insert(9, nullptr), E_POINTER);
+    EXPECT_EQ(points->Remove(3), E_FAIL);
+    EXPECT_EQ(points->Remove(1), S_OK);
+    int32_t count = 0;
+    EXPECT_EQ(points->get_Count(&count), S_OK);
+    EXPECT_EQ(count, 2);
+    ComPtr<IKTRouterPoint> found;
+    EXPECT_EQ(points->get_Item(0, found.Put()), S_OK);
+    EXPECT_EQ(found.Get(), b.Get());
+    for (const int32_t index : {-1, 2}) {
+        IKTRouterPoint* none = b.Get();
+        EXPECT_EQ(points->get_Item(index, &none), E_FAIL);
+        EXPECT_EQ(none, nullptr);
+    }
+}
+
+TEST(Stop, KeepsWhatTheEngineNeeds) {
+    const CRtStop stop{
+        .flag = CRtFlag{.record = 7, .percent = 25, .point = {1, 2}, .side = StreetSide::right},
+        .id = 3,
+        .name = u"Depot",
+        .secondsThere = 300,
+        .keepsSide = true,
+        .milesStraightAhead = 0.5};
+    const ComPtr<StopsCollection> stops = Make<StopsCollection>();
+    stops->Add(Make<Stop>(stop).Get());
+    const CRtStop read = ReadStops(*stops).at(0);
+    EXPECT_EQ(read.flag->record, 7u);
+    EXPECT_EQ(read.flag->percent, 25);
+    EXPECT_EQ(read.flag->point, stop.flag->point);
+    EXPECT_EQ(read.flag->side, StreetSide::right);
+    EXPECT_EQ(read.id, 3u);
+    EXPECT_EQ(read.name, u"Depot");
+    EXPECT_EQ(read.secondsThere, 300);
+    EXPECT_TRUE(read.keepsSide);
+    EXPECT_EQ(read.milesStraightAhead, 0.5);
+
+    stops->Add(Make<Stop>().Get());
+    EXPECT_THROW(ReadStops(*stops), std::exception);
+}
+
+TEST(Stop, RefusesWhatIsNoLength) {
+    const ComPtr<Stop> stop = Make<Stop>();
+    EXPECT_EQ(stop->put_StopValue(2), S_OK);
+    EXPECT_EQ(stop->put_StopValue(-1), E_INVALIDARG);
+    EXPECT_EQ(stop->put_StopValue(std::numeric_limits<double>::quiet_NaN()), E_INVALIDARG);
+    double miles = 0;
+    stop->get_StopValue(&miles);
+    EXPECT_EQ(miles, 2);
+}
+
+TEST(Stop, IsAPartOfAnOuterObject) {
+    // Any object can stand for the outer one here.
+    const ComPtr<IKTRouterPoint> outer = Make<Point>().Get();
+    IUnknown& part = (new Stop)->JoinOuter(*outer);
+    part.AddRef();
+    void* found = nullptr;
+    ASSERT_EQ(part.QueryInterface(IKTStop::iid, &found), S_OK);
+    IKTStop* const stop = static_cast<IKTStop*>(found);
+    EXPECT_EQ(stop->QueryInterface(IKTStop::iid, &found), E_NOINTERFACE);
+    EXPECT_EQ(stop->QueryInterface(IKTRouterPoint::iid, &found), S_OK);
+    static_cast<IKTRouterPoint*>(found)->Release();
+    stop->Release();
+    EXPECT_EQ(part.Release(), 0u);
+}
+
+TEST(TripPlanSettings, KeepsEverySecondOfADay) {
+    const ComPtr<TripPlanSettings> settings = Make<TripPlanSettings>();
+    for (int second = 0; second < 86400; ++second) {
+        settings->put_DayStartTime(45000 + second / 86400.0);
+        DATE time = 0;
+        settings->get_DayStartTime(&time);
+        ASSERT_NEAR(time * 86400, second, 1e-6);
+    }
+}
+
+TEST(TripPlanSettings, ReachTheRouter) {
+    const ComPtr<TripPlanSettings> settings = Make<TripPlanSettings>();
+    STripPlanSettings plan{.finishAllowance = 1, .windows = {{0, 1}}};
+    settings->ApplyTo(plan);
+    EXPECT_FALSE(settings->GetStart());
+    EXPECT_TRUE(plan.windows.empty());
+    EXPECT_EQ(plan.finishAllowance, 0);
+    EXPECT_FALSE(plan.hasBreaks);
+    EXPECT_EQ(plan.drivingSpan, 1.0 / 6);
+
+    settings->put_Enabled(1);
+    settings->put_UseRests(VARIANT_TRUE);
+    settings->put_StartTime(45000.25);
+    settings->ApplyTo(plan);
+    EXPECT_EQ(settings->GetStart(), 45000.25);
+    ASSERT_EQ(plan.windows.size(), 1u);
+    EXPECT_EQ(plan.windows[0].from, 9.0 / 24);
+    EXPECT_EQ(plan.windows[0].to, 17.0 / 24);
+    EXPECT_TRUE(plan.hasBreaks);
+    EXPECT_EQ(plan.breakLength, 15.0 / 1440);
+    EXPECT_EQ(plan.drivingSpan, 4.0 / 1440);
+}
+
+}  // namespace
+}  // namespace com
