@@ -4,6 +4,8 @@
 
 #include "com/places/stop.h"
 #include "com/router/router_factory.h"
+#include "com/settings/barriers.h"
+#include "com/settings/restriction.h"
 
 namespace com {
 
@@ -59,9 +61,11 @@ HRESULT CreateObject(IUnknown* outer, const GUID& id, void** object) {
 
 ClassFactory factories[] = {
     {ktclass::Point::clsid, CreateObject<Point>},
+    {ktclass::NetBarrier::clsid, CreateObject<NetBarrier>},
     {ktclass::Stop::clsid, CreateObject<Stop>},
     {ktclass::StopsCollection::clsid, CreateObject<StopsCollection>},
     {ktclass::RouterFactory::clsid, CreateObject<RouterFactory>},
+    {ktclass::Restriction::clsid, CreateObject<Restriction>},
 };
 
 }  // namespace

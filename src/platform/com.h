@@ -5,6 +5,7 @@
 #include <cstring>
 #include <new>
 #include <string_view>
+#include <type_traits>
 #include <utility>
 
 #include "platform/guid.h"
@@ -23,6 +24,7 @@ inline constexpr HRESULT E_INVALIDARG = static_cast<HRESULT>(0x80070057);
 inline constexpr HRESULT CLASS_E_NOAGGREGATION = static_cast<HRESULT>(0x80040110);
 inline constexpr HRESULT CLASS_E_CLASSNOTAVAILABLE = static_cast<HRESULT>(0x80040111);
 inline constexpr HRESULT REGDB_E_CLASSNOTREG = static_cast<HRESULT>(0x80040154);
+inline constexpr HRESULT DISP_E_BADVARTYPE = static_cast<HRESULT>(0x80020008);
 inline constexpr HRESULT DISP_E_BADINDEX = static_cast<HRESULT>(0x8002000B);
 inline constexpr HRESULT TYPE_E_LIBNOTREGISTERED = static_cast<HRESULT>(0x8002801D);
 
@@ -52,23 +54,61 @@ inline BSTR AllocBstr(std::u16string_view text) {
 inline void FreeBstr(BSTR text) {
     if (text) std::free(reinterpret_cast<char*>(text) - 8);
 }
+/// In units. A text may have zeros in it.
+inline size_t GetBstrLength(BSTR text) {
+    if (!text) return 0;
+    uint32_t bytes = 0;
+    std::memcpy(&bytes, reinterpret_cast<const char*>(text) - sizeof bytes, sizeof bytes);
+    return bytes / sizeof(char16_t);
+}
+/// Up to the first zero, as texts are read that hosts pass in.
 inline std::u16string_view GetText(const char16_t* text) {
     return text ? std::u16string_view(text) : std::u16string_view();
 }
 
+struct IUnknown;
+
 /// A value of one of several types.
 struct VARIANT {
-    enum Type : uint16_t { empty = 0, int16 = 2, int32 = 3, real4 = 4, real8 = 5, bstr = 8, error = 10 };
+    enum Type : uint16_t {
+        empty = 0,
+        null = 1,
+        int16 = 2,
+        int32 = 3,
+        real4 = 4,
+        real8 = 5,
+        currency = 6,  ///< an int64 of ten-thousandths
+        date = 7,      ///< a real8
+        bstr = 8,
+        dispatch = 9,
+        error = 10,
+        boolean = 11,  ///< an int16
+        unknown = 13,
+        int8 = 16,
+        uint8 = 17,
+        uint16 = 18,
+        uint32 = 19,
+        int64 = 20,
+        uint64 = 21,
+        machineInt = 22,   ///< an int32
+        machineUint = 23,  ///< a uint32
+    };
 
     uint16_t type;
     uint16_t reserved[3];
     union {
+        int8_t int8Value;
+        uint8_t uint8Value;
         int16_t int16Value;
+        uint16_t uint16Value;
         int32_t int32Value;
+        uint32_t uint32Value;
+        int64_t int64Value;
+        uint64_t uint64Value;
         float real4Value;
         double real8Value;
         BSTR bstrValue;
-        HRESULT errorValue;
+        IUnknown* unknownValue;
     };
 };
 
@@ -111,6 +151,10 @@ public:
         if (object_) object_->AddRef();
     }
     ComPtr(const ComPtr& other) : ComPtr(other.object_) {}
+    /// From an object to one of its interfaces.
+    template <class Class>
+    requires std::is_convertible_v<Class*, Interface*> ComPtr(const ComPtr<Class>& object)
+        : ComPtr(object.Get()) {}
     ComPtr(ComPtr&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
     ~ComPtr() {
         if (object_) object_->Release();

@@ -75,7 +75,7 @@ Flag::Flag(const CRtFlag& flag)
     : record_(static_cast<int32_t>(flag.record)),
       percent_(flag.percent),
       side_(ToHost(flag.side)),
-      point_(Make<Point>(flag.point).Get()) {}
+      point_(Make<Point>(flag.point)) {}
 
 Stop::Stop(const CRtStop& stop)
     : id_(static_cast<int32_t>(stop.id)),
@@ -83,7 +83,7 @@ Stop::Stop(const CRtStop& stop)
       milesStraightAhead_(stop.milesStraightAhead),
       keepsSide_(stop.keepsSide) {
     if (!stop.name.empty()) name_ = stop.name;
-    if (stop.flag) flag_ = Make<Flag>(*stop.flag).Get();
+    if (stop.flag) flag_ = Make<Flag>(*stop.flag);
 }
 
 HRESULT Stop::get_Name(BSTR* name) {

@@ -2,11 +2,47 @@
 
 #include "com/places/stop.h"
 #include "com/router/router_context.h"
+#include "com/settings/restriction.h"
 
 namespace com {
 
+namespace {
+
+/// Hands out the same object every time. A failure leaves the slot empty for the next request.
+template <class Interface, class MakeObject>
+HRESULT GiveKept(ComPtr<Interface>& slot, Interface** out, MakeObject make) {
+    if (!out) return E_POINTER;
+    *out = nullptr;
+    return ComGuard([&] {
+        if (!slot) slot = make();
+        return Give(slot, out);
+    });
+}
+
+}  // namespace
+
+HRESULT Router::get_NetBarriers(IKTNetBarriersCollection** barriers) {
+    return GiveKept(barriers_, barriers, [&] { return Make<NetBarriersCollection>(router_); });
+}
+
+HRESULT Router::get_NetAttributes(IKTNetAttributesCollection** attributes) {
+    return GiveKept(attributes_, attributes, [&] { return ListAttributes(router_->GetCosts()); });
+}
+
+HRESULT Router::get_RoadPreferences(IKTRoadPreferences** preferences) {
+    return GiveKept(roadPreferences_, preferences, [&] { return Make<RoadPreferences>(router_); });
+}
+
+HRESULT Router::get_SpeedGroups(IKTSpeedGroups** groups) {
+    return GiveKept(speedGroups_, groups, [&] { return ListSpeedGroups(router_); });
+}
+
+HRESULT Router::get_NetAttributesAccess(IKTNetAttributesAccess** access) {
+    return GiveKept(attributesAccess_, access, [&] { return Make<NetAttributesAccess>(router_); });
+}
+
 HRESULT Router::get_TripPlanSettings(IKTTripPlanSettings** settings) {
-    return Give(ComPtr<IKTTripPlanSettings>(tripPlanSettings_.Get()), settings);
+    return Give(ComPtr<IKTTripPlanSettings>(tripPlanSettings_), settings);
 }
 
 HRESULT Router::get_Impedance(BSTR* name) {
@@ -18,11 +54,52 @@ HRESULT Router::put_Impedance(const char16_t* name) {
 }
 
 HRESULT Router::get_FlagCreator(IKTFlagCreator** creator) {
-    if (!creator) return E_POINTER;
+    return GiveKept(flagCreator_, creator, [&] { return Make<FlagCreator>(router_); });
+}
+
+HRESULT Router::AddRestriction(IKTRestriction* restriction) {
+    if (!restriction) return E_POINTER;
     return ComGuard([&] {
-        if (!flagCreator_) flagCreator_ = Make<FlagCreator>(router_).Get();
-        return Give(flagCreator_, creator);
+        CRouterRestrictionI read;
+        const HRESULT result = ReadRestriction(*restriction, read);
+        if (result != S_OK) return result;
+        return router_->ChangeCosts().AddRestriction(std::move(read)) ? S_OK : E_FAIL;
     });
+}
+
+HRESULT Router::ClearRestrictions() {
+    router_->ChangeCosts().RemoveAllRestrictions();
+    return S_OK;
+}
+
+HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
+    if (!restriction) return E_POINTER;
+    *restriction = nullptr;
+    if (!HasRestriction(index)) return E_INVALIDARG;
+    return ComGuard(
+        [&] {
+            ComPtr<IKTNetAttributesCollection> attributes;
+            get_NetAttributes(attributes.Put());
+            if (!attributes) return E_OUTOFMEMORY;
+            const CRouterRestrictionI& found =
+                router_->GetCosts().GetRestrictions()[static_cast<size_t>(index)];
+            *restriction = ShowRestriction(found, *attributes).Detach();
+            return S_OK;
+        },
+        E_OUTOFMEMORY);
+}
+
+HRESULT Router::RemoveRestriction(int32_t index) {
+    if (!HasRestriction(index)) return E_INVALIDARG;
+    return router_->ChangeCosts().RemoveRestriction(static_cast<size_t>(index)) ? S_OK : E_FAIL;
+}
+
+void Router::ApplyModes() {
+    const uint32_t mode = static_cast<uint32_t>(uTurnPolicy_ - 1);
+    const bool isPolicy = uTurnPolicy_ >= ktUTurnsNever && uTurnPolicy_ <= ktUTurnsAtDeadEnds;
+    // A new mode costs the router what it keeps from one search to the next.
+    if (isPolicy && mode != router_->GetMode()) router_->SetMode(mode);
+    if (lengthUnit_ >= ktMiles && lengthUnit_ <= ktYards) usedLengthUnit_ = lengthUnit_;
 }
 
 HRESULT Router::GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text) const {
@@ -43,7 +120,7 @@ HRESULT Router::OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** or
             const ComPtr<StopsCollection> result = Make<StopsCollection>();
             for (const uint32_t index : router_->OrderStops(places))
                 if (result->Add(Make<Stop>(places[index]).Get()) != S_OK) return S_OK;
-            *ordered = ComPtr<IKTStopsCollection>(result.Get()).Detach();
+            *ordered = ComPtr<IKTStopsCollection>(result).Detach();
             return S_OK;
         },
         S_OK);
@@ -59,9 +136,10 @@ HRESULT Router::Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirec
             if (places.size() < 2) return S_OK;
             tripPlanSettings_->ApplyTo(router_->GetTripPlanSettings());
             places.front().time = tripPlanSettings_->GetStart();
+            ApplyModes();
             CRouterUICntx context(sink);
             const std::optional<CResultRouteI> route = router_->Solve(places, &context);
-            if (route) *directions = Make<DrivingDirections>(SumUp(*route, places), ktMiles).Detach();
+            if (route) *directions = Make<DrivingDirections>(SumUp(*route, places), usedLengthUnit_).Detach();
             return S_OK;
         },
         S_OK);

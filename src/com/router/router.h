@@ -5,26 +5,30 @@
 #include "com/places/flag_creator.h"
 #include "com/router/directions.h"
 #include "com/router/trip_plan_settings.h"
+#include "com/settings/attributes.h"
+#include "com/settings/barriers.h"
+#include "com/settings/speeds.h"
 #include "routing/router/router.h"
 
 namespace com {
 
-class Router final : public ComObject<ktclass::Router, E_FAIL, IKTRouter, IKTRoutingMetaData> {
+class Router final
+    : public ComObject<ktclass::Router, E_FAIL, IKTRouter, IKTRoutingMetaData, IKTRouterSetup2> {
 public:
     /// `projection` is the text that tells the coordinate system of the network.
     Router(std::shared_ptr<CRouterI> router, std::u16string projection)
         : router_(std::move(router)), projection_(std::move(projection)) {}
 
-    HRESULT get_NetBarriers(IKTNetBarriersCollection** barriers) override { return Refuse(barriers); }
-    HRESULT get_NetAttributes(IKTNetAttributesCollection** attributes) override { return Refuse(attributes); }
-    HRESULT get_RoadPreferences(IKTRoadPreferences** preferences) override { return Refuse(preferences); }
-    HRESULT get_SpeedGroups(IKTSpeedGroups** groups) override { return Refuse(groups); }
+    HRESULT get_NetBarriers(IKTNetBarriersCollection** barriers) override;
+    HRESULT get_NetAttributes(IKTNetAttributesCollection** attributes) override;
+    HRESULT get_RoadPreferences(IKTRoadPreferences** preferences) override;
+    HRESULT get_SpeedGroups(IKTSpeedGroups** groups) override;
     HRESULT get_TripPlanSettings(IKTTripPlanSettings** settings) override;
     HRESULT get_Impedance(BSTR* name) override;
     HRESULT put_Impedance(const char16_t* name) override;
     HRESULT OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) override;
     HRESULT Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirections** directions) override;
-    HRESULT get_NetAttributesAccess(IKTNetAttributesAccess** access) override { return Refuse(access); }
+    HRESULT get_NetAttributesAccess(IKTNetAttributesAccess** access) override;
     HRESULT get_SpatialReference(BSTR* text) override { return GiveText(projection_, text); }
     HRESULT get_FlagCreator(IKTFlagCreator** creator) override;
 
@@ -41,7 +45,22 @@ public:
     }
     HRESULT get_Time(BSTR* text) override { return GiveMetaData(&CRoutingMetaData::time, text); }
 
+    HRESULT AddRestriction(IKTRestriction* restriction) override;
+    HRESULT ClearRestrictions() override;
+    HRESULT get_UTurnPolicy(int32_t* value) override { return Give(uTurnPolicy_, value); }
+    HRESULT put_UTurnPolicy(int32_t value) override { return Take(value, uTurnPolicy_); }
+    HRESULT get_DirectionsLengthUnits(int32_t* value) override { return Give(lengthUnit_, value); }
+    HRESULT put_DirectionsLengthUnits(int32_t value) override { return Take(value, lengthUnit_); }
+    HRESULT get_RestrictionCount(int32_t* count) override { return Give(CountRestrictions(), count); }
+    HRESULT get_Restriction(int32_t index, IKTRestriction** restriction) override;
+    HRESULT RemoveRestriction(int32_t index) override;
+
 private:
+    int32_t CountRestrictions() const {
+        return static_cast<int32_t>(router_->GetCosts().GetRestrictions().size());
+    }
+    bool HasRestriction(int32_t index) const { return index >= 0 && index < CountRestrictions(); }
+    void ApplyModes();
     HRESULT GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text) const;
     SRouteTotals SumUp(const CResultRouteI& route, std::span<const CRtStop> stops);
 
@@ -49,7 +68,17 @@ private:
     std::shared_ptr<CRouterI> router_;
     std::u16string projection_;
     ComPtr<TripPlanSettings> tripPlanSettings_ = Make<TripPlanSettings>();
+    // Hosts may set any number; a solve passes those on that mean something.
+    int32_t uTurnPolicy_ = ktUTurnsAlways;
+    int32_t lengthUnit_ = ktMiles;
+    int32_t usedLengthUnit_ = ktMiles;
+    // Made when they are first asked for.
     ComPtr<IKTFlagCreator> flagCreator_{};
+    ComPtr<IKTNetAttributesCollection> attributes_{};
+    ComPtr<IKTNetAttributesAccess> attributesAccess_{};
+    ComPtr<IKTNetBarriersCollection> barriers_{};
+    ComPtr<IKTRoadPreferences> roadPreferences_{};
+    ComPtr<IKTSpeedGroups> speedGroups_{};
 };
 
 }  // namespace com

@@ -1,0 +1,51 @@
+#include "com/settings/attributes.h"
+
+#include <cmath>
+
+#include "framework/object/error.h"
+
+namespace com {
+
+namespace {
+
+/// None for attributes that hosts do not see.
+std::optional<int32_t> GetType(uint32_t usage) {
+    switch (static_cast<FieldUsage>(usage)) {
+        case FieldUsage::cost: return ktCost;
+        case FieldUsage::restriction: return ktRestriction;
+        case FieldUsage::descriptor: return ktDescriptor;
+        case FieldUsage::restrictionMinAllowed: return ktMinAllowed;
+        case FieldUsage::restrictionMaxAllowed: return ktMaxAllowed;
+        default: return std::nullopt;
+    }
+}
+
+}  // namespace
+
+ComPtr<IKTNetAttributesCollection> ListAttributes(const CRouterCosts& costs) {
+    std::vector<ComPtr<IKTNetAttribute>> attributes;
+    for (const SRouterAttribute& attribute : costs.GetAttributes())
+        if (const std::optional<int32_t> type = GetType(attribute.usage))
+            attributes.emplace_back(Make<NetAttribute>(attribute.name, *type));
+    return Make<NetAttributesCollection>(std::move(attributes));
+}
+
+HRESULT NetAttributesAccess::AttributeValue(const char16_t* name, int32_t edgeID, VARIANT* value) {
+    if (!value || !name) return E_POINTER;
+    *value = {};
+    value->type = VARIANT::real8;
+    return ComGuard([&] {
+        CNetworkLevelI& level = router_->GetNetwork().GetLevel(0);
+        uint32_t edge = level.GetRecordEdge(static_cast<uint32_t>(edgeID), true);
+        if (!level.IsOpen(edge)) edge ^= 1;
+        Require(level.IsOpen(edge));
+        const std::optional<uint32_t> weight = level.GetWeights().FindWeight(name);
+        Require(weight.has_value());
+        const double found = level.GetEdgeValue(edge, *weight);
+        Require(!std::isnan(found));
+        value->real8Value = static_cast<float>(found);
+        return S_OK;
+    });
+}
+
+}  // namespace com

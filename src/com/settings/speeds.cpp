@@ -1,0 +1,62 @@
+#include "com/settings/speeds.h"
+
+#include "framework/util/truncate.h"
+
+namespace com {
+
+namespace {
+
+constexpr int32_t kOnlyIndex = 1;
+
+}  // namespace
+
+HRESULT RoadPreferences::get_Preference(int32_t index, int16_t* percent) {
+    if (!percent) return E_POINTER;
+    *percent = 0;
+    if (index != kOnlyIndex) return E_FAIL;
+    *percent = TruncateTo<int16_t>(router_->GetRoadPreference());
+    return S_OK;
+}
+
+HRESULT RoadPreferences::put_Preference(int32_t index, int16_t percent) {
+    if (index != kOnlyIndex) return E_FAIL;
+    return ComGuard([&] {
+        router_->SetRoadPreference(percent);
+        return S_OK;
+    });
+}
+
+HRESULT SpeedGroup::get_Speed(float* value) {
+    if (!value) return E_POINTER;
+    const std::optional<float> speed = GetGroups().GetSpeed(group_);
+    return speed ? Give(*speed, value) : E_FAIL;
+}
+
+HRESULT SpeedGroup::put_Speed(float value) {
+    return ComGuard([&] {
+        // What was read before holds the old speed.
+        router_->ReleaseCaches();
+        return router_->ChangeCosts().SetSpeed(group_, value) ? S_OK : E_FAIL;
+    });
+}
+
+HRESULT SpeedGroup::get_Name(BSTR* name) {
+    return GiveText(GetGroups().GetName(group_), name);
+}
+
+HRESULT SpeedGroup::get_Query(BSTR* query) {
+    if (!query) return E_POINTER;
+    *query = nullptr;
+    const std::optional<std::u16string_view> text = GetGroups().GetQuery(group_);
+    return text ? GiveText(*text, query) : S_OK;
+}
+
+ComPtr<IKTSpeedGroups> ListSpeedGroups(const std::shared_ptr<CRouterI>& router) {
+    std::vector<ComPtr<IKTSpeedGroup>> groups;
+    const CRoadGroupsInfoI* const roads = router->GetNetwork().GetRoadGroups();
+    for (uint32_t group = 0; roads && group < roads->GetGroupCount(); ++group)
+        groups.emplace_back(Make<SpeedGroup>(router, group));
+    return Make<SpeedGroups>(std::move(groups));
+}
+
+}  // namespace com

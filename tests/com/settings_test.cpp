@@ -1,0 +1,237 @@
+#include <limits>
+
+#include <gtest/gtest.h>
+
+#include "com/places/stop.h"
+#include "com/registration.h"
+#include "com/router/router_factory.h"
+#include "com/settings/barriers.h"
+#include "com/settings/restriction.h"
+#include "network/writer/dataset_writer.h"
+#include "support/temporary_folder.h"
+
+namespace com {
+namespace {
+
+/// The network of nine junctions behind a router as hosts set it up.
+class RouterSettings : public testing::Test {
+protected:
+    RouterSettings() {
+        writer::WriteDataset(folder_.Native(),
+                             {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+        Open("city.rs");
+    }
+
+    void Open(std::string_view file) {
+        ASSERT_EQ(Make<RouterFactory>()->CreateRouter(folder_.Path(file).c_str(), router_.Put()), S_OK);
+        setup_ = router_.Query<IKTRouterSetup2>();
+        ASSERT_TRUE(setup_);
+    }
+    /// Metres from a street to another one, each from its middle; 0 when there is no way.
+    double Solve(uint32_t from, uint32_t to) {
+        const ComPtr<StopsCollection> stops = Make<StopsCollection>();
+        for (const uint32_t street : {from, to})
+            stops->Add(Make<Stop>(CRtStop{.flag = CRtFlag{.record = street, .percent = 50}}).Get());
+        ComPtr<IKTDirections> route;
+        EXPECT_EQ(router_->Solve(stops.Get(), nullptr, route.Put()), S_OK);
+        double metres = 0;
+        if (route) route->get_TotalLength(&metres);
+        return metres;
+    }
+    ComPtr<IKTNetAttribute> FindAttribute(std::u16string_view name) {
+        ComPtr<IKTNetAttributesCollection> attributes;
+        EXPECT_EQ(router_->get_NetAttributes(attributes.Put()), S_OK);
+        int32_t count = 0;
+        attributes->get_Count(&count);
+        for (int32_t i = 0; i < count; ++i) {
+            ComPtr<IKTNetAttribute> attribute;
+            EXPECT_EQ(attributes->get_Item(i, attribute.Put()), S_OK);
+            Bstr found;
+            attribute->get_Name(found.Put());
+            if (found.View() == name) return attribute;
+        }
+        return {};
+    }
+
+    const TemporaryFolder folder_;
+    ComPtr<IKTRouter> router_;
+    ComPtr<IKTRouterSetup2> setup_;
+};
+
+TEST_F(RouterSettings, ChangeRoutes) {
+    ASSERT_EQ(router_->put_Impedance(u"Length"), S_OK);
+    EXPECT_EQ(router_->put_Impedance(u"OneWay"), E_FAIL);
+    setup_->put_DirectionsLengthUnits(ktMeters);
+    EXPECT_NEAR(Solve(1, 10), 2142.968, 0.1);
+
+    // Without one-way streets; then with them again.
+    const ComPtr<Restriction> oneWay = Make<Restriction>();
+    EXPECT_EQ(setup_->AddRestriction(nullptr), E_POINTER);
+    EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), E_POINTER);
+    oneWay->put_Attribute(FindAttribute(u"OneWay").Get());
+    oneWay->put_Type(3);
+    EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), E_FAIL);
+    oneWay->put_Type(ktProhibit);
+    EXPECT_EQ(setup_->ClearRestrictions(), S_OK);
+    EXPECT_NEAR(Solve(1, 10), 714.4, 0.1);
+    EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), S_OK);
+    EXPECT_NEAR(Solve(1, 10), 2142.968, 0.1);
+
+    ComPtr<IKTRestriction> shown;
+    EXPECT_EQ(setup_->get_Restriction(0, shown.Put()), S_OK);
+    ComPtr<IKTNetAttribute> attribute;
+    shown->get_Attribute(attribute.Put());
+    EXPECT_EQ(attribute.Get(), FindAttribute(u"OneWay").Get());
+    EXPECT_EQ(setup_->get_Restriction(1, shown.Put()), E_INVALIDARG);
+    EXPECT_EQ(setup_->RemoveRestriction(1), E_INVALIDARG);
+    EXPECT_EQ(setup_->RemoveRestriction(0), S_OK);
+    EXPECT_NEAR(Solve(1, 10), 714.4, 0.1);
+}
+
+TEST_F(RouterSettings, KeepRoutesOffBarriers) {
+    router_->put_Impedance(u"Length");
+    const double free = Solve(1, 4);
+    ComPtr<IKTNetBarriersCollection> barriers;
+    ASSERT_EQ(router_->get_NetBarriers(barriers.Put()), S_OK);
+    const ComPtr<NetBarrier> barrier = Make<NetBarrier>();
+    barrier->put_ID(5);
+    EXPECT_EQ(barriers->Add(barrier.Get()), E_FAIL);
+    barrier->put_Point(Make<Point>(SGeoPoint{20, 50}).Get());
+    EXPECT_EQ(barriers->Add(barrier.Get()), E_FAIL);
+    // On Centre Lane.
+    barrier->put_Point(Make<Point>(SGeoPoint{10 + 1.0 / 128, 50 + 1.5 / 128}).Get());
+    EXPECT_EQ(barriers->Add(barrier.Get()), S_OK);
+    EXPECT_GT(Solve(1, 4), free);
+    EXPECT_EQ(barriers->Remove(6), S_OK);
+    EXPECT_GT(Solve(1, 4), free);
+    EXPECT_EQ(barriers->Remove(5), S_OK);
+    EXPECT_EQ(Solve(1, 4), free);
+}
+
+TEST_F(RouterSettings, RestrictWhereFlagsLie) {
+    ComPtr<IKTFlagCreator> flags;
+    ASSERT_EQ(router_->get_FlagCreator(flags.Put()), S_OK);
+    // Nearest to Low Street, which runs east, and a little farther from West Road, which runs north.
+    const ComPtr<IKTRouterPoint> point = Make<Point>(SGeoPoint{10 + 0.15 / 128, 50 + 0.05 / 128});
+    constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
+    const struct {
+        double bearing;
+        double tolerance;
+        HRESULT result;
+        int32_t street;  ///< -1 for no flag
+        double found;
+    } cases[] = {
+        {80, 30, S_OK, 0, 90},         {190, 30, S_OK, 6, 180},        {45, 10, E_FAIL, -1, 0},
+        {360, 180, E_FAIL, 0, 0},      {361, 30, E_INVALIDARG, -1, 0}, {kNaN, 30, E_INVALIDARG, -1, 0},
+        {80, -1, E_INVALIDARG, -1, 0},
+    };
+    for (const auto& [bearing, tolerance, result, street, found] : cases) {
+        ComPtr<IKTFlag> flag;
+        double heading = 0;
+        EXPECT_EQ(flags->CreateFlagWithBearing(point.Get(), bearing, tolerance, &heading, flag.Put()), result)
+            << bearing;
+        int32_t record = -1;
+        if (flag) flag->get_EdgeID(&record);
+        EXPECT_EQ(record, street) << bearing;
+        EXPECT_NEAR(heading, found, 0.1) << bearing;
+    }
+}
+
+TEST_F(RouterSettings, ChangeSpeeds) {
+    ComPtr<IKTSpeedGroups> groups;
+    int32_t count = -1;
+    ASSERT_EQ(router_->get_SpeedGroups(groups.Put()), S_OK);
+    groups->get_Count(&count);
+    EXPECT_EQ(count, 0);
+
+    Open("city.rni");
+    ASSERT_EQ(router_->get_SpeedGroups(groups.Put()), S_OK);
+    ComPtr<IKTSpeedGroup> group;
+    ASSERT_EQ(groups->get_Item(0, group.Put()), S_OK);
+    float speed = 0;
+    EXPECT_EQ(group->get_Speed(&speed), S_OK);
+    EXPECT_EQ(speed, writer::kGroupSpeeds[0]);
+    EXPECT_EQ(group->put_Speed(2), S_OK);
+    EXPECT_EQ(group->get_Speed(&speed), S_OK);
+    EXPECT_EQ(speed, 2);
+    EXPECT_EQ(groups->get_Item(99, group.Put()), E_FAIL);
+}
+
+TEST_F(RouterSettings, StartAsTheDatasetWants) {
+    int32_t value = 0;
+    setup_->get_UTurnPolicy(&value);
+    EXPECT_EQ(value, ktUTurnsAlways);
+    setup_->put_UTurnPolicy(7);
+    setup_->get_UTurnPolicy(&value);
+    EXPECT_EQ(value, 7);
+    EXPECT_GT(Solve(1, 4), 0);
+
+    ComPtr<IKTRoadPreferences> preferences;
+    ASSERT_EQ(router_->get_RoadPreferences(preferences.Put()), S_OK);
+    int16_t percent = 0;
+    EXPECT_EQ(preferences->get_Preference(1, &percent), S_OK);
+    EXPECT_EQ(percent, 50);
+    EXPECT_EQ(preferences->get_Preference(0, &percent), E_FAIL);
+    EXPECT_EQ(percent, 0);
+
+    ComPtr<IKTNetAttributesAccess> access;
+    ASSERT_EQ(router_->get_NetAttributesAccess(access.Put()), S_OK);
+    VARIANT length{};
+    EXPECT_EQ(access->AttributeValue(u"Length", 10, &length), S_OK);
+    EXPECT_NEAR(length.real8Value * 1609.33, 869.684, 0.01);
+    EXPECT_EQ(access->AttributeValue(u"Width", 10, &length), E_FAIL);
+    EXPECT_EQ(access->AttributeValue(u"Length", 12, &length), E_FAIL);
+
+    Bstr projection;
+    EXPECT_EQ(router_->get_SpatialReference(projection.Put()), S_OK);
+    EXPECT_EQ(projection.View().substr(0, 6), u"GEOGCS");
+}
+
+TEST(Variant, ReadsNumbers) {
+    const BSTR texts[] = {AllocBstr(u"2.5"), AllocBstr(u"2.5 t")};
+    const auto make = [](uint16_t type, auto VARIANT::*field, auto value) {
+        VARIANT variant{};
+        variant.type = type;
+        variant.*field = value;
+        return variant;
+    };
+    const struct {
+        VARIANT value;
+        std::optional<float> number;
+    } cases[] = {
+        {{}, std::nullopt},
+        {make(VARIANT::int32, &VARIANT::int32Value, -7), -7.0F},
+        {make(VARIANT::boolean, &VARIANT::int16Value, VARIANT_TRUE), -1.0F},
+        {make(VARIANT::currency, &VARIANT::int64Value, 25000), 2.5F},
+        {make(VARIANT::real8, &VARIANT::real8Value, 1e300), std::nullopt},
+        {make(VARIANT::bstr, &VARIANT::bstrValue, texts[0]), 2.5F},
+        {make(VARIANT::bstr, &VARIANT::bstrValue, texts[1]), std::nullopt},
+    };
+    for (const auto& [value, number] : cases) {
+        Variant variant;
+        EXPECT_EQ(variant.Set(value), S_OK);
+        EXPECT_EQ(variant.ToFloat(), number) << "type " << value.type;
+    }
+    for (const BSTR text : texts)
+        FreeBstr(text);
+    constexpr uint16_t kArray = 0x2000;
+    Variant array;
+    EXPECT_EQ(array.Set(make(kArray | VARIANT::int32, &VARIANT::int32Value, 1)), DISP_E_BADVARTYPE);
+    EXPECT_EQ(array.Get().type, VARIANT::error);
+}
+
+TEST(Registration, NamesClasses) {
+    const ComPtr<IKTStop> stop = Make<Stop>();
+    const ComPtr<IClassID> id = stop.Query<IClassID>();
+    ASSERT_TRUE(id);
+    Bstr name;
+    EXPECT_EQ(id->get_ProgID(name.Put()), REGDB_E_CLASSNOTREG);
+    EXPECT_EQ(RegisterClasses(), S_OK);
+    EXPECT_EQ(id->get_ProgID(name.Put()), S_OK);
+    EXPECT_EQ(name.View(), u"keluDataSourcesFile.KTStop.1");
+    EXPECT_EQ(UnregisterClasses(), S_OK);
+    EXPECT_EQ(id->get_ProgID(name.Put()), REGDB_E_CLASSNOTREG);
+}
+
+}  // namespace
+}  // namespace com
