@@ -1,10 +1,12 @@
 #include "tables/road_groups_file.h"
 
-#include <bit>
+#include <algorithm>
+#include <array>
 
-#include "blockdb/storage/streams/comp_stream.h"
+#include "blockdb/storage/streams/byte_source.h"
 #include "framework/object/error.h"
 #include "framework/text/code_page.h"
+#include "framework/util/little_endian.h"
 #include "platform/file_status.h"
 
 // Either "STBL", the count and the speeds, or another word, the count, 0 and for each group the speed, a
@@ -15,29 +17,48 @@ namespace {
 constexpr uint32_t kSpeeds = 0x4C425453;  // "STBL"
 constexpr uint32_t kSpeedsAndNames = 0x354524C4;
 
-std::u16string ReadName(CCompStream& stream) {
-    const uint32_t length = stream.ReadU32();
-    stream.ExpectItems(length, 8);
-    std::string bytes(length, '\0');
-    stream.ReadBytes(std::as_writable_bytes(std::span(bytes)));
-    return CStlocConv().ToUnicode(std::string_view(bytes).substr(0, bytes.find(char{})));
-}
+/// Reads a file from its start on, and throws CFileException when it ends too early.
+class GroupsReader {
+public:
+    explicit GroupsReader(const std::u16string& path) : file_(OpenFileSource(path)) {}
+
+    template <class Number>
+    Number Read() {
+        std::array<std::byte, sizeof(Number)> bytes;
+        Fill(bytes);
+        return LoadLittle<Number>(bytes.data());
+    }
+    std::u16string ReadName() {
+        // A longer one than the file fails all the same, but without the memory.
+        std::string bytes(std::min<uint64_t>(Read<uint32_t>(), file_->GetLength()), '\0');
+        Fill(std::as_writable_bytes(std::span(bytes)));
+        return CStlocConv().ToUnicode(std::string_view(bytes).substr(0, bytes.find(char{})));
+    }
+
+private:
+    void Fill(std::span<std::byte> bytes) {
+        ReadExactly(*file_, position_, bytes);
+        position_ += bytes.size();
+    }
+
+    std::unique_ptr<ByteSource> file_;
+    uint64_t position_ = 0;
+};
 
 }  // namespace
 
 CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
     ThrowIfFalse(GetFileStatus(path).has_value(), kXJFileNotFound, path);
-    CCompStream stream(path);
-    const uint32_t kind = stream.ReadU32();
-    const uint32_t count = stream.ReadU32();
+    GroupsReader file(path);
+    const auto kind = file.Read<uint32_t>();
+    const auto count = file.Read<uint32_t>();
     if (kind != kSpeeds && kind != kSpeedsAndNames) ThrowNotSupportedException();
-    if (kind == kSpeedsAndNames && stream.ReadU32() != 0) ThrowNotSupportedException();
-    stream.ExpectItems(count, kind == kSpeeds ? 32 : 96);
+    if (kind == kSpeedsAndNames && file.Read<uint32_t>() != 0) ThrowNotSupportedException();
     for (uint32_t i = 0; i < count; ++i) {
-        Group& group = groups_.emplace_back(Group{std::bit_cast<float>(stream.ReadU32()), {}});
+        Group& group = groups_.emplace_back(Group{file.Read<float>(), {}});
         if (kind == kSpeeds) continue;
-        stream.ReadU32();
-        group.name = ReadName(stream);
+        file.Read<uint32_t>();
+        group.name = file.ReadName();
     }
 }
 

@@ -325,6 +325,11 @@ double CWeightsDataI::GetValue(uint32_t element, uint32_t weight) {
     return stored.factor ? plain * *stored.factor + stored.offset : plain;
 }
 
+void CWeightsDataI::ReleaseCaches() {
+    for (SPart& part : parts_)
+        part.blocks.Clear();
+}
+
 CWeightsBlock CWeightsDataI::Decode(const SPart& part, uint32_t number) {
     const uint32_t elements = std::min(elementsPerBlock_, elements_ - number * elementsPerBlock_);
     SeekPart(part, number);

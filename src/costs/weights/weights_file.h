@@ -60,6 +60,7 @@ public:
 
     /// NaN where an element has no value. Code -9 for an element that there is not.
     double GetValue(uint32_t element, uint32_t weight);
+    void ReleaseCaches();
 
 private:
     /// What one coder of a block gives for each element.

@@ -230,6 +230,8 @@ void CNetworkLevelI::ConnectTo(CNetworkLevelI& upper, CBlockCache& cache) {
 
 void CNetworkLevelI::ReleaseCaches() {
     topology_.ReleaseCaches();
+    edgeFile_.ReleaseCaches();
+    if (turnFile_) turnFile_->ReleaseCaches();
     if (turns_) turns_->ReleaseCaches();
     if (upperMap_) upperMap_->ReleaseCaches();
     if (lowerMaps_.junctions) lowerMaps_.junctions->ReleaseCaches();

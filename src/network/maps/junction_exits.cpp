@@ -10,11 +10,6 @@ namespace {
 
 constexpr uint32_t kMagic = 0x54495845;  // "EXIT"
 
-void ReadExactly(ByteSource& file, uint64_t position, std::span<std::byte> bytes) {
-    if (file.ReadAt(position, bytes) < bytes.size())
-        ThrowFileException(CFileException::endOfFile, -1, file.GetPath());
-}
-
 }  // namespace
 
 CExitsManager::CExitsManager(ByteSource& file) {

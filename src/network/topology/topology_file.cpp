@@ -81,7 +81,6 @@ CTopoBlockReaderImpl::BlockHead CTopoBlockReaderImpl::ReadHead(uint32_t block) {
     Expect(head.firstJunction == firstJunction && firstJunction <= junctions_);
     Expect(head.junctions == std::min(junctionsPerBlock_, junctions_ - head.firstJunction));
     Expect(head.slots <= uint64_t{2} * head.edges);
-    Expect(head.bannedTurns <= uint64_t{head.edges} * head.edges);
     return head;
 }
 
@@ -130,6 +129,8 @@ std::vector<STurnPair> CTopoBlockReaderImpl::ReadTurnPairs(const BlockHead& head
     stream_.Seek(head.bannedTurnsStart);
     CNumLenDecompDispatcher records;
     records.Start(stream_);
+    // No two turns are alike, and so many cannot do without bits.
+    if (head.bannedTurns > head.edges) stream_.ExpectItems(head.bannedTurns, 1);
     AllocationSize(head.bannedTurns, sizeof(STurnPair));
     std::vector<STurnPair> turns(head.bannedTurns);
     for (STurnPair& turn : turns) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "framework/object/error.h"
 #include "platform/file.h"
 
 namespace {
@@ -48,6 +49,11 @@ private:
 };
 
 }  // namespace
+
+void ReadExactly(ByteSource& file, uint64_t position, std::span<std::byte> bytes) {
+    if (file.ReadAt(position, bytes) < bytes.size())
+        ThrowFileException(CFileException::endOfFile, -1, file.GetPath());
+}
 
 std::unique_ptr<ByteSource> OpenFileSource(std::u16string_view path) {
     return std::make_unique<FileSource>(path);

@@ -19,6 +19,9 @@ public:
     virtual std::u16string_view GetPath() const = 0;
 };
 
+/// Fills all of `bytes`. Throws CFileException when the file ends before.
+void ReadExactly(ByteSource& file, uint64_t position, std::span<std::byte> bytes);
+
 /// Opens a file for reading. Failures are thrown as CFileException.
 std::unique_ptr<ByteSource> OpenFileSource(std::u16string_view path);
 /// Reads from memory that the caller keeps.
