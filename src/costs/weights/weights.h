@@ -30,7 +30,6 @@ struct CNetWeightInfoI {
     CWeightsEvalI reverse{};  ///< of the edge against a street
     CWeightsEvalI turn{};
     CTDWeightsEvalI edgeAtTime{};
-    CTDWeightsEvalI turnAtTime{};
 };
 
 /// The direction code of a street, a weight that every level has. Directions 0 and 1 are those of its edges.

@@ -66,17 +66,14 @@ void CNetworkLevelI::OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZo
     if (ids.edge || ids.turn) zones_.emplace(std::move(timeZones), ids);
 }
 
-CTDWeightsEvalI CNetworkLevelI::CreateTimes(std::u16string_view weight, STimeDomain::Element kind) {
+CTDWeightsEvalI CNetworkLevelI::CreateTimes(std::u16string_view weight) {
     if (!times_) return {};
-    const bool isEdge = kind == STimeDomain::Element::edge;
-    const uint32_t count =
-        isEdge ? edgeFile_.GetElementCount() : (turnFile_ ? turnFile_->GetElementCount() : 0);
-    return times_->CreateEvaluator(weight, {index_, kind, count, weights_, zones_ ? &*zones_ : nullptr});
+    return times_->CreateEvaluator(weight, {index_, STimeDomain::Element::edge, edgeFile_.GetElementCount(),
+                                            weights_, zones_ ? &*zones_ : nullptr});
 }
 
 void CNetworkLevelI::AddEdgeWeight(CNetWeightInfoI weight) {
-    if (CTDWeightsEvalI times = CreateTimes(weight.name, STimeDomain::Element::edge))
-        weight.edgeAtTime = std::move(times);
+    if (CTDWeightsEvalI times = CreateTimes(weight.name)) weight.edgeAtTime = std::move(times);
     weights_.AddEdgeWeight(std::move(weight));
 }
 
@@ -88,8 +85,7 @@ void CNetworkLevelI::AddTurnWeights(bool areClassified) {
             weights_.AddTurnWeight({.name = stored.name,
                                     .type = stored.type,
                                     .isOnByDefault = stored.isOnByDefault,
-                                    .turn = FindEvaluator(*turnFile_, stored.name),
-                                    .turnAtTime = CreateTimes(stored.name, STimeDomain::Element::turn)});
+                                    .turn = FindEvaluator(*turnFile_, stored.name)});
         }
     }
     if (hasRestriction)
@@ -100,10 +96,9 @@ void CNetworkLevelI::AddTurnWeights(bool areClassified) {
 }
 
 void CNetworkLevelI::AddOneWay() {
-    constexpr auto kEdge = STimeDomain::Element::edge;
-    weights_.AddOneWay(!topology_.GetFile().GetTopologyFlag2(), CreateTimes(u"OneWay", kEdge));
-    CTDWeightsEvalI along = CreateTimes(u"FT_OneWay", kEdge);
-    CTDWeightsEvalI against = along ? CreateTimes(u"TF_OneWay", kEdge) : CTDWeightsEvalI();
+    weights_.AddOneWay(!topology_.GetFile().GetTopologyFlag2(), CreateTimes(u"OneWay"));
+    CTDWeightsEvalI along = CreateTimes(u"FT_OneWay");
+    CTDWeightsEvalI against = along ? CreateTimes(u"TF_OneWay") : CTDWeightsEvalI();
     if (!against) return;
     const CNetWeightInfoI oneWay = weights_.GetWeight(*weights_.FindWeight(u"OneWay"));
     constexpr uint32_t kType = weight_type::kRestriction | weight_type::kDirectional;
@@ -173,8 +168,8 @@ double CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {
 std::optional<uint32_t> CNetworkLevelI::GetTurnParticipation(uint32_t edge) {
     const std::optional<uint32_t> weight = weights_.FindWeight(u"TurnParticipationType");
     if (!weight || !weights_.GetWeight(*weight).edge) return std::nullopt;
-    const auto codes = static_cast<uint32_t>(weights_.GetWeight(*weight).edge(edge / 2));
-    return codes >> (edge % 2 * 2) & 3;
+    const double codes = weights_.GetWeight(*weight).edge(edge / 2);
+    return std::isnan(codes) ? 0 : static_cast<uint32_t>(codes) >> (edge % 2 * 2) & 3;
 }
 
 CTopoManager::Azimuths CNetworkLevelI::GetAzimuths() {

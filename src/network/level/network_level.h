@@ -114,8 +114,8 @@ public:
 
 private:
     void OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZones);
-    /// Empty when a weight has no values at certain times.
-    CTDWeightsEvalI CreateTimes(std::u16string_view weight, STimeDomain::Element kind);
+    /// What edges have of a weight at certain times; empty when it has no such values.
+    CTDWeightsEvalI CreateTimes(std::u16string_view weight);
     void AddEdgeWeight(CNetWeightInfoI weight);
     void AddTurnWeights(bool areClassified);
     void AddOneWay();
