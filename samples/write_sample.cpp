@@ -1,0 +1,29 @@
+// Writes the routing dataset of a street network: write_sample liechtenstein.net FOLDER
+
+#include <cstdio>
+#include <exception>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+#include "network/writer/dataset_writer.h"
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::fputs("usage: write_sample NETWORK FOLDER\n", stderr);
+        return 2;
+    }
+    try {
+        std::ifstream file;
+        file.exceptions(std::ios::failbit);
+        file.open(arguments[1]);
+        const std::string text{std::istreambuf_iterator<char>(file), {}};
+        std::filesystem::create_directories(arguments[2]);
+        writer::WriteDataset(arguments[2], {writer::NumberNetwork(writer::ReadNetwork(text))});
+        return 0;
+    } catch (const std::exception& failure) {
+        std::fprintf(stderr, "write_sample: %s\n", failure.what());
+        return 1;
+    }
+}
