@@ -88,6 +88,59 @@ TEST_F(RouterSettings, ChangeRoutes) {
     EXPECT_NEAR(Solve(1, 10), 714.4, 0.1);
 }
 
+TEST_F(RouterSettings, OrderStopsWithAllTheyHave) {
+    const ComPtr<StopsCollection> stops = Make<StopsCollection>();
+    uint32_t id = 0;
+    for (const double column : {0.0, 2.0, 0.5, 1.0, 3.0})
+        stops->Add(
+            Make<Stop>(CRtStop{.flag = CRtFlag{.point = {10 + column / 128, 50}, .side = StreetSide::right},
+                               .id = id++,
+                               .secondsThere = 300,
+                               .keepsSide = true,
+                               .milesStraightAhead = 0.25})
+                .Get());
+    ComPtr<IKTStopsCollection> ordered;
+    ASSERT_EQ(router_->OptimizeStops(stops.Get(), ordered.Put()), S_OK);
+    ASSERT_TRUE(ordered);
+    std::vector<uint32_t> ids;
+    for (const CRtStop& stop : ReadStops(*ordered)) {
+        ids.push_back(stop.id);
+        EXPECT_EQ(stop.flag->side, StreetSide::right);
+        EXPECT_EQ(stop.secondsThere, 300);
+        EXPECT_TRUE(stop.keepsSide);
+        EXPECT_EQ(stop.milesStraightAhead, 0.25);
+    }
+    EXPECT_EQ(ids, (std::vector<uint32_t>{0, 2, 3, 1, 4}));
+
+    stops->Add(Make<Stop>().Get());
+    EXPECT_EQ(router_->OptimizeStops(stops.Get(), ordered.Put()), S_OK);
+    EXPECT_FALSE(ordered);
+    EXPECT_EQ(router_->OptimizeStops(nullptr, ordered.Put()), E_POINTER);
+}
+
+TEST_F(RouterSettings, TellHowLongATripTakes) {
+    const ComPtr<StopsCollection> stops = Make<StopsCollection>();
+    for (const uint32_t street : {1u, 4u})
+        stops->Add(
+            Make<Stop>(CRtStop{.flag = CRtFlag{.record = street, .percent = 50}, .secondsThere = 60}).Get());
+    ComPtr<IKTTripPlanSettings> settings;
+    ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
+    const auto getMinutes = [&] {
+        ComPtr<IKTDirections> route;
+        EXPECT_EQ(router_->Solve(stops.Get(), nullptr, route.Put()), S_OK);
+        DATE time = 0;
+        if (route) route->get_TotalTime(&time);
+        return time * 24 * 60;
+    };
+    // 133 seconds on the road and a minute at each stop.
+    EXPECT_NEAR(getMinutes(), 253 / 60.0, 0.01);
+    settings->put_Enabled(VARIANT_TRUE);
+    EXPECT_NEAR(getMinutes(), 253 / 60.0, 0.02);
+    settings->put_UseRests(VARIANT_TRUE);
+    settings->put_SecondRestSpan(2);
+    EXPECT_NEAR(getMinutes(), 253 / 60.0 + 15, 0.02);
+}
+
 TEST_F(RouterSettings, KeepRoutesOffBarriers) {
     router_->put_Impedance(u"Length");
     const double free = Solve(1, 4);
