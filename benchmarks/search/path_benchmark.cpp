@@ -125,26 +125,61 @@ void SearchWithTurnCosts(benchmark::State& state) {
 }
 BENCHMARK(SearchWithTurnCosts)->Unit(benchmark::kMillisecond);
 
-/// Whole routes, on the lowest level only or on both, by the weight of that name.
-void SolveLegs(benchmark::State& state, const char16_t* impedance, bool usesUpperLevel) {
+SSearchSettings SettingsFor(const char16_t* impedance, bool usesUpperLevel) {
     SSearchSettings settings = kSettings;
     settings.impedance = impedance;
     if (!usesUpperLevel) settings.levels = {{.areaMax = std::numeric_limits<uint32_t>::max()}};
+    return settings;
+}
+
+/// The middle of a street, in both directions.
+SStopPosition PlaceOn(uint32_t edge) {
     CNetworkLevelI& level = Town().GetLevel();
-    CPathSolver solver(Town().GetNetwork(), settings);
-    CW32UICntxNull context;
-    const auto place = [&](uint32_t edge) {
-        const auto get = [&](std::u16string_view weight) {
-            return level.GetEdgeValue(edge, level.GetWeights().FindWeight(weight).value());
-        };
-        return SStopPosition{.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {get(u"FromX"), get(u"FromY")}};
+    const auto get = [&](std::u16string_view weight) {
+        return level.GetEdgeValue(edge, level.GetWeights().FindWeight(weight).value());
     };
+    return {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {get(u"FromX"), get(u"FromY")}};
+}
+
+/// Whole routes, on the lowest level only or on both.
+void SolveLegs(benchmark::State& state, const char16_t* impedance, bool usesUpperLevel) {
+    CPathSolver solver(Town().GetNetwork(), SettingsFor(impedance, usesUpperLevel));
+    CW32UICntxNull context;
     TimeSearches(state, [&](uint32_t departure, uint32_t arrival) {
-        solver.Run(std::vector{place(departure), place(arrival)}, context);
+        solver.Run(std::vector{PlaceOn(departure), PlaceOn(arrival)}, context);
     });
 }
 BENCHMARK_CAPTURE(SolveLegs, Time, u"Time", false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(SolveLegs, TimeOnTwoLevels, u"Time", true)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(SolveLegs, Length, u"Length", false)->Unit(benchmark::kMillisecond);
+
+/// The first route after a dataset was opened, and how much longer it takes than the same one again: that is
+/// spent on reading.
+void SolveFirstLeg(benchmark::State& state) {
+    constexpr uint32_t kDepartures = 20;
+    std::mt19937 random(1);
+    CW32UICntxNull context;
+    std::chrono::duration<double, std::milli> first{};
+    std::chrono::duration<double, std::milli> again{};
+    for (auto _ : state)
+        for (uint32_t i = 0; i < kDepartures; ++i) {
+            const auto makeEdge = [&] {
+                return static_cast<uint32_t>(random() % Town().GetLevel().GetEdgeCount());
+            };
+            const std::vector stops{PlaceOn(makeEdge()), PlaceOn(makeEdge())};
+            Town().GetNetwork().ReleaseCaches();
+            const auto start = std::chrono::steady_clock::now();
+            CPathSolver solver(Town().GetNetwork(), SettingsFor(u"Time", false));
+            solver.Run(stops, context);
+            const auto middle = std::chrono::steady_clock::now();
+            solver.Run(stops, context);
+            first += middle - start;
+            again += std::chrono::steady_clock::now() - middle;
+        }
+    const double routes = static_cast<double>(state.iterations()) * kDepartures;
+    state.counters["mean ms"] = first.count() / routes;
+    state.counters["reading ms"] = (first - again).count() / routes;
+}
+BENCHMARK(SolveFirstLeg)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "framework/object/error.h"
+#include "framework/text/number_text.h"
+#include "platform/clock.h"
+#include "platform/debug_output.h"
 
 namespace {
 
@@ -22,6 +25,20 @@ std::vector<SWavePoint> GetPlaces(const CSimpleWave& wave) {
         points.back().id = static_cast<uint32_t>(points.size() - 1);
     }
     return points;
+}
+
+/// Tells developers how long the search on a level took, in milliseconds, and how many edges each wave came
+/// to.
+void ReportSearch(uint32_t level, uint32_t startTicks, const CDoubleWave& waves) {
+    std::u16string line;
+    const auto add = [&](std::u16string_view name, uint32_t value) {
+        line.append(line.empty() ? u"KT: L" : u", KT: L").append(Int64ToText(level, false));
+        line.append(name).append(u" = ").append(Int64ToText(value, false));
+    };
+    add(u"Time", platform::TickCount() - startTicks);
+    add(u"Area1", waves.GetForwardWave().edgeCount);
+    add(u"Area2", waves.GetBackwardWave().edgeCount);
+    platform::DebugOutput(line + u"\n");
 }
 
 }  // namespace
@@ -47,18 +64,16 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
 
 /// The cheapest path between the starts of the waves on a level.
 SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
+    const uint32_t startTicks = platform::TickCount();
     CDoubleWave& waves = GetLevel(level).waves;
-    if (!network_.GetLevel(level).HasUpperLevel()) {
-        waves.Run(leg.breaker);
-        return waves.GetPath();
-    }
     CExitCriteria criteria = CreateExitCriteria(leg, level);
-    constexpr int kAttempts = 3;
-    for (int attempt = 0; attempt < kAttempts;) {
-        if (waves.Run(leg.breaker, criteria.GetSteps())) return waves.GetPath();
+    const bool hasUpperLevel = network_.GetLevel(level).HasUpperLevel();
+    int attemptsAbove = hasUpperLevel ? 3 : 0;
+    while (attemptsAbove > 0 && !waves.Run(leg.breaker, criteria.GetSteps())) {
         if (waves.HasPath() || !criteria.Check(waves.GetForwardWave(), waves.GetBackwardWave(),
                                                [&] { return GetMilesCovered(leg, level); }))
             continue;
+        ReportSearch(level, startTicks, waves);
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
         GetLevel(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()), GetPlaces(waves.GetBackwardWave()),
                                         &waves);
@@ -66,10 +81,12 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.
         criteria.Reset(2 * std::max(waves.GetForwardWave().exitCount, waves.GetBackwardWave().exitCount));
-        ++attempt;
+        --attemptsAbove;
     }
-    if (level > 0) return {};
+    // Only the lowest level has all streets, so that it is worth to search it to the end.
+    if (level > 0 && hasUpperLevel && attemptsAbove == 0) return {};
     waves.Run(leg.breaker);
+    if (waves.HasPath()) ReportSearch(level, startTicks, waves);
     return waves.GetPath();
 }
 

@@ -6,6 +6,7 @@
 #include "network/source/data_source.h"
 #include "network/writer/dataset_writer.h"
 #include "network/writer/turn_writer.h"
+#include "platform/debug_output.h"
 #include "support/temporary_folder.h"
 
 /// A network opened from a dataset of its own. By the ini file, turns cost by their angles, but there are no
@@ -14,7 +15,10 @@ class OpenedTown {
 public:
     explicit OpenedTown(const std::vector<writer::NumberedNetwork>& levels, std::string_view file = "city.rs",
                         const std::vector<writer::Manoeuvre>& banned = {})
-        : network_((Write(levels, banned), SNetworkOptions{folder_.Path(file)}), datasets_) {}
+        : network_((Write(levels, banned), SNetworkOptions{folder_.Path(file)}), datasets_) {
+        // Searches tell how long they took.
+        platform::SetDebugSink([](std::u16string_view) {});
+    }
 
     CStreetsNetDataSourceI& GetNetwork() { return network_; }
     CNetworkLevelI& GetLevel() { return network_.GetLevel(0); }

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
+#include "platform/clock.h"
 #include "search/opened_town.h"
 
 namespace {
@@ -89,6 +90,18 @@ TEST_F(PathSolver, FindsTheCheapestRoutes) {
         EXPECT_EQ(Show(path), test.streets);
         EXPECT_NEAR(path.back().cost * test.unit, test.cost, 0.05) << test.streets;
     }
+}
+
+TEST_F(PathSolver, TellsDevelopersHowMuchItSearched) {
+    static std::u16string lines;
+    Open(writer::MakeNine());
+    platform::SetDebugSink([](std::u16string_view text) { lines += text; });
+    platform::SetTickSource([] { return 5u; });
+    CPathSolver(town_->GetNetwork(), By(u"Time")).Run(Place({{1, 0.5F}, {4, 0.5F}}), host_);
+    platform::SetTickSource(nullptr);
+    EXPECT_TRUE(lines.starts_with(u"KT: L0Time = 0, KT: L0Area1 = "));
+    EXPECT_NE(lines.find(u", KT: L0Area2 = "), lines.npos);
+    EXPECT_EQ(lines.find(u'\n'), lines.size() - 1);
 }
 
 TEST_F(PathSolver, LeavesOutEdgesThatAreOnlyTouched) {
