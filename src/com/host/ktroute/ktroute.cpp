@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "com/host/library.h"
+#include "platform/debug_output.h"
 #include "platform/paths.h"
 
 namespace {
@@ -103,6 +104,8 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
 }  // namespace
 
 int main(int count, char** arguments) {
+    // What the engine tells developers is not for the users of this program.
+    platform::SetDebugSink([](std::u16string_view) {});
     try {
         const std::vector<std::string_view> texts(arguments + 1, arguments + count);
         if (texts.size() < 3) throw Failure{kWrongArguments, "usage: ktroute NETWORK X,Y X,Y..."};
