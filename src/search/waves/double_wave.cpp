@@ -1,5 +1,7 @@
 #include "search/waves/double_wave.h"
 
+#include <unordered_map>
+
 #include "search/waves/level_exits.h"
 
 CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
@@ -63,9 +65,14 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
     directWay_ = {};
     // Where both waves come up at the same place, they have met below if one may turn there.
     const float least = level_.GetLevel().GetLevelIndex() > 0 ? 0.0001F : 0;
-    for (const SWavePoint& departure : departures)
-        for (const SWavePoint& arrival : arrivals) {
-            if (departure.edge != arrival.edge || arrival.percent - departure.percent < least) continue;
+    std::unordered_multimap<uint32_t, SWavePoint> arrivalsByEdge;
+    for (const SWavePoint& arrival : arrivals)
+        arrivalsByEdge.emplace(arrival.edge, arrival);
+    for (const SWavePoint& departure : departures) {
+        const auto [first, last] = arrivalsByEdge.equal_range(departure.edge);
+        for (auto found = first; found != last; ++found) {
+            const SWavePoint& arrival = found->second;
+            if (arrival.percent - departure.percent < least) continue;
             const float cost =
                 departure.cost + arrival.cost +
                 level_.GetWeights().GetEdgeCost(departure.edge) * (arrival.percent - departure.percent) / 100;
@@ -74,6 +81,7 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
                 !bannedTurns_.DrivesOneBetween(waves_[0], departure, waves_[1], arrival))
                 directWay_ = {cost, departure, arrival};
         }
+    }
 }
 
 template <Travel travel>
