@@ -15,8 +15,7 @@
 
 // What it takes to ask for the cost of an edge that a search may go on to, in a town of a million streets.
 // The edges are those that a search came by, in its order. Stored weights, pairs of weights for the two
-// directions and formulas may take twice as long as plain arrays with the same numbers. So should turn
-// angles, which still take 2.5 times as long.
+// directions, formulas and turn angles may take twice as long as plain arrays with the same numbers.
 
 namespace {
 
@@ -181,7 +180,8 @@ void ReadCosts(benchmark::State& state, const char16_t* impedance) {
     Replay(state, level, [&](const Arrival& arrival) {
         const auto& [stars, columns] = level.GetBlockOf(arrival.junction);
         const CStar star(*stars, arrival.junction, Travel::forward, arrival.edge,
-                         hasAngles ? columns.angles->data() : nullptr);
+                         hasAngles ? columns.angles->data() : nullptr,
+                         level.GetEntryAngle(arrival.edge, Travel::forward));
         for (const uint32_t slot : star.GetSlots()) {
             float cost = columns.costs[0][slot];
             if constexpr (hasAngles) cost += level.GetWeights().GetTurnCost(star.GetTurnKind(slot));

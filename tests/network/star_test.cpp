@@ -140,7 +140,9 @@ TEST(Star, KnowsTheKindsOfTurns) {
                 const bool isForward = travel == Travel::forward;
                 const uint32_t arriving = star.GetEdge(star.GetSlots().first + from) ^ 1;
                 const uint32_t leaving = star.GetEdge(star.GetSlots().first + to);
-                const CStar seen(*block, kHub, travel, isForward ? arriving : leaving, classes);
+                const uint32_t entrySlot = star.GetSlots().first + (isForward ? from : to);
+                const CStar seen(*block, kHub, travel, isForward ? arriving : leaving, classes,
+                                 classes ? classes[entrySlot] : kNoAngle);
                 return seen.GetTurnKind(seen.GetSlots().first + (isForward ? to : from));
             };
             // Clockwise, from the way that the driver is heading.

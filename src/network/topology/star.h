@@ -37,19 +37,16 @@ class CStar {
 public:
     static constexpr uint32_t kNoEdge = 0xFFFFFFFF;
 
-    /// `angles` are those of the block's slots; without them, kinds of turns tell only U-turns.
+    /// `angles` are those of the block's slots, and `entryAngle` that of the way back over the entry edge.
+    /// Without them, kinds of turns tell only U-turns.
     CStar(const CBlockReader& block, uint32_t junction, Travel travel, uint32_t entryEdge = kNoEdge,
-          const AngleClass* angles = nullptr)
+          const AngleClass* angles = nullptr, AngleClass entryAngle = kNoAngle)
         : block_(&block),
           slots_(&block.firstSlots_[junction - block.firstJunction_]),
           entryEdge_(entryEdge),
           isBackward_(travel == Travel::backward),
-          angles_(angles) {
-        if (!angles_) return;
-        // A product, because a branch would be mispredicted at most junctions.
-        for (const uint32_t slot : GetSlots())
-            entryAngle_ |= angles_[slot] * (GetEdge(slot) == (entryEdge ^ 1));
-    }
+          angles_(angles),
+          entryAngle_(entryAngle) {}
 
     SSlots GetSlots() const { return {slots_[0], slots_[1]}; }
 
@@ -78,5 +75,5 @@ private:
     uint32_t entryEdge_;
     uint32_t isBackward_;
     const AngleClass* angles_;
-    AngleClass entryAngle_ = kNoAngle;
+    AngleClass entryAngle_;
 };

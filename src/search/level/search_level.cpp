@@ -19,6 +19,10 @@ SStarCosts CSearchLevel::ReadCosts(uint32_t block, const CBlockReader& stars) {
     if (level_.HasUpperLevel())
         for (const CBlockReader::Slot& slot : stars.GetSlots())
             read.leadUp.push_back(level_.MapToUpperLevel(slot.leavingEdge).has_value());
-    if (weights_.HasTurnAngles()) read.angles = level_.GetTopology().GetAngles(block, level_.GetAzimuths());
+    if (!weights_.HasTurnAngles()) return read;
+    read.angles = level_.GetTopology().GetAngles(block, level_.GetAzimuths());
+    leavingAngles_.resize(level_.GetEdgeCount());
+    for (size_t slot = 0; slot < read.angles->size(); ++slot)
+        leavingAngles_[stars.GetSlots()[slot].leavingEdge] = (*read.angles)[slot];
     return read;
 }

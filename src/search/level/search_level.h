@@ -33,6 +33,11 @@ public:
     const CWeightEvaluator& GetWeights() const { return weights_; }
     /// The junction must exist.
     const CStarView<SStarCosts>::Block& GetBlockOf(uint32_t junction) { return stars_.GetBlockOf(junction); }
+    /// The angle of the way back over an edge by which a search came to a junction. Its block must have been
+    /// asked for.
+    AngleClass GetEntryAngle(uint32_t edge, Travel travel) const {
+        return leavingAngles_.empty() ? kNoAngle : leavingAngles_[edge ^ (travel == Travel::forward)];
+    }
 
 private:
     SStarCosts ReadCosts(uint32_t block, const CBlockReader& stars);
@@ -40,4 +45,5 @@ private:
     CNetworkLevelI& level_;
     CWeightEvaluator weights_;
     CStarView<SStarCosts> stars_;
+    std::vector<AngleClass> leavingAngles_{};  ///< by edge; empty when turns do not cost by their angles
 };

@@ -103,7 +103,7 @@ void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
     const std::vector<float>& costs = columns.costs[kTravel];
     const std::vector<uint8_t>& areAvoided = columns.areAvoided[kTravel];
     const CStar star(*stars, arrival.junction, travel, edge,
-                     columns.angles ? columns.angles->data() : nullptr);
+                     columns.angles ? columns.angles->data() : nullptr, level_.GetEntryAngle(edge, travel));
     CSimpleWave& wave = GetWave<travel>();
     float limit = 0;
     for (const uint32_t slot : star.GetSlots()) {
