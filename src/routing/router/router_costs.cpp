@@ -69,6 +69,7 @@ void CRouterCosts::ChooseTimeAttribute() {
 bool CRouterCosts::SetSpeed(uint32_t group, float speed) {
     CRoadGroupsInfoI* groups = network_.GetRoadGroups();
     if (!groups || !groups->SetSpeed(group, speed)) return false;
+    network_.ReleaseCaches();  // weights may be computed from speeds
     ChooseTimeAttribute();
     return true;
 }

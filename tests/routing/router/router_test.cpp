@@ -143,6 +143,28 @@ TEST_F(Router, KnowsItsCosts) {
     EXPECT_FALSE(changed.SetSpeed(0, 1));
 }
 
+TEST_F(Router, ComputesCostsFromNewSpeeds) {
+    writer::Table speeds;
+    speeds.SetBlocks(5, 5);
+    speeds.AddTexts("name", {"0", "1", "2", "3", "4"});
+    speeds.AddDecimals("speed", {10, 20, 30, 40, 50}, 0);
+    const std::vector<std::byte> file = writer::WriteTable(speeds);
+    folder_.Write("speeds.tgx", {reinterpret_cast<const char*>(file.data()), file.size()});
+    std::string text = folder_.Read("city.rs");
+    for (const auto& [place, added] :
+         {std::pair("<net:Hierarchy>",
+                    R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)"),
+          {"</tgx:Fields>", R"(<tgx:FieldDef name="Speed" type="Float" )"
+                            R"(value="Speeds.speed WHERE Speeds.name = streets.CLASS"/>)"}})
+        text.insert(text.find(place), added);
+    CRouterI router(folder_.Write("speeds.rs", text), folder_.Path("city.xml"));
+    CNetworkLevelI& level = router.GetNetwork().GetLevel(0);
+    const uint32_t speed = level.GetWeights().FindWeight(u"Speed").value();
+    EXPECT_EQ(level.GetEdgeValue(0, speed), 40);
+    EXPECT_TRUE(router.ChangeCosts().SetSpeed(3, 99));
+    EXPECT_EQ(level.GetEdgeValue(0, speed), 99);
+}
+
 TEST_F(Router, RefusesWhatItCannotDo) {
     EXPECT_THROW(Solve({At(0, 0.5F), At(12, 0.5F)}), CException);
     EXPECT_THROW(Solve({At(0, 0.5F), CRtStop{}}), CException);
