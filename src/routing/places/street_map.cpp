@@ -8,12 +8,6 @@ namespace {
 /// Enough for the streets of a town.
 constexpr size_t kCacheBytes = size_t{8} << 20;
 
-uint32_t FindShapeField(const CCommonDatabaseI& table) {
-    for (uint32_t field = 0; field < table.GetFieldCount(); ++field)
-        if (table.GetFieldInfo(field)->type.type == CDFieldType::ShapeF64) return field;
-    ThrowXJException(kXJMissing);
-}
-
 }  // namespace
 
 CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records) {
@@ -34,7 +28,7 @@ CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records) {
 CStreetMap::CStreetMap(CNetworkLevelI& level, const CPrjDistance& distance)
     : level_(level),
       distance_(distance),
-      shapeField_(FindShapeField(level.GetLevelTable())),
+      shapeField_(level.GetLevelTable().GetShapeField()),
       length_(level.GetWeights().FindWeight(u"Length").value()),
       cache_(kCacheBytes),
       blocks_(cache_, level.GetLevelTable().GetBlockCount()) {}

@@ -11,6 +11,12 @@ std::optional<uint32_t> CCommonDatabaseI::FindField(std::u16string_view name) co
     return std::nullopt;
 }
 
+uint32_t CCommonDatabaseI::GetShapeField() const {
+    for (uint32_t field = 0; field < GetFieldCount(); ++field)
+        if (GetFieldInfo(field)->type.type == CDFieldType::ShapeF64) return field;
+    ThrowXJException(kXJMissing);
+}
+
 bool CCommonDatabaseI::AreAllBlocksValid() const {
     for (uint32_t block = 0; block < GetBlockCount(); ++block)
         if (!IsBlockValid(block)) return false;
