@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "costs/turns/turn_weights.h"
+#include "framework/object/ui_context.h"
+#include "network/source/data_source.h"
+#include "search/drive_time/zone_dump.h"
+#include "search/outline/zone_outline.h"
+#include "search/stop_position.h"
+
+/// Asks what can be reached from a place, or from where it can be reached.
+struct CDTInputsI {
+    std::u16string impedance{};  ///< the weight that the limits limit
+    SStopPosition start{};
+    std::vector<float> limits{};  ///< rising
+    uint32_t sectorCount = kUsualSectorCount;
+    bool usesUpperLevels = true;
+    bool leavesStart = true;  ///< else drivers come to it
+};
+
+/// What lies within one limit.
+struct CDTZoneInfoI {
+    std::vector<SGeoPoint> outline;  ///< clockwise; the last point is joined to the first
+    CDTZoneDump streets;
+};
+
+/// When the search for a zone goes on in the next higher level.
+struct SDTLevelParams {
+    uint32_t exitsMin = 5;
+    uint32_t areaMin = 10000;  ///< junctions reached so far
+    float areaMax = 40000;     ///< junctions that the zone would have if the search stayed
+    float costMax = 0.85F;     ///< of the limit, spent so far; beyond this the search stays
+};
+
+/// Finds the areas that can be reached within limits.
+class CDriveTimeSolver {
+public:
+    /// The network must outlive this. `distance` tells how long the parts of streets are.
+    CDriveTimeSolver(CStreetsNetDataSourceI& network, const CPrjDistance& distance,
+                     const CTurnWeightsI& turnCosts = kCommonTurnWeights, const SDTLevelParams& params = {})
+        : network_(network), distance_(distance), turnCosts_(turnCosts), params_(params) {}
+
+    /// A zone for each limit. None when the limits do not rise from above 0, and when nothing can be reached.
+    /// Throws CUserException when the host wants to stop, and code -16 when the impedance is missing.
+    std::optional<std::vector<CDTZoneInfoI>> Solve(const CDTInputsI& inputs, XJ::CProgressIndI& progress,
+                                                   CGenericBrkI& breaker);
+
+private:
+    std::vector<CDTZoneDump> RunDriveTimeLevels(const CDTInputsI& inputs, XJ::CProgressIndI& progress,
+                                                CGenericBrkI& breaker);
+    void LeaveLargeZones(CDTWave& wave, const std::vector<float>& limits) const;
+
+    CStreetsNetDataSourceI& network_;
+    CPrjDistance distance_;
+    CTurnWeightsI turnCosts_;
+    SDTLevelParams params_;
+};

@@ -1,0 +1,77 @@
+#include "search/drive_time/zone_dump.h"
+
+#include <algorithm>
+#include <cmath>
+#include <tuple>
+
+#include "framework/object/error.h"
+#include "values/shapes/stored_shape.h"
+
+void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions) {
+    CCommonDatabaseI& table = level.GetLevelTable();
+    const auto number = static_cast<uint32_t>(levels_.size());
+    levels_.push_back({CMyUnkPtr<CCommonDatabaseI>(&table), table.GetShapeField()});
+
+    const size_t known = pieces_.size();
+    pieces_.reserve(known + portions.size());
+    for (const SDTEdgePortion& portion : portions)
+        pieces_.push_back({.record = level.GetEdgeRecord(portion.edge),
+                           .from = portion.from,
+                           .to = portion.to,
+                           .isAgainstStreet = level.IsAgainstStreet(portion.edge),
+                           .level = number});
+    const auto order = [](const SDTStreetPiece& piece) {
+        return std::tuple(piece.record, piece.to - piece.from, piece.isAgainstStreet, piece.from);
+    };
+    std::sort(pieces_.begin() + static_cast<ptrdiff_t>(known), pieces_.end(),
+              [&](const SDTStreetPiece& a, const SDTStreetPiece& b) { return order(a) < order(b); });
+}
+
+std::vector<SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {
+    std::vector<SGeoPoint> street = ReadStreet(piece);
+    if (piece.IsWhole()) return street;
+    const double from = piece.isAgainstStreet ? 100.0 - piece.to : piece.from;
+    const double to = piece.isAgainstStreet ? 100.0 - piece.from : piece.to;
+    return CutLine(street, from, to, distance_);
+}
+
+std::vector<SGeoPoint> CDTZoneDump::ReadStreet(const SDTStreetPiece& piece) {
+    SStreets& streets = levels_[piece.level];
+    const std::optional<SRecordPlace> place = streets.table->CrackRecordID(piece.record);
+    ThrowIfFalse(place.has_value(), kXJMissing);
+    if (!streets.block || streets.blockNumber != place->block) {
+        streets.block = streets.table->GetBlock(place->block, {&streets.shapeField, 1});
+        streets.blockNumber = place->block;
+        ThrowIfNull(streets.block);
+    }
+    const CMyUnkPtr<XJ::CSTRecordI> record = streets.block->GetRecord(place->index);
+    const CRDataType* value = record ? record->GetValue(0) : nullptr;
+    const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
+    std::optional<SShapePoints> read = shape && *shape ? ReadShape(**shape) : std::nullopt;
+    ThrowIfFalse(read.has_value(), kXJMissing);
+    return std::move(read->points);
+}
+
+std::vector<SGeoPoint> CutLine(const std::vector<SGeoPoint>& line, double from, double to,
+                               const CPrjDistance& distance) {
+    std::vector<double> passed{0.0};  // from the start of the line as far as to each point
+    for (size_t i = 1; i < line.size(); ++i)
+        passed.push_back(passed.back() + distance.Between(line[i - 1], line[i]).value());
+    const auto placeAt = [&](double length) {
+        const auto next = std::ranges::lower_bound(passed, length);
+        if (next == passed.begin()) return line.front();
+        if (next == passed.end()) return line.back();
+        const auto i = static_cast<size_t>(next - passed.begin());
+        const double share = (length - passed[i - 1]) / (passed[i] - passed[i - 1]);
+        return SGeoPoint{std::lerp(line[i - 1].x, line[i].x, share),
+                         std::lerp(line[i - 1].y, line[i].y, share)};
+    };
+
+    const double start = passed.back() * from / 100.0;
+    const double end = passed.back() * to / 100.0;
+    std::vector<SGeoPoint> piece{placeAt(start)};
+    for (size_t i = 0; i < line.size(); ++i)
+        if (passed[i] > start && passed[i] < end) piece.push_back(line[i]);
+    piece.push_back(placeAt(end));
+    return piece;
+}

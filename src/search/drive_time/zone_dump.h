@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "framework/util/geo_extent.h"
+#include "network/level/network_level.h"
+#include "projections/distance.h"
+#include "search/drive_time/drive_time_wave.h"
+
+/// A part of a street that belongs to a zone, in percent of its length from where the driver enters it.
+struct SDTStreetPiece {
+    uint32_t record;  ///< of the street, in the table of the level
+    float from;
+    float to;
+    bool isAgainstStreet;  ///< driven against the street as the record stores it
+    uint32_t level;
+
+    bool IsWhole() const { return from == 0 && to == 100; }
+    bool IsSameStreet(const SDTStreetPiece& other) const {
+        return record == other.record && level == other.level;
+    }
+};
+
+/// The streets of a zone. It may outlive the network. One thread at a time reads it.
+class CDTZoneDump {
+public:
+    /// `distance` tells how long the parts of streets are.
+    explicit CDTZoneDump(const CPrjDistance& distance) : distance_(distance) {}
+
+    /// Levels come in their order. Code -16 for one whose streets have no shapes.
+    void AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions);
+
+    /// By level and street. Pieces that are whole streets come after the others of the same street.
+    const std::vector<SDTStreetPiece>& GetPieces() const { return pieces_; }
+    /// The line of a piece, as the record stores it. Code -16 when the street cannot be read.
+    std::vector<SGeoPoint> ReadLine(const SDTStreetPiece& piece);
+
+private:
+    /// The streets of a level, with the block that was read last.
+    struct SStreets {
+        CMyUnkPtr<CCommonDatabaseI> table;
+        uint32_t shapeField;
+        uint32_t blockNumber = 0;
+        CMyUnkPtr<CCommonDatabaseBlockI> block{};
+    };
+
+    std::vector<SGeoPoint> ReadStreet(const SDTStreetPiece& piece);
+
+    CPrjDistance distance_;
+    std::vector<SStreets> levels_{};
+    std::vector<SDTStreetPiece> pieces_{};
+};
+
+/// The part of a line between two places, told in percent of its length.
+std::vector<SGeoPoint> CutLine(const std::vector<SGeoPoint>& line, double from, double to,
+                               const CPrjDistance& distance);

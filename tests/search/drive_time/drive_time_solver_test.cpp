@@ -1,0 +1,177 @@
+#include "search/drive_time/drive_time_solver.h"
+
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "network/writer/levels.h"
+#include "search/opened_town.h"
+#include "values/shapes/geometry.h"
+
+namespace {
+
+/// Stops the work when it was asked so many times.
+class Breaker final : public CGenericBrkI {
+public:
+    explicit Breaker(int questions) : questionsLeft_(questions) {}
+    bool ShouldStop() override { return --questionsLeft_ == 0; }
+
+private:
+    int questionsLeft_;
+};
+
+class DriveTimeSolver : public testing::Test {
+protected:
+    void Open(const std::vector<writer::Network>& levels) {
+        std::vector<writer::NumberedNetwork> numbered;
+        for (const writer::Network& level : levels)
+            numbered.push_back(writer::NumberNetwork(level));
+        town_.emplace(numbered);
+    }
+    /// Asks for zones around the middle of a street.
+    CDTInputsI Ask(uint32_t street, std::vector<float> limits) {
+        CNetworkLevelI& level = town_->GetLevel();
+        CDTZoneDump whole{CPrjDistance()};
+        const uint32_t edge = level.GetRecordEdge(street, true);
+        whole.AddLevel(level, {{edge, 50, 100}});
+        const SGeoPoint point = whole.ReadLine(whole.GetPieces()[0]).front();
+        return {.impedance = u"Time",
+                .start = {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = point},
+                .limits = std::move(limits)};
+    }
+    std::optional<std::vector<CDTZoneInfoI>> Solve(const CDTInputsI& inputs, int questions = -1,
+                                                   const SDTLevelParams& params = {}) {
+        CDriveTimeSolver solver(town_->GetNetwork(), CPrjDistance::OnSphere(1), {}, params);
+        XJ::CProgressIndI progress;
+        Breaker breaker(questions);
+        const auto zones = solver.Solve(inputs, progress, breaker);
+        EXPECT_TRUE(!zones || progress.GetPos() == progress.GetHigh());
+        return zones;
+    }
+
+    std::optional<OpenedTown> town_;
+};
+
+double AreaOf(const std::vector<SGeoPoint>& ring) {
+    double area = 0;
+    for (size_t i = 0; i < ring.size(); ++i) {
+        const SGeoPoint next = ring[(i + 1) % ring.size()];
+        area += (next.x - ring[i].x) * (next.y + ring[i].y) / 2;
+    }
+    return area;
+}
+
+/// Whether an outline goes around all pieces, give or take a metre.
+bool Surrounds(const std::vector<SGeoPoint>& outline, CDTZoneDump& streets) {
+    const auto isInside = [&](SGeoPoint point) {
+        if (PointInRing({.withBoundary = true}, outline, point)) return true;
+        for (size_t i = 0; i < outline.size(); ++i)
+            if (PointSegmentDistance(outline[i], outline[(i + 1) % outline.size()], point) < 1e-5)
+                return true;
+        return false;
+    };
+    return std::ranges::all_of(streets.GetPieces(), [&](const SDTStreetPiece& piece) {
+        return std::ranges::all_of(streets.ReadLine(piece), isInside);
+    });
+}
+
+TEST_F(DriveTimeSolver, DrawsAZoneForEachLimit) {
+    Open({writer::MakeGrid(30, 30, 1)});
+    for (const bool leavesStart : {true, false}) {
+        CDTInputsI inputs = Ask(900, {60, 300, 600});
+        inputs.leavesStart = leavesStart;
+        auto zones = Solve(inputs);
+        ASSERT_TRUE(zones);
+        ASSERT_EQ(zones->size(), 3U);
+        for (size_t i = 0; i < 3; ++i) {
+            EXPECT_TRUE(Surrounds((*zones)[i].outline, (*zones)[i].streets)) << i;
+            EXPECT_TRUE(i == 0 || Surrounds((*zones)[i].outline, (*zones)[i - 1].streets)) << i;
+        }
+        EXPECT_GT(AreaOf((*zones)[1].outline), 4 * AreaOf((*zones)[0].outline));
+    }
+}
+
+TEST_F(DriveTimeSolver, GoesOnWithFastRoadsWhereZonesGetLarge) {
+    writer::Network town = writer::MakeGrid(60, 60, 1);
+    for (writer::Street& street : town.streets)
+        street.isOneWay = false;
+    Open({town, writer::MakeUpperLevel(town)});
+    CDTInputsI inputs = Ask(3500, {100, 1000});
+    const SDTLevelParams early{.areaMin = 300, .areaMax = 600};
+    auto zones = Solve(inputs, -1, early);
+    inputs.usesUpperLevels = false;
+    auto below = Solve(inputs, -1, early);
+    ASSERT_TRUE(zones && below);
+
+    EXPECT_EQ((*zones)[0].outline, (*below)[0].outline);
+    EXPECT_EQ((*zones)[1].streets.GetPieces().back().level, 1U);
+    EXPECT_EQ((*below)[1].streets.GetPieces().back().level, 0U);
+    EXPECT_LT((*zones)[1].streets.GetPieces().size(), (*below)[1].streets.GetPieces().size());
+    EXPECT_TRUE(Surrounds((*zones)[1].outline, (*zones)[1].streets));
+    EXPECT_TRUE(Surrounds((*below)[1].outline, (*zones)[1].streets));
+    constexpr double kBlock = 1.0 / 128;
+    const SGeoExtent reached = ExtentOf((*zones)[1].outline);
+    const SGeoExtent expected = ExtentOf((*below)[1].outline);
+    EXPECT_NEAR(reached.left, expected.left, kBlock);
+    EXPECT_NEAR(reached.right, expected.right, kBlock);
+    EXPECT_NEAR(reached.top, expected.top, kBlock);
+    EXPECT_NEAR(reached.bottom, expected.bottom, kBlock);
+}
+
+TEST_F(DriveTimeSolver, RefusesWhatHasNoZone) {
+    Open({writer::MakeNine()});
+    const struct {
+        const char* name;
+        std::vector<float> limits;
+    } cases[] = {{"no limits", {}},   {"nothing", {0}},     {"below nothing", {-1, 10}},
+                 {"equal", {10, 10}}, {"falling", {10, 5}}, {"no number", {NAN}}};
+    for (const auto& [name, limits] : cases)
+        EXPECT_FALSE(Solve(Ask(2, limits))) << name;
+
+    CDTInputsI inputs = Ask(2, {60});
+    EXPECT_TRUE(Solve(inputs));
+    inputs.start.places.clear();
+    EXPECT_FALSE(Solve(inputs)) << "no way to leave the start";
+    inputs.impedance = u"Fuel";
+    EXPECT_THROW(Solve(inputs), CXJExceptionEx);
+}
+
+TEST_F(DriveTimeSolver, StopsWhenTheHostWantsIt) {
+    Open({writer::MakeGrid(30, 30, 1)});
+    const CDTInputsI inputs = Ask(900, {300, 600});
+    for (const int questions : {1, 3, 10, 30})
+        EXPECT_THROW(Solve(inputs, questions), CUserException) << questions;
+    EXPECT_TRUE(Solve(inputs));
+}
+
+TEST(ZoneDump, CutsLines) {
+    const std::vector<SGeoPoint> line{{0, 0}, {0, 0}, {4, 0}, {4, 4}};
+    const struct {
+        double from;
+        double to;
+        std::vector<SGeoPoint> piece;
+    } cases[] = {{0, 25, {{0, 0}, {2, 0}}},
+                 {25, 75, {{2, 0}, {4, 0}, {4, 2}}},
+                 {50, 100, {{4, 0}, {4, 4}}},
+                 {100, 100, {{4, 4}, {4, 4}}}};
+    for (const auto& [from, to, piece] : cases)
+        EXPECT_EQ(CutLine(line, from, to, CPrjDistance()), piece) << from << " to " << to;
+}
+
+TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
+    OpenedTown town({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    CNetworkLevelI& level = town.GetLevel();
+    const uint32_t along = level.GetRecordEdge(2, true);
+    const uint32_t other = level.GetRecordEdge(1, true);
+    CDTZoneDump dump{CPrjDistance()};
+    dump.AddLevel(level, {{along, 0, 100}, {along ^ 1, 10, 30}, {other, 0, 50}});
+    const std::vector<SDTStreetPiece>& pieces = dump.GetPieces();
+    ASSERT_EQ(pieces.size(), 3U);
+    EXPECT_EQ(pieces[0].record, 1U);
+    EXPECT_EQ(pieces[1].from, 10);
+    EXPECT_TRUE(pieces[2].IsWhole());
+
+    const std::vector<SGeoPoint> street = dump.ReadLine(pieces[2]);
+    EXPECT_EQ(dump.ReadLine(pieces[1]), CutLine(street, 70, 90, CPrjDistance()));
+}
+
+}  // namespace

@@ -1,0 +1,101 @@
+#include "search/drive_time/drive_time_wave.h"
+
+#include <map>
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "search/opened_town.h"
+#include "search/plain_search.h"
+
+namespace {
+
+writer::NumberedNetwork MakeTownWithBans(std::mt19937& random) {
+    writer::Network town = writer::MakeGrid(5, 4, random());
+    const writer::NumberedNetwork streets = writer::NumberNetwork(town, {.keepOrder = true});
+    for (int i = 0; i < 200; ++i) {
+        const writer::TurnBan ban{static_cast<int>(random() % town.streets.size()),
+                                  static_cast<int>(random() % town.streets.size())};
+        if (streets.JunctionOf(ban)) town.bans.push_back(ban);
+    }
+    return writer::NumberNetwork(town, {.junctionsPerBlock = 7});
+}
+
+struct Stretch {
+    float from;
+    float to;
+};
+using Zone = std::map<uint32_t, Stretch>;  // by edge
+
+/// What a plain search reaches from a place within a limit, or from where it reaches the place.
+Zone FindZone(const PlainTown& town, const PlainSearch& plain, const std::vector<SWavePoint>& places,
+              Travel travel, float limit) {
+    const bool isForward = travel == Travel::forward;
+    Zone zone;
+    for (uint32_t edge = 0; edge < town.costs.size(); ++edge) {
+        const double least = isForward ? plain.FindLeastCost(places, std::vector<SWavePoint>{{edge, 100}})
+                                       : plain.FindLeastCost(std::vector<SWavePoint>{{edge, 0}}, places);
+        if (least == kNoWay) continue;
+        // In percent of the way over the edge, which is driven backwards from an arrival.
+        double start = 0;
+        double entryCost = least - town.costs[edge];
+        for (const SWavePoint& place : places) {
+            if (place.edge != edge) continue;
+            start = isForward ? place.percent : 100 - place.percent;
+            entryCost = 0;
+        }
+        if (entryCost >= limit) continue;
+        const double reach = start + (limit - entryCost) / town.costs[edge] * 100;
+        const auto end = static_cast<float>(std::min(reach, 100.0));
+        const auto begin = static_cast<float>(start);
+        zone[edge] = isForward ? Stretch{begin, end} : Stretch{100 - end, 100 - begin};
+    }
+    return zone;
+}
+
+TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
+    size_t found = 0;
+    for (uint32_t seed = 1; seed <= 20; ++seed) {
+        std::mt19937 random(seed);
+        const writer::NumberedNetwork streets = MakeTownWithBans(random);
+        OpenedTown opened({streets});
+        CNetworkLevelI& level = opened.GetLevel();
+        PlainTown town{streets, {}};
+        for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge)
+            town.costs.push_back(1 + random() % 4);
+        const uint32_t time = level.GetWeights().FindWeight(u"Time").value();
+        const SSearchSettings settings{.impedance = u"Time",
+                                       .turnCosts = {0, 0, 0, static_cast<float>(random() % 3), 0},
+                                       .edgeFactors = {[&](uint32_t edge) {
+                                           return town.costs[edge] / level.GetEdgeValue(edge, time);
+                                       }}};
+        CSearchLevel searched(level, settings);
+        const PlainSearch plain(town, settings);
+        const uint32_t edge = random() % level.GetEdgeCount();
+        const std::vector<SWavePoint> places{{edge, 25}, {edge ^ 1, 75}};
+
+        for (const Travel travel : {Travel::forward, Travel::backward}) {
+            const std::vector<float> limits{0.5F, 5, 9.5F};
+            CDTWave wave(searched, travel, limits);
+            for (const SWavePoint& place : places)
+                wave.AddStart(place);
+            while (wave.Step()) {
+            }
+            for (size_t i = 0; i < limits.size(); ++i) {
+                SCOPED_TRACE("seed " + std::to_string(seed) + ", limit " + std::to_string(limits[i]) +
+                             (travel == Travel::forward ? " forward" : " backward"));
+                const Zone zone = FindZone(town, plain, places, travel, limits[i]);
+                EXPECT_EQ(wave.GetPortions(i).size(), zone.size());
+                found += zone.size();
+                for (const SDTEdgePortion& portion : wave.GetPortions(i)) {
+                    ASSERT_TRUE(zone.contains(portion.edge)) << portion.edge;
+                    EXPECT_NEAR(portion.from, zone.at(portion.edge).from, 1e-3) << portion.edge;
+                    EXPECT_NEAR(portion.to, zone.at(portion.edge).to, 1e-3) << portion.edge;
+                }
+            }
+        }
+    }
+    EXPECT_GT(found, 1000U);
+}
+
+}  // namespace
