@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "com/places/stop.h"
+#include "com/router/drive_time.h"
 #include "com/router/router_factory.h"
 #include "com/settings/barriers.h"
 #include "com/settings/restriction.h"
@@ -66,6 +67,7 @@ ClassFactory factories[] = {
     {ktclass::StopsCollection::clsid, CreateObject<StopsCollection>},
     {ktclass::RouterFactory::clsid, CreateObject<RouterFactory>},
     {ktclass::Restriction::clsid, CreateObject<Restriction>},
+    {ktclass::KTDTInput::clsid, CreateObject<KTDTInput>},
 };
 
 }  // namespace

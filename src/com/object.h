@@ -64,6 +64,10 @@ public:
     }
 };
 
+/// Not all interfaces are for such callers.
+template <class Interface>
+inline constexpr bool kHasDispatch = std::is_base_of_v<IDispatch, Interface>;
+
 /// What all objects of the component have in common. `Record` is the class in ktclass, `kNoErrorInfo` the
 /// answer of ISupportErrorInfo for other interfaces than the class's main one, and `Main` that one or its
 /// successor. An object belongs to one thread.
@@ -71,7 +75,9 @@ public:
 /// An object can be a part of an outer one. Its interfaces then belong to the outer object, which alone holds
 /// the part itself.
 template <class Record, HRESULT kNoErrorInfo, class Main, class... Others>
-class ComObject : public DispatchImpl<Main>, public ISupportErrorInfo, public Others... {
+class ComObject : public std::conditional_t<kHasDispatch<Main>, DispatchImpl<Main>, Main>,
+                  public ISupportErrorInfo,
+                  public Others... {
 public:
     ComObject() = default;
     ComObject(const ComObject&) = delete;
@@ -122,7 +128,7 @@ private:
 
     IUnknown* Find(const GUID& id) {
         Main* const main = this;
-        if (id == IUnknown::iid || id == IDispatch::iid) return main;
+        if (id == IUnknown::iid || (kHasDispatch<Main> && id == IDispatch::iid)) return main;
         if (id == IClassID::iid) return new (std::nothrow) ClassIDTearOff(*main, Record::clsid);
         IUnknown* found = nullptr;
         FindIn<Main>(id, found);

@@ -37,6 +37,7 @@ constexpr SRegisteredClass kClasses[] = {
     {ktclass::StopsCollection::clsid, u"keluDataSourcesFile.KTStopsCollection"},
     {ktclass::RouterFactory::clsid, u"keluDataSourcesFile.KTRouterFactory"},
     {ktclass::Restriction::clsid, u"KTRouter.Restriction", u"KTRouter Restriction Class", u"both"},
+    {ktclass::KTDTInput::clsid, u"keluDataSourcesFile.KTDTInput"},
 };
 
 std::u16string FormatGuid(const GUID& id) {

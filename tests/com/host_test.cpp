@@ -36,7 +36,9 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
     } cases[] = {
         {network + " 10.01171875,50 10.00390625,50.015625", 0, "1.78 miles, 0:02:13\n"},
         {network + " 10.01171875,50 11,50", 1, "ktroute: no street lies within 250 m of 11,50\n"},
-        {network + " 10,50", 2, "ktroute: usage: ktroute NETWORK X,Y X,Y...\n"},
+        {network + " 10,50", 2,
+         "ktroute: usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y\n"},
+        {"--minutes 10,5 " + network + " 10,50", 2, "ktroute: \"10,5\" are no rising minutes such as 5,10\n"},
         {network + " 10,50 10:50", 2, "ktroute: \"10:50\" is no point such as 9.52,47.14\n"},
         {"missing.rs 10,50 10,51", 1, "ktroute: there is no file missing.rs\n"},
     };
@@ -45,6 +47,11 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         EXPECT_EQ(output.exitCode, exitCode) << arguments;
         EXPECT_EQ(output.text, text) << arguments;
     }
+
+    const Output areas = RunHost("--minutes 0.5,1 " + network + " 10.01171875,50");
+    EXPECT_EQ(areas.exitCode, 0);
+    EXPECT_EQ(areas.text.find("0.5 min:\n10."), 0U) << areas.text;
+    EXPECT_NE(areas.text.find("\n1 min:\n10."), std::string::npos) << areas.text;
 }
 
 }  // namespace

@@ -130,4 +130,69 @@ TEST_F(ComRoute, StopsWhenTheHostWants) {
     }
 }
 
+/// The corners of the only part of an area.
+std::vector<std::pair<double, double>> ReadOutline(IKTDTOutput& areas, int32_t index) {
+    ComPtr<IKTPolygon> polygon;
+    EXPECT_EQ(areas.get_Polygon(index, polygon.Put()), S_OK);
+    ComPtr<IKTPointsCollection> part;
+    EXPECT_EQ(polygon->get_Item(0, part.Put()), S_OK);
+    int32_t count = 0;
+    part->get_Count(&count);
+    std::vector<std::pair<double, double>> corners(static_cast<size_t>(count));
+    for (int32_t i = 0; i < count; ++i) {
+        ComPtr<IKTRouterPoint> point;
+        EXPECT_EQ(part->get_Item(i, point.Put()), S_OK);
+        point->get_X(&corners[static_cast<size_t>(i)].first);
+        point->get_Y(&corners[static_cast<size_t>(i)].second);
+    }
+    return corners;
+}
+
+TEST_F(ComRoute, FindsWhatCanBeReached) {
+    const ComPtr<IKTDTInput> input = library_.Create<ktclass::KTDTInput>();
+    const ComPtr<IKTDTRouter> router = router_.Query<IKTDTRouter>();
+    ASSERT_TRUE(router);
+    const auto solve = [&](IKTProgressSink* sink = nullptr) {
+        ComPtr<IKTDTOutput> areas;
+        EXPECT_EQ(router->SolveDriveTime(input.Get(), sink, areas.Put()), S_OK);
+        return areas;
+    };
+    EXPECT_FALSE(solve()) << "without an origin";
+    input->put_Origin(PutFlag(1.5, 0).Get());
+    EXPECT_FALSE(solve()) << "without limits";
+    EXPECT_EQ(input->put_LimitCount(2), S_OK);
+    EXPECT_FALSE(solve()) << "limits of 0";
+    EXPECT_EQ(input->put_Limit(0, 20), S_OK);
+    EXPECT_EQ(input->put_Limit(1, 1000), S_OK);
+    EXPECT_EQ(input->put_Limit(2, 2000), E_FAIL);
+
+    const ComPtr<IKTDTOutput> areas = solve();
+    ASSERT_TRUE(areas);
+    int32_t count = 0;
+    EXPECT_EQ(areas->get_Count(&count), S_OK);
+    EXPECT_EQ(count, 2);
+    double limit = 0;
+    EXPECT_EQ(areas->get_Value(1, &limit), S_OK);
+    EXPECT_EQ(limit, 1000);
+    EXPECT_EQ(areas->get_Value(2, &limit), E_FAIL);
+    const auto least = std::ranges::min(ReadOutline(*areas, 1));
+    EXPECT_NEAR(least.first, 10, 1e-6) << "the whole town";
+    EXPECT_GT(std::ranges::min(ReadOutline(*areas, 0)).first, 10.001);
+
+    // The streets of an area outlive the router.
+    ComPtr<IKTDTDump> streets;
+    EXPECT_EQ(areas->get_Dump(0, streets.Put()), S_OK);
+    EXPECT_EQ(streets->get_Count(&count), S_OK);
+    EXPECT_GE(count, 2);
+    router_ = nullptr;
+    ComPtr<IKTPointsCollection> street;
+    EXPECT_EQ(streets->get_Item(count - 1, street.Put()), S_OK);
+    EXPECT_EQ(streets->get_Item(count, street.Put()), E_FAIL);
+    EXPECT_FALSE(street);
+
+    Sink sink(1);
+    EXPECT_FALSE(solve(&sink));
+    EXPECT_TRUE(solve());
+}
+
 }  // namespace

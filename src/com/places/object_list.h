@@ -28,6 +28,8 @@ protected:
 template <class Record, class Collection, class Item>
 class ObjectList final : public FixedList<Record, S_FALSE, Collection, Item> {
 public:
+    using FixedList<Record, S_FALSE, Collection, Item>::FixedList;
+
     HRESULT Add(Item* item) override { return Insert(this->Count(), item); }
     HRESULT Insert(int32_t index, Item* item) override {
         if (!item) return E_POINTER;

@@ -12,4 +12,12 @@ SGeoPoint ReadPoint(IKTRouterPoint* point) {
     return place;
 }
 
+ComPtr<IKTPointsCollection> ListPoints(std::span<const SGeoPoint> places) {
+    std::vector<ComPtr<IKTRouterPoint>> points;
+    points.reserve(places.size());
+    for (const SGeoPoint& place : places)
+        points.push_back(Make<Point>(place));
+    return Make<PointsCollection>(std::move(points));
+}
+
 }  // namespace com

@@ -26,4 +26,6 @@ SGeoPoint ReadPoint(IKTRouterPoint* point);
 
 using PointsCollection = ObjectList<ktclass::PointsCollection, IKTPointsCollection, IKTRouterPoint>;
 
+ComPtr<IKTPointsCollection> ListPoints(std::span<const SGeoPoint> places);
+
 }  // namespace com

@@ -1,6 +1,7 @@
 #include "com/router/router.h"
 
 #include "com/places/stop.h"
+#include "com/router/drive_time.h"
 #include "com/router/router_context.h"
 #include "com/settings/restriction.h"
 
@@ -108,7 +109,7 @@ HRESULT Router::GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text
     return metaData ? GiveText((*metaData).*field, text) : E_FAIL;
 }
 
-// Whatever keeps these two from an answer, the host sees that there is none.
+// Whatever keeps these three from an answer, the host sees that there is none.
 
 HRESULT Router::OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) {
     if (!ordered) return E_POINTER;
@@ -140,6 +141,24 @@ HRESULT Router::Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirec
             CRouterUICntx context(sink);
             const std::optional<CResultRouteI> route = router_->Solve(places, &context);
             if (route) *directions = Make<DrivingDirections>(SumUp(*route, places), usedLengthUnit_).Detach();
+            return S_OK;
+        },
+        S_OK);
+}
+
+HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOutput** output) {
+    if (!output) return E_POINTER;
+    *output = nullptr;
+    if (!input) return E_POINTER;
+    return ComGuard(
+        [&] {
+            ComPtr<IKTFlag> origin;
+            input->get_Origin(origin.Put());
+            const CDTInputsI question = ReadDriveTimeInput(*input);
+            CRouterUICntx context(sink);
+            std::optional<std::vector<CDTZoneInfoI>> zones =
+                router_->SolveDriveTime(ReadFlag(origin.Get()), question, &context);
+            if (zones) *output = Make<KTDTOutput>(question.limits, *std::move(zones)).Detach();
             return S_OK;
         },
         S_OK);

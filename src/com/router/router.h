@@ -13,7 +13,7 @@
 namespace com {
 
 class Router final
-    : public ComObject<ktclass::Router, E_FAIL, IKTRouter, IKTRoutingMetaData, IKTRouterSetup2> {
+    : public ComObject<ktclass::Router, E_FAIL, IKTRouter, IKTRoutingMetaData, IKTRouterSetup2, IKTDTRouter> {
 public:
     /// `projection` is the text that tells the coordinate system of the network.
     Router(std::shared_ptr<CRouterI> router, std::u16string projection)
@@ -54,6 +54,8 @@ public:
     HRESULT get_RestrictionCount(int32_t* count) override { return Give(CountRestrictions(), count); }
     HRESULT get_Restriction(int32_t index, IKTRestriction** restriction) override;
     HRESULT RemoveRestriction(int32_t index) override;
+
+    HRESULT SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOutput** output) override;
 
 private:
     int32_t CountRestrictions() const {

@@ -180,6 +180,21 @@ bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {
     return group == kRamp || group == kFerry || group == kRoundabout;
 }
 
+std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag& origin, CDTInputsI inputs,
+                                                                  CUIPacketType* context) {
+    std::optional<SStopPosition> start = PlaceStop({.flag = origin}, network_.GetLevel(0));
+    Require(start.has_value());
+    inputs.start = *std::move(start);
+    inputs.impedance = costs_.GetImpedance();
+
+    CW32UICntxNull silent;
+    CUIPacketType& caller = context ? *context : silent;
+    const auto progress = caller.GetProgressColl().CreateIndicator({}, 0, 100, 1);
+    if (!progress) return std::nullopt;
+    return CDriveTimeSolver(network_, network_.GetDataset().distance, turnWeights_)
+        .Solve(inputs, *progress, caller.GetBreaker());
+}
+
 std::vector<uint32_t> CRouterI::OrderStops(std::span<const CRtStop> stops) const {
     for (const CRtStop& stop : stops)
         Require(stop.flag.has_value());

@@ -17,6 +17,7 @@
 #include "routing/router/router_costs.h"
 #include "routing/times/driving_schedule.h"
 #include "routing/times/trip_planner.h"
+#include "search/drive_time/drive_time_solver.h"
 #include "search/path_solver.h"
 #include "tables/descriptors/metadata.h"
 
@@ -50,6 +51,12 @@ public:
     ///
     /// When the first stop has a time, the route has times too, and all other stops get the time of arrival.
     std::optional<CResultRouteI> Solve(std::span<CRtStop> stops, CUIPacketType* context = nullptr);
+
+    /// The areas around a place that lie within limits, see CDriveTimeSolver. The place and the impedance of
+    /// `inputs` are filled in here. Throws code -1 for a place on no street of the network, and
+    /// CUserException when the host wants to stop.
+    std::optional<std::vector<CDTZoneInfoI>> SolveDriveTime(const CRtFlag& origin, CDTInputsI inputs,
+                                                            CUIPacketType* context = nullptr);
 
     /// A short order in which to visit stops, see OptimizeStopOrder. Throws code -1 for a stop without a
     /// place.

@@ -1,5 +1,7 @@
 // Finds a route in a dataset: ktroute city.rs 10.004,50.001 10.012,50.014
+// or the areas that can be reached: ktroute --minutes 5,10 city.rs 10.004,50.001
 
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <filesystem>
@@ -45,6 +47,22 @@ Place ReadPlace(std::string_view text) {
     throw Failure{kWrongArguments, "\"" + std::string(text) + "\" is no point such as 9.52,47.14"};
 }
 
+/// Rising limits.
+std::vector<double> ReadMinutes(std::string_view text) {
+    std::vector<double> minutes;
+    double last = 0;
+    for (size_t start = 0; start <= text.size();) {
+        const size_t end = std::min(text.find(',', start), text.size());
+        const std::optional<double> limit = ReadNumber(text.substr(start, end - start));
+        if (!limit || !(*limit > last))
+            throw Failure{kWrongArguments,
+                          "\"" + std::string(text) + "\" are no rising minutes such as 5,10"};
+        minutes.push_back(last = *limit);
+        start = end + 1;
+    }
+    return minutes;
+}
+
 void Check(HRESULT result, const std::string& failure) {
     if (result != S_OK) throw Failure{kNoResult, failure};
 }
@@ -58,16 +76,16 @@ ComPtr<IKTRouter> OpenRouter(const ComLibrary& library, const std::string& netwo
     return router;
 }
 
-ComPtr<IKTStop> MakeStop(const ComLibrary& library, IKTFlagCreator& flags, const Place& place) {
+ComPtr<IKTFlag> MakeFlag(const ComLibrary& library, IKTRouter& router, const Place& place) {
     const ComPtr<IKTRouterPoint> point = library.Create<ktclass::Point>();
     point->put_X(place.x);
     point->put_Y(place.y);
+    ComPtr<IKTFlagCreator> flags;
+    Check(router.get_FlagCreator(flags.Put()), "points cannot be put on streets");
     ComPtr<IKTFlag> flag;
-    Check(flags.CreateFlag(point.Get(), flag.Put()),
+    Check(flags->CreateFlag(point.Get(), flag.Put()),
           "no street lies within 250 m of " + std::string(place.text));
-    ComPtr<IKTStop> stop = library.Create<ktclass::Stop>();
-    stop->put_Flag(flag.Get());
-    return stop;
+    return flag;
 }
 
 /// Hours, minutes and seconds.
@@ -90,15 +108,75 @@ void PrintRoute(IKTDirections& directions) {
 void FindRoute(const std::string& network, const std::vector<Place>& places) {
     const ComLibrary library("libktrouter.so");
     const ComPtr<IKTRouter> router = OpenRouter(library, network);
-    ComPtr<IKTFlagCreator> flags;
-    Check(router->get_FlagCreator(flags.Put()), "points cannot be put on streets");
     const ComPtr<IKTStopsCollection> stops = library.Create<ktclass::StopsCollection>();
-    for (const Place& place : places)
-        Check(stops->Add(MakeStop(library, *flags, place).Get()), "there are too many stops");
+    for (const Place& place : places) {
+        const ComPtr<IKTStop> stop = library.Create<ktclass::Stop>();
+        stop->put_Flag(MakeFlag(library, *router, place).Get());
+        Check(stops->Add(stop.Get()), "there are too many stops");
+    }
     ComPtr<IKTDirections> directions;
     Check(router->Solve(stops.Get(), nullptr, directions.Put()), "the route cannot be computed");
     if (!directions) throw Failure{kNoResult, "there is no way between these points"};
     PrintRoute(*directions);
+}
+
+/// The corners of an outline, one a line.
+void PrintArea(IKTPolygon& area) {
+    const std::string failure = "the area cannot be read";
+    int32_t partCount = 0;
+    Check(area.get_Count(&partCount), failure);
+    for (int32_t part = 0; part < partCount; ++part) {
+        ComPtr<IKTPointsCollection> points;
+        Check(area.get_Item(part, points.Put()), failure);
+        int32_t pointCount = 0;
+        points->get_Count(&pointCount);
+        for (int32_t i = 0; i < pointCount; ++i) {
+            ComPtr<IKTRouterPoint> point;
+            Check(points->get_Item(i, point.Put()), failure);
+            double x = 0;
+            double y = 0;
+            point->get_X(&x);
+            point->get_Y(&y);
+            std::printf("%.6f,%.6f\n", x, y);
+        }
+    }
+}
+
+void FindAreas(const std::string& network, const Place& origin, const std::vector<double>& minutes) {
+    const ComLibrary library("libktrouter.so");
+    const ComPtr<IKTRouter> router = OpenRouter(library, network);
+    const ComPtr<IKTDTInput> input = library.Create<ktclass::KTDTInput>();
+    input->put_Origin(MakeFlag(library, *router, origin).Get());
+    const auto count = static_cast<int32_t>(minutes.size());
+    Check(input->put_LimitCount(count), "there are too many limits");
+    for (int32_t i = 0; i < count; ++i)
+        input->put_Limit(i, minutes[static_cast<size_t>(i)] * 60);
+    ComPtr<IKTDTOutput> areas;
+    Check(router.Query<IKTDTRouter>()->SolveDriveTime(input.Get(), nullptr, areas.Put()),
+          "the areas cannot be computed");
+    if (!areas) throw Failure{kNoResult, "no street can be reached from this point"};
+    for (int32_t i = 0; i < count; ++i) {
+        std::printf("%g min:\n", minutes[static_cast<size_t>(i)]);
+        ComPtr<IKTPolygon> area;
+        Check(areas->get_Polygon(i, area.Put()), "the area cannot be read");
+        PrintArea(*area);
+    }
+}
+
+void Run(std::vector<std::string_view> texts) {
+    std::vector<double> minutes;
+    if (texts.size() >= 2 && texts[0] == "--minutes") {
+        minutes = ReadMinutes(texts[1]);
+        texts.erase(texts.begin(), texts.begin() + 2);
+    }
+    if (minutes.empty() ? texts.size() < 3 : texts.size() != 2)
+        throw Failure{kWrongArguments,
+                      "usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y"};
+    const std::string network(texts[0]);
+    std::vector<Place> places;
+    for (size_t i = 1; i < texts.size(); ++i)
+        places.push_back(ReadPlace(texts[i]));
+    minutes.empty() ? FindRoute(network, places) : FindAreas(network, places[0], minutes);
 }
 
 }  // namespace
@@ -107,12 +185,7 @@ int main(int count, char** arguments) {
     // What the engine tells developers is not for the users of this program.
     platform::SetDebugSink([](std::u16string_view) {});
     try {
-        const std::vector<std::string_view> texts(arguments + 1, arguments + count);
-        if (texts.size() < 3) throw Failure{kWrongArguments, "usage: ktroute NETWORK X,Y X,Y..."};
-        std::vector<Place> places;
-        for (size_t i = 1; i < texts.size(); ++i)
-            places.push_back(ReadPlace(texts[i]));
-        FindRoute(std::string(texts[0]), places);
+        Run({arguments + 1, arguments + count});
         return 0;
     } catch (const Failure& failure) {
         std::fprintf(stderr, "ktroute: %s\n", failure.text.c_str());
