@@ -5,6 +5,7 @@
 #include <benchmark/benchmark.h>
 
 #include "network/writer/levels.h"
+#include "search/drive_time/drive_time_solver.h"
 #include "search/opened_town.h"
 #include "search/path_solver.h"
 
@@ -181,5 +182,37 @@ void SolveFirstLeg(benchmark::State& state) {
     state.counters["reading ms"] = (first - again).count() / routes;
 }
 BENCHMARK(SolveFirstLeg)->Unit(benchmark::kMillisecond);
+
+// What can be reached from the middle of the town within so many minutes. The time grows in step with the
+// number of streets.
+
+void ReachStreets(benchmark::State& state) {
+    CSearchLevel level(Town().GetLevel(), {.impedance = u"Time"});
+    const std::vector<float> limits{static_cast<float>(state.range(0)) * 60};
+    size_t edges = 0;
+    for (auto _ : state) {
+        CDTWave wave(level, Travel::forward, limits);
+        wave.AddStart({Town().GetLevel().GetEdgeCount() / 2, 50});
+        while (wave.Step()) {
+        }
+        edges = wave.GetPortions(0).size();
+    }
+    state.counters["edges"] = static_cast<double>(edges);
+}
+BENCHMARK(ReachStreets)->ArgName("minutes")->Arg(15)->Arg(30)->Arg(60)->Unit(benchmark::kMillisecond);
+
+/// With the outline, and with the upper level when the area gets large.
+void SolveArea(benchmark::State& state) {
+    CStreetsNetDataSourceI& network = Town().GetNetwork();
+    const CDTInputsI inputs{.impedance = u"Time",
+                            .start = PlaceOn(Town().GetLevel().GetEdgeCount() / 2),
+                            .limits = {static_cast<float>(state.range(0)) * 60}};
+    XJ::CProgressIndI progress;
+    CW32UICntxNull context;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(CDriveTimeSolver(network, network.GetDataset().distance)
+                                     .Solve(inputs, progress, context.GetBreaker()));
+}
+BENCHMARK(SolveArea)->ArgName("minutes")->Arg(15)->Arg(30)->Arg(60)->Unit(benchmark::kMillisecond);
 
 }  // namespace
