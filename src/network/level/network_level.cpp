@@ -165,13 +165,6 @@ double CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {
     return zones_ ? Days(zones_->GetShift(STimeDomain::Element::edge, edge)).count() : 0.0;
 }
 
-std::optional<uint32_t> CNetworkLevelI::GetTurnParticipation(uint32_t edge) {
-    const std::optional<uint32_t> weight = weights_.FindWeight(u"TurnParticipationType");
-    if (!weight || !weights_.GetWeight(*weight).edge) return std::nullopt;
-    const double codes = weights_.GetWeight(*weight).edge(edge / 2);
-    return std::isnan(codes) ? 0 : static_cast<uint32_t>(codes) >> (edge % 2 * 2) & 3;
-}
-
 CTopoManager::Azimuths CNetworkLevelI::GetAzimuths() {
     return [this, azimuth = weights_.FindWeight(u"FromAzimuth")](uint32_t edge) -> std::optional<double> {
         const double degrees = GetEdgeValue(edge, *azimuth);

@@ -87,8 +87,6 @@ public:
 
     /// The turns over several edges; null without any.
     CTurnsIndexI* GetTurns() { return turns_; }
-    /// What part an edge takes in such turns, 0 to 3. None when the level does not tell.
-    std::optional<uint32_t> GetTurnParticipation(uint32_t edge);
 
     const CLevelBarriersImpl& GetBarriers() const { return barriers_; }
     CLevelBarriersImpl& GetBarriers() { return barriers_; }
