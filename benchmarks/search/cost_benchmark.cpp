@@ -178,12 +178,11 @@ template <bool hasAngles>
 void ReadCosts(benchmark::State& state, const char16_t* impedance) {
     CSearchLevel level(Level(), {.impedance = impedance});
     Replay(state, level, [&](const Arrival& arrival) {
-        const auto& [stars, columns] = level.GetBlockOf(arrival.junction);
-        const CStar star(*stars, arrival.junction, Travel::forward, arrival.edge,
-                         hasAngles ? columns.angles->data() : nullptr,
-                         level.GetEntryAngle(arrival.edge, Travel::forward));
+        const CSearchLevel::Block& block = level.GetBlockOf(arrival.junction);
+        const CStar star = hasAngles ? level.GetStar(block, arrival.junction, Travel::forward, arrival.edge)
+                                     : CStar(*block.stars, arrival.junction, Travel::forward, arrival.edge);
         for (const uint32_t slot : star.GetSlots()) {
-            float cost = columns.costs[0][slot];
+            float cost = block.columns.costs[0][slot];
             if constexpr (hasAngles) cost += level.GetWeights().GetTurnCost(star.GetTurnKind(slot));
             benchmark::DoNotOptimize(cost);
         }

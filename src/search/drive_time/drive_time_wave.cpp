@@ -56,10 +56,9 @@ void CDTWave::LeaveJunction(uint32_t edge, const SArrival& arrival) {
     ++junctionCount_;
     cost_ = std::max(cost_, arrival.cost);
     const bool hasExit = looksForExits_ && level_.GetLevel().HasUpperExit(arrival.junction);
-    const auto& [stars, columns] = level_.GetBlockOf(arrival.junction);
-    const std::vector<float>& costs = columns.costs[static_cast<size_t>(travel_)];
-    const CStar star(*stars, arrival.junction, travel_, edge,
-                     columns.angles ? columns.angles->data() : nullptr);
+    const CSearchLevel::Block& block = level_.GetBlockOf(arrival.junction);
+    const std::vector<float>& costs = block.columns.costs[static_cast<size_t>(travel_)];
+    const CStar star = level_.GetStar(block, arrival.junction, travel_, edge);
     float closedFrom = 0;
     for (const uint32_t slot : star.GetSlots()) {
         if (!star.IsOpen(slot) || costs[slot] == kNoWay) continue;

@@ -24,6 +24,8 @@ struct SStarCosts {
 /// next, so it must be made anew when values of edges change.
 class CSearchLevel {
 public:
+    using Block = CStarView<SStarCosts>::Block;
+
     /// The level must outlive this.
     CSearchLevel(CNetworkLevelI& level, const SSearchSettings& settings);
     CSearchLevel(const CSearchLevel&) = delete;
@@ -32,11 +34,14 @@ public:
     CNetworkLevelI& GetLevel() { return level_; }
     const CWeightEvaluator& GetWeights() const { return weights_; }
     /// The junction must exist.
-    const CStarView<SStarCosts>::Block& GetBlockOf(uint32_t junction) { return stars_.GetBlockOf(junction); }
-    /// The angle of the way back over an edge by which a search came to a junction. Its block must have been
-    /// asked for.
-    AngleClass GetEntryAngle(uint32_t edge, Travel travel) const {
-        return leavingAngles_.empty() ? kNoAngle : leavingAngles_[edge ^ (travel == Travel::forward)];
+    const Block& GetBlockOf(uint32_t junction) { return stars_.GetBlockOf(junction); }
+    /// The star of a junction in its block, for a search that came there by an edge. It knows all kinds of
+    /// turns that cost.
+    CStar GetStar(const Block& block, uint32_t junction, Travel travel, uint32_t entryEdge) const {
+        if (leavingAngles_.empty()) return {*block.stars, junction, travel, entryEdge};
+        const uint32_t wayBack = entryEdge ^ (travel == Travel::forward);
+        return {*block.stars,           junction, travel, entryEdge, block.columns.angles->data(),
+                leavingAngles_[wayBack]};
     }
 
 private:

@@ -99,11 +99,10 @@ void CDoubleWave::Advance() {
 template <Travel travel>
 void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
     constexpr auto kTravel = static_cast<size_t>(travel);
-    const auto& [stars, columns] = level_.GetBlockOf(arrival.junction);
-    const std::vector<float>& costs = columns.costs[kTravel];
-    const std::vector<uint8_t>& areAvoided = columns.areAvoided[kTravel];
-    const CStar star(*stars, arrival.junction, travel, edge,
-                     columns.angles ? columns.angles->data() : nullptr, level_.GetEntryAngle(edge, travel));
+    const CSearchLevel::Block& block = level_.GetBlockOf(arrival.junction);
+    const std::vector<float>& costs = block.columns.costs[kTravel];
+    const std::vector<uint8_t>& areAvoided = block.columns.areAvoided[kTravel];
+    const CStar star = level_.GetStar(block, arrival.junction, travel, edge);
     CSimpleWave& wave = GetWave<travel>();
     float limit = 0;
     for (const uint32_t slot : star.GetSlots()) {

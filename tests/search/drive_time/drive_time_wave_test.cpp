@@ -58,14 +58,18 @@ TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
     for (uint32_t seed = 1; seed <= 20; ++seed) {
         std::mt19937 random(seed);
         const writer::NumberedNetwork streets = MakeTownWithBans(random);
-        OpenedTown opened({streets});
+        const bool hasAngles = seed % 2 == 0;
+        OpenedTown opened({streets}, hasAngles ? "city.rni" : "city.rs");
         CNetworkLevelI& level = opened.GetLevel();
         PlainTown town{streets, {}};
-        for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge)
+        for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge) {
             town.costs.push_back(1 + random() % 4);
+            if (hasAngles) town.angles.push_back(GetAngleClass(level.GetAzimuths()(edge)));
+        }
+        const auto below = [&](uint32_t end) { return static_cast<float>(random() % end); };
         const uint32_t time = level.GetWeights().FindWeight(u"Time").value();
         const SSearchSettings settings{.impedance = u"Time",
-                                       .turnCosts = {0, 0, 0, static_cast<float>(random() % 3), 0},
+                                       .turnCosts = {0, below(3), below(3), below(3), 0},
                                        .edgeFactors = {[&](uint32_t edge) {
                                            return town.costs[edge] / level.GetEdgeValue(edge, time);
                                        }}};
