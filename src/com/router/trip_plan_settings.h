@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "com/object.h"
-#include "routing/times/trip_plan_settings.h"
+#include "directions/times/trip_plan_settings.h"
 
 namespace com {
 

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "directions/items/route_item.h"
+#include "directions/network/attribute.h"
+#include "directions/times/trip_plan.h"
+
+// Driving directions as the engine hands them out. Lengths are in the unit that the host chose, durations in
+// minutes, times in days of CMyDateTime.
+
+/// A text in pieces that say what they are.
+struct CLngTextI {
+    struct Line {
+        std::u16string text;
+        TextTag tag;
+    };
+    std::vector<Line> lines{};
+};
+
+/// An event or a landmark on the way to the next item.
+struct CDirSubItemI {
+    CLngTextI text{};
+    SGeoPoint point{};
+    std::optional<STripTime> time{};
+};
+
+/// Where an item lies on the path. Ends are in percent of the element.
+struct CDirNetworkInfoI {
+    uint32_t fromElement;
+    double fromPercent;
+    uint32_t toElement;
+    double toPercent;
+};
+
+struct CDirItemI {
+    static constexpr uint32_t kNoLeg = 0xFFFFFFFF;
+
+    uint32_t leg = kNoLeg;
+    ItemKind kind = ItemKind::maneuver;
+    double length = 0.0;
+    double cumulativeLength = 0.0;  ///< before the item
+    double fullMinutes = 0.0;       ///< with the time at its stop, or of a break
+    double travelMinutes = 0.0;
+    std::optional<STripTime> start{};
+    std::optional<STripTime> end{};
+
+    CLngTextI text{};
+    std::u16string endRoadName{};
+    ManeuverType maneuver = ManeuverType::unknown;
+    std::optional<SGeoPoint> point{};
+    // In degrees; 0 where nobody can tell.
+    double turnAngle = 0.0;
+    double azimuth = 0.0;         ///< from its start to its end
+    double startBearing = 0.0;    ///< in which it begins
+    double generalBearing = 0.0;  ///< from where its road was reached
+
+    std::optional<CDirShapeI> shape{};
+    SGeoExtent extent{};  ///< of the shape
+    std::optional<CDirNetworkInfoI> network{};
+    std::vector<CDirSubItemI> subItems{};
+};
+
+struct CDirectionsI {
+    std::vector<CDirItemI> items{};
+    std::optional<SGeoExtent> extent{};
+    double totalLength = 0.0;
+    double tripMinutes = 0.0;    ///< from the start to the end, with all stays and breaks
+    double travelMinutes = 0.0;  ///< driven
+    std::optional<STripTime> start{};
+    std::optional<STripTime> end{};
+    std::optional<CLngTextI> text{};  ///< none when the style has no summary
+};

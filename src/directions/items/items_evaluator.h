@@ -1,0 +1,45 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "directions/items/route_item.h"
+#include "directions/phrases/token_factory.h"
+#include "directions/recognition/recognition_result.h"
+#include "directions/rules/rule.h"
+#include "directions/settings/identifiers.h"
+#include "directions/settings/settings.h"
+#include "framework/object/ui_context.h"
+
+/// Makes the items of a route from what was recognised along it, by the instructions of a style.
+class CItemsEvaluator {
+public:
+    /// CNotSupportedException for an instruction without a phrase, or with one that cannot be read.
+    CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instructions,
+                    const CIdentifiersCache& recognizers, CLngTokenFactoryIm& phrases, CFactsAccessI& facts,
+                    CRuleEvaluatorFactory& rules);
+
+    /// In the order of the route. None when the host wants to stop.
+    std::optional<std::vector<CRouteItemI>> Evaluate(const std::vector<CRecognitionResult>& results,
+                                                     const CPathI& path, CGenericBrkI& breaker) const;
+
+private:
+    struct Instruction {
+        CLngTokenPtr phrase;
+        CLngTokenPtr bypassPhrase;  ///< null without one
+        std::optional<CRule> rule;
+        ItemKind kind;
+        ManeuverCode maneuver;
+        TextTag tag;
+    };
+    struct Evaluator {
+        bool makesSeveral;
+        std::vector<Instruction> instructions;
+    };
+
+    static void EvaluateResult(const Evaluator& evaluator, const CRecognitionResult& result,
+                               const CPathI& path, std::vector<CRouteItemI>& items);
+
+    std::map<uint32_t, Evaluator> evaluators_{};  ///< by their recognizers
+};

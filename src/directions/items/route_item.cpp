@@ -1,0 +1,39 @@
+#include "directions/items/route_item.h"
+
+#include <algorithm>
+
+namespace {
+
+uint32_t GetRank(ItemKind kind) {
+    switch (kind) {
+        case ItemKind::restBreak: return 0;
+        case ItemKind::departure: return 1;
+        case ItemKind::passage: return 2;
+        case ItemKind::arrival: return 3;
+        case ItemKind::dayEnd: return 4;
+        case ItemKind::dayHeader: return 5;
+        case ItemKind::maneuver: return 6;
+        case ItemKind::attached: return 7;
+    }
+    return 8;
+}
+
+}  // namespace
+
+void SortItems(std::vector<CRouteItemI>& items) {
+    std::ranges::stable_sort(items, [](const CRouteItemI& a, const CRouteItemI& b) {
+        if (!a.position.IsSame(b.position)) return a.position.IsBefore(b.position);
+        if (a.leg != b.leg) return a.leg < b.leg;
+        return GetRank(a.kind) < GetRank(b.kind);
+    });
+}
+
+std::vector<SPathPosition> FindItemEnds(const std::vector<CRouteItemI>& items, uint32_t elementCount) {
+    std::vector<SPathPosition> ends(items.size());
+    SPathPosition end = elementCount > 0 ? SPathPosition{elementCount - 1, 1.0} : SPathPosition{};
+    for (size_t i = items.size(); i-- > 0;) {
+        ends[i] = end;
+        if (items[i].kind != ItemKind::attached) end = items[i].position;
+    }
+    return ends;
+}

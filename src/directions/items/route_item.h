@@ -1,0 +1,101 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "directions/path/path.h"
+#include "directions/path/path_position.h"
+#include "directions/recognition/recognition_data.h"
+#include "directions/settings/vocabulary.h"
+
+class CLngTokenI;
+
+/// What an item tells. Hosts see most of these numbers.
+enum class ItemKind : uint32_t {
+    maneuver = 1,
+    dayEnd = 5,
+    dayHeader = 6,
+    restBreak = 7,
+    arrival = 8,
+    departure = 9,
+    attached = 10,  ///< an event or a landmark, told with the item before it
+    passage = 12,
+};
+
+/// What a maneuver is judged by, see GetManeuverType.
+enum class ManeuverCode : uint32_t {
+    ramp = 0,
+    ferry = 1,
+    turn = 3,
+    roundabout = 4,
+    complex = 6,  ///< two turns in a row
+    event = 20,
+    departure = 21,
+    arrival = 22,
+    fork = 23,
+    uTurn = 24,
+    tripItem = 25,
+    elevation = 26,
+    passage = 27,
+    tableGuidanceLandmark = 30,
+    tablePassageLandmark = 31,
+    guidanceLandmark = 32,
+    passageLandmark = 33,
+};
+
+/// What a line of an item's text is. Hosts see these numbers.
+enum class TextTag : uint32_t {
+    maneuver = 0,
+    departure = 1,
+    arrival = 2,
+    length = 3,
+    time = 4,
+    instruction = 5,
+    tripItem = 6,
+    timeWindow = 7,
+    violationTime = 8,
+    waitTime = 9,
+    stayTime = 10,
+    eta = 11,
+    cumulativeLength = 12,
+    street = 13,
+    otherNames = 14,
+    crossStreet = 15,
+    exit = 16,
+    branch = 17,
+    toward = 18,
+};
+
+/// What the texts of an item need to know of the situation that it tells. Roads are elements of the network.
+struct SItemValues {
+    std::optional<uint32_t> maneuverEndRoad{};
+    std::optional<uint32_t> sequenceEndRoad{};  ///< where a roundabout ends, or a bearing begins
+    std::optional<ForkSide> forkSide{};
+    std::optional<uint32_t> connectionRoad{};
+    std::optional<uint32_t> coveredRoad{};
+    std::optional<uint32_t> previousRoad{};
+    std::optional<uint32_t> violatedRestriction{};     ///< an attribute
+    std::shared_ptr<const CLngTokenI> bypassPhrase{};  ///< in place of the style's "Drive"
+};
+
+/// Something that happens along a route and is worth a line of directions.
+struct CRouteItemI {
+    ItemKind kind = ItemKind::maneuver;
+    SPathPosition position{};
+    ManeuverCode maneuver = ManeuverCode::turn;
+    uint32_t leg = 0;
+    std::shared_ptr<const CLngTokenI> phrase{};  ///< null without one
+    TextTag tag = TextTag::maneuver;
+    SItemValues values{};
+    std::optional<CRecognitionData> data{};  ///< none for items that no recognizer made
+    /// What the words of the phrase said it is, once they are written.
+    std::optional<ManeuverType> toldManeuver{};
+};
+
+/// Puts items in the order of the route; at one place by their legs, then by what they tell.
+void SortItems(std::vector<CRouteItemI>& items);
+
+/// Where each item ends: where the next one begins that is not attached, or where the path ends.
+std::vector<SPathPosition> FindItemEnds(const std::vector<CRouteItemI>& items, uint32_t elementCount);

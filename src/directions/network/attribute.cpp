@@ -1,0 +1,54 @@
+#include "directions/network/attribute.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+
+double CAttributeEvalI::GetDouble(uint32_t) {
+    ThrowNotSupportedException();
+}
+int32_t CAttributeEvalI::GetLong(uint32_t) {
+    ThrowNotSupportedException();
+}
+std::u16string_view CAttributeEvalI::GetString(uint32_t) {
+    ThrowNotSupportedException();
+}
+const CDirShapeI* CAttributeEvalI::GetShape(uint32_t) {
+    ThrowNotSupportedException();
+}
+std::span<const double> CAttributeEvalI::GetDoubleArray(uint32_t) {
+    ThrowNotSupportedException();
+}
+std::span<const std::u16string> CAttributeEvalI::GetStringArray(uint32_t) {
+    ThrowNotSupportedException();
+}
+void CAttributeEvalI::SetDouble(uint32_t, double) {
+    ThrowNotSupportedException();
+}
+void CAttributeEvalI::SetString(uint32_t, std::u16string_view) {
+    ThrowNotSupportedException();
+}
+
+std::optional<uint32_t> CNetworkAttributeColl::Find(std::u16string_view name) const {
+    const auto found = std::ranges::find_if(attributes_, [name](const CNetworkAttributeI& attribute) {
+        return StrEqualNoCase(attribute.name, name);
+    });
+    if (found == attributes_.end()) return std::nullopt;
+    return static_cast<uint32_t>(found - attributes_.begin());
+}
+
+std::shared_ptr<CAttributeEvalI> CNetworkAttributeColl::FindValues(std::u16string_view name) const {
+    const std::optional<uint32_t> attribute = Find(name);
+    return attribute ? attributes_[*attribute].values : nullptr;
+}
+
+void CNetworkAttributeColl::Bind(const CPathI& path) const {
+    for (const CNetworkAttributeI& attribute : attributes_)
+        attribute.values->Bind(path);
+}
+
+void CNetworkAttributeColl::Reset() const {
+    for (const CNetworkAttributeI& attribute : attributes_)
+        attribute.values->Reset();
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "directions/network/attribute.h"
+#include "directions/path/path.h"
+#include "directions/settings/settings.h"
+#include "projections/distance.h"
+
+struct CDirLocaleI;
+
+/// The street network as directions see it: numbered elements with attributes, and what meets at their ends.
+/// The elements of the path come first, in its order; others get the next numbers when they are first met.
+///
+/// The path is set before anything is asked, and must live until Reset. What the network lacks is thrown with
+/// code -16.
+class CDirectionsNetworkI {
+public:
+    virtual ~CDirectionsNetworkI() = default;
+
+    /// Chooses the attributes that a style asks for. The settings must outlive them.
+    virtual void SetConfiguration(const CDirConfigNetworkI& settings, const CDirLocaleI& locale) = 0;
+    virtual void SetPath(const CPathI& path) = 0;
+    /// Forgets the path and all that was read for it.
+    virtual void Reset() = 0;
+
+    virtual const SDirNetElement& GetElement(uint32_t element) const = 0;
+
+    struct SEnds {
+        uint32_t from;  ///< a junction, as an element
+        uint32_t to;
+    };
+    /// The junctions at the ends of an element's whole street, as it is driven.
+    virtual SEnds GetEdgeJunctions(uint32_t element) = 0;
+
+    struct SAdjacent {
+        uint32_t street;
+        uint32_t junction;  ///< at its other end
+    };
+    /// The other streets at an end of an element's street: at its end those that lead away from there, at its
+    /// start those that come there. `onlyOpen` leaves out those that may not be driven so.
+    virtual std::vector<SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) = 0;
+    /// The streets of the lowest level that make up an element's whole street; empty on that level.
+    virtual std::vector<uint32_t> GetBaseElements(uint32_t element) = 0;
+
+    virtual const CPrjDistance& GetDistance() const = 0;  ///< in miles
+
+    virtual const CNetworkAttributeColl& GetAttributes() const = 0;
+    std::optional<uint32_t> FindAttribute(std::u16string_view name) const {
+        return GetAttributes().Find(name);
+    }
+    double GetDouble(uint32_t element, uint32_t attribute) const {
+        return GetAttributes()[attribute].values->GetDouble(element);
+    }
+    int32_t GetLong(uint32_t element, uint32_t attribute) const {
+        return GetAttributes()[attribute].values->GetLong(element);
+    }
+    std::u16string_view GetString(uint32_t element, uint32_t attribute) const {
+        return GetAttributes()[attribute].values->GetString(element);
+    }
+    const CDirShapeI* GetShape(uint32_t element, uint32_t attribute) const {
+        return GetAttributes()[attribute].values->GetShape(element);
+    }
+};

@@ -1,0 +1,50 @@
+#include "directions/network/record_reader.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+
+std::optional<uint32_t> CRouteDSTable::AddField(std::u16string_view name) {
+    const std::optional<uint32_t> field = table_->FindField(name);
+    if (!field) return std::nullopt;
+    return AddField(*field);
+}
+
+uint32_t CRouteDSTable::AddField(uint32_t field) {
+    const auto known = std::ranges::find(fields_, field);
+    const auto position = static_cast<uint32_t>(known - fields_.begin());
+    if (known == fields_.end()) {
+        fields_.push_back(field);
+        Reset();
+    }
+    return position;
+}
+
+const CRDataType* CRouteDSTable::GetValue(uint32_t record, uint32_t position) {
+    if (recordId_ != record) {
+        const std::optional<SRecordPlace> place = table_->CrackRecordID(record);
+        ThrowIfFalse(place.has_value(), kXJMissing);
+        recordId_.reset();
+        record_ = GetBlock(place->block).GetRecord(place->index);
+        ThrowIfNull(record_);
+        recordId_ = record;
+    }
+    return record_->GetValue(position);
+}
+
+CCommonDatabaseBlockI& CRouteDSTable::GetBlock(uint32_t number) {
+    const auto known = std::ranges::find_if(
+        blocks_, [number](const Block& block) { return block.records && block.number == number; });
+    if (known != blocks_.end()) return *known->records;
+    CMyUnkPtr<CCommonDatabaseBlockI> records = table_->GetBlock(number, fields_);
+    ThrowIfNull(records);
+    Block& block = blocks_[std::exchange(oldest_, (oldest_ + 1) % blocks_.size())];
+    block = {number, std::move(records)};
+    return *block.records;
+}
+
+void CRouteDSTable::Reset() {
+    blocks_ = {};
+    recordId_.reset();
+    record_ = {};
+}

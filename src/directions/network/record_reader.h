@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "values/records/common_database.h"
+#include "values/types/value.h"
+
+/// Reads fields of a table's records one by one, in any order. Records near each other cost little: the
+/// blocks that were read last are kept.
+class CRouteDSTable {
+public:
+    explicit CRouteDSTable(CMyUnkPtr<CCommonDatabaseI> table) : table_(std::move(table)) {}
+
+    CCommonDatabaseI& GetTable() const { return *table_; }
+    /// Makes a field readable. Answers its position, none when the table has no such field.
+    std::optional<uint32_t> AddField(std::u16string_view name);
+    uint32_t AddField(uint32_t field);
+    /// The value that a record has in the field at a position. Null when there is none; valid until another
+    /// one is read. Code -16 for a record that cannot be read.
+    const CRDataType* GetValue(uint32_t record, uint32_t position);
+
+    void Reset();
+
+private:
+    struct Block {
+        uint32_t number = 0;
+        CMyUnkPtr<CCommonDatabaseBlockI> records{};
+    };
+
+    CCommonDatabaseBlockI& GetBlock(uint32_t number);
+
+    CMyUnkPtr<CCommonDatabaseI> table_;
+    std::vector<uint32_t> fields_{};
+    std::array<Block, 32> blocks_{};
+    size_t oldest_ = 0;
+    std::optional<uint32_t> recordId_{};
+    CMyUnkPtr<XJ::CSTRecordI> record_{};
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+
+/// A place on a route: an element of its path, and how far along it, from 0 to 1. The end of an element and
+/// the start of the next one are the same place. Only exactly 0 and 1 are ends.
+struct SPathPosition {
+    uint32_t element = 0;
+    double fraction = 0.0;
+
+    bool IsSame(const SPathPosition& other) const { return GetPlace() == other.GetPlace(); }
+    bool IsBefore(const SPathPosition& other) const { return GetPlace() < other.GetPlace(); }
+    bool IsNotBefore(const SPathPosition& other) const { return !IsBefore(other); }
+    bool IsAtOrBefore(const SPathPosition& other) const { return !other.IsBefore(*this); }
+
+private:
+    /// One form for each place: none lies at the end of an element.
+    std::pair<uint64_t, double> GetPlace() const {
+        return fraction == 1.0 ? std::pair(uint64_t{element} + 1, 0.0)
+                               : std::pair(uint64_t{element}, fraction);
+    }
+};

@@ -1,0 +1,14 @@
+#include "directions/phrases/token.h"
+
+#include "framework/object/error.h"
+
+CRouteItemI& STextGenContext::GetItem() const {
+    if (item >= items.size()) ThrowNotSupportedException();
+    return items[item];
+}
+
+std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context) {
+    std::u16string text;
+    phrase.Evaluate({.context = context}, text);
+    return text;
+}

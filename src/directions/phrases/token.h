@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "directions/items/route_item.h"
+#include "directions/path/path.h"
+#include "directions/times/trip_plan.h"
+
+/// What the phrases of an item may tell of, while its texts are written. The summary of a route has no item
+/// of its own: it is written with the first one, and without what is told per item.
+struct STextGenContext {
+    CRouteItemI& GetItem() const;  ///< code -5 on a route without items
+
+    const CPathI& path;
+    const CTripPlan& plan;
+    const STripPlanSettings& tripSettings;
+    std::vector<CRouteItemI>& items;
+    const std::vector<SPathPosition>& itemEnds;
+    const std::vector<std::u16string>& landmarkNames;
+
+    size_t item = 0;
+    const CDirStopI* stop = nullptr;      ///< where the item departs or arrives; null elsewhere
+    std::optional<double> startTime{};    ///< when the item begins, in days of CMyDateTime
+    std::optional<double> endTime{};      ///< when it ends
+    std::optional<double> milesBefore{};  ///< driven before the item begins
+    std::optional<double> miles{};        ///< of the item, without what its stop adds
+    double totalMiles = 0.0;
+};
+
+/// Of which element of the network an attribute is told.
+struct STokenOrigin {
+    enum class Place : uint8_t { natural, begin, end, custom, systemKey };
+
+    Place place = Place::natural;  ///< of the item; natural is the road on which its maneuver ends
+    uint32_t custom = CRecognitionData::kOwnGroup;  ///< the number of a custom origin
+    DataKey systemKey{};
+    bool isPrevious = false;  ///< the element before
+    bool isJunction = false;  ///< the junction there, not the street
+};
+
+/// Texts that a word of a phrase lends to another phrase, by their numbers. None past the last one.
+using CLngTokenStringReaderI = std::vector<std::u16string>;
+
+struct SMeasure;
+
+/// What a piece of a phrase is written for.
+struct STokenRequest {
+    const STextGenContext& context;
+    STokenOrigin origin{};
+    const CLngTokenStringReaderI* strings = nullptr;
+    const SMeasure* measure = nullptr;  ///< a distance or a duration, for the words of its format
+};
+
+/// A compiled piece of a phrase. It keeps nothing of the route, so that it serves all of them.
+class CLngTokenI {
+public:
+    virtual ~CLngTokenI() = default;
+
+    /// Appends its text. Answers whether it is a value, taken from data, as against words of the phrase
+    /// itself: words that stand in a group with values vanish when all these values are empty.
+    ///
+    /// A piece is written once for each time that it stands in a phrase, since turns note what they say, see
+    /// CRouteItemI::toldManeuver.
+    virtual bool Evaluate(const STokenRequest& request, std::u16string& text) const = 0;
+};
+
+using CLngTokenPtr = std::shared_ptr<const CLngTokenI>;
+
+/// The text of a phrase.
+std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context);

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "directions/phrases/token_factory.h"
+
+/// What a word of a phrase, such as "#Select(NAME, {unnamed road})", is made from.
+struct STokenCreateArgs {
+    const STextSetup& setup;
+    CLngTokenFactoryIm& factory;  ///< for the phrases that the word needs itself
+    std::u16string_view name;
+    std::vector<CLngTokenPtr> parameters{};        ///< without the numbers
+    std::optional<int32_t> number{};               ///< the last one of them
+    const CDirConfigTokenI* configured = nullptr;  ///< what the style says of the word; null when nothing
+};
+
+/// A word that phrases may use.
+struct STokenKeyword {
+    std::u16string_view name;  ///< letter case counts
+    CLngTokenPtr (*create)(const STokenCreateArgs& args);
+};
+
+/// Words of one kind. Several lists together make up the language, see token_factory.cpp.
+using TokenKeywords = std::span<const STokenKeyword>;

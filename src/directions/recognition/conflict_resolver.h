@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "directions/network/directions_network.h"
+#include "directions/recognition/recognition_result.h"
+#include "directions/settings/identifiers.h"
+#include "directions/settings/settings.h"
+
+/// Decides what is told where several results meet, by the conflict rules of a style.
+class CConflictResolver {
+public:
+    /// Numbers the names that the rules give to new results. Code -5 for a network without lengths, which
+    /// must outlive this.
+    CConflictResolver(const std::vector<CDirConfigConflictI>& conflicts, const CDirectionsNetworkI& network,
+                      CIdentifiersCache& recognizers, CIdentifiersCache& origins);
+
+    /// Takes results in the order of the route.
+    std::vector<CRecognitionResult> Resolve(std::vector<CRecognitionResult> results) const;
+
+private:
+    struct Conflict {
+        uint32_t primary;
+        uint32_t secondary;
+        int32_t priority;
+        ConflictAction action;
+        std::optional<uint32_t> result;  ///< the recognizer of a result that the action makes
+        uint32_t origin;                 ///< the group that keeps the values of the secondary
+        std::optional<double> distanceThreshold;
+    };
+    struct Record;
+
+    void ResolveFor(Record& primary, std::vector<Record>& records, int32_t priority) const;
+    void Meet(int32_t priority, Record& primary, Record& secondary) const;
+    bool IsNear(const Conflict& conflict, const Record& primary, const Record& secondary) const;
+
+    const CDirectionsNetworkI& network_;
+    uint32_t length_;
+    std::vector<Conflict> conflicts_{};
+    std::vector<int32_t> priorities_{};  ///< those that occur, rising
+};

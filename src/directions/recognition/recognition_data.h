@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+/// What a recognizer finds out about a situation. The numbers are those that conflict rules merge by, see
+/// MergeRecognitionData.
+enum class DataKey : uint32_t {
+    forkSide = 2,        ///< a ForkSide
+    maneuverEnd = 4,     ///< the junction where a maneuver ends
+    stopInfo = 5,        ///< a sum of StopInfo
+    relatedElement = 6,  ///< an element or a junction, as each recognizer says
+    sequenceEnd = 7,     ///< the last element of a sequence
+    restrictedBy = 8,    ///< the element where the result that cut this one short begins
+    coveredRoad = 9,     ///< an element of the network
+    previousRoad = 10,   ///< an element of the network
+    restriction = 11,    ///< the attribute of a restriction that the route violates
+    complexTurnOrigin = 12,
+    recognizerKind = 13,  ///< a RecognizerKind
+    doorAction = 14,      ///< a sum of DoorTransition
+    firstDoorAction = 15,
+    angle = 16,        ///< in degrees
+    roadClass = 17,    ///< of an elevation
+    secondStart = 18,  ///< the element where a merged result began
+    isTurningArc = 19,
+    department = 20,
+    destination = 21,  ///< the element to which the situation leads
+    isElevation = 22,
+    doorJunction = 23,  ///< an element of the network
+    startBearing = 24,  ///< of the route, in degrees clockwise from north
+    departKind = 25,    ///< a DepartKind
+    landmarkPosition = 26,
+    landmarkName = 27,  ///< a number in the list of landmark names
+    landmarkElement = 30,
+    landmarkIndex = 31,  ///< among the landmarks that an element passes
+    elevationCourse = 32,
+    closeDistance = 33,  ///< in miles, within which angles are measured
+    isLastRoad = 34,
+    timeZoneShift = 35,  ///< in days
+    isAtLegEnd = 36,
+    sharpestTurn = 37,  ///< the junction of it, inside an intersection
+};
+
+enum class StopInfo : uint32_t { depart = 1, arrive = 2, header = 8, footer = 16 };
+enum class DepartKind : uint32_t { start = 1, continuation = 2 };
+enum class RecognizerKind : uint32_t { simple = 1, sequence, uTurn, complex, turningArc, fork };
+
+/// Numbered values. They lie in groups: one of its own, and others for what merged results brought along.
+class CRecognitionData {
+public:
+    static constexpr uint32_t kOwnGroup = 0xFFFFFFFF;
+
+    std::optional<double> GetDouble(DataKey key, uint32_t group = kOwnGroup) const;
+    std::optional<uint32_t> GetUInt32(DataKey key, uint32_t group = kOwnGroup) const;
+    void Set(DataKey key, double value, uint32_t group = kOwnGroup);
+
+    friend bool operator==(const CRecognitionData&, const CRecognitionData&) = default;
+
+private:
+    friend CRecognitionData MergeRecognitionData(const CRecognitionData& first,
+                                                 const CRecognitionData& second, uint32_t group);
+    struct Entry {
+        uint32_t group;
+        DataKey key;
+        double value;
+
+        friend bool operator==(const Entry&, const Entry&) = default;
+    };
+
+    std::vector<Entry> entries_;  ///< a handful, by group and key
+};
+
+/// What remains of the values of two results that become one: mostly those of the first. The second one's may
+/// be kept in a group. The other groups of both stay, the first one's before the second one's.
+CRecognitionData MergeRecognitionData(const CRecognitionData& first, const CRecognitionData& second,
+                                      uint32_t group = CRecognitionData::kOwnGroup);

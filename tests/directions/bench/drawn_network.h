@@ -1,0 +1,71 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "directions/network/directions_network.h"
+
+namespace bench {
+
+using Value = std::variant<int, double, std::u16string>;
+
+/// A straight street between two junctions, by their letters: "AB" is drawn from A to B.
+struct Street {
+    std::string ends;
+    std::u16string name{};
+    std::map<std::u16string, Value> values{};  ///< of further attributes, and in place of computed ones
+    bool isOneWay = false;
+};
+
+/// A street network without a dataset, on a map in miles:
+///
+///     DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1, 1}}}, {{"AB", u"Main"}, {"BC", u"Oak"}});
+///     const CPathI path = town.Drive("AB BC");
+///
+/// All its streets have NAME, LENGTH, TIME (a mile a minute), SHAPE, ROADGROUP (3 unless given), azimuths,
+/// turn and curve angles, and the valencies of their ends. Other attributes exist when a street has them;
+/// where it has not, they are 0 or empty.
+class DrawnNetwork final : public CDirectionsNetworkI {
+public:
+    DrawnNetwork(const std::map<char, SGeoPoint>& junctions, std::vector<Street> streets);
+
+    /// A route along streets by the letters of their junctions, with a "/" where it stops: "AB BC / CD". It
+    /// begins and ends at fractions of its first and its last street. The network knows it from then on.
+    const CPathI& Drive(std::string_view streets, double from = 0.0, double to = 1.0);
+    /// The same for a path made by hand, or one that Drive made and the test changed.
+    CPathI& GetPath() { return path_; }
+
+    void SetConfiguration(const CDirConfigNetworkI&, const CDirLocaleI&) override {}
+    void SetPath(const CPathI& path) override;
+    void Reset() override;
+    const SDirNetElement& GetElement(uint32_t element) const override { return elements_[element]; }
+    SEnds GetEdgeJunctions(uint32_t element) override;
+    std::vector<SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
+    std::vector<uint32_t> GetBaseElements(uint32_t) override { return {}; }
+    const CPrjDistance& GetDistance() const override { return distance_; }
+    const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }
+
+    /// For attributes that a test makes itself.
+    CNetworkAttributeColl& GetAttributes() { return attributes_; }
+    const Street& GetStreet(uint32_t element) const { return streets_[elements_[element].number]; }
+
+private:
+    class Attribute;
+
+    char GetEnd(const SDirNetElement& street, bool atEnd) const;
+    uint32_t FindElement(const SDirNetElement& element);
+    void AddAttribute(std::u16string_view name, AttributeType type);
+
+    std::map<char, SGeoPoint> junctions_;
+    std::vector<Street> streets_;
+    CPrjDistance distance_{};
+    CNetworkAttributeColl attributes_{};
+    std::vector<SDirNetElement> elements_{};
+    CPathI path_{};
+    size_t pathLength_ = 0;
+};
+
+}  // namespace bench
