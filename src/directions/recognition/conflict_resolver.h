@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -23,20 +24,19 @@ private:
     struct Conflict {
         uint32_t primary;
         uint32_t secondary;
-        int32_t priority;
         ConflictAction action;
-        std::optional<uint32_t> result;  ///< the recognizer of a result that the action makes
-        uint32_t origin;                 ///< the group that keeps the values of the secondary
-        std::optional<double> distanceThreshold;
+        std::optional<uint32_t> result;  ///< the recognizer of what the action makes
+        uint32_t origin;                 ///< the group that keeps values of the secondary
+        std::optional<double> miles;     ///< how far the two may begin apart
     };
+    using Conflicts = std::vector<Conflict>;
     struct Record;
 
-    void ResolveFor(Record& primary, std::vector<Record>& records, int32_t priority) const;
-    void Meet(int32_t priority, Record& primary, Record& secondary) const;
+    void ResolveFor(Record& primary, std::vector<Record>& records, const Conflicts& conflicts) const;
+    void Meet(Record& primary, Record& secondary, const Conflicts& conflicts) const;
     bool IsNear(const Conflict& conflict, const Record& primary, const Record& secondary) const;
 
     const CDirectionsNetworkI& network_;
     uint32_t length_;
-    std::vector<Conflict> conflicts_{};
-    std::vector<int32_t> priorities_{};  ///< those that occur, rising
+    std::map<int32_t, Conflicts> conflicts_{};  ///< by priority
 };

@@ -1,0 +1,125 @@
+#include "directions/items/items_evaluator.h"
+
+#include "framework/object/error.h"
+
+namespace {
+
+struct ItemType {
+    ItemKind kind;
+    ManeuverCode maneuver;
+    TextTag tag = TextTag::maneuver;
+};
+
+ItemType GetItemType(InstructionType type) {
+    switch (type) {
+        case InstructionType::turn: return {ItemKind::maneuver, ManeuverCode::turn};
+        case InstructionType::uTurn: return {ItemKind::maneuver, ManeuverCode::uTurn};
+        case InstructionType::ferry: return {ItemKind::maneuver, ManeuverCode::ferry};
+        case InstructionType::fork: return {ItemKind::maneuver, ManeuverCode::fork};
+        case InstructionType::ramp: return {ItemKind::maneuver, ManeuverCode::ramp};
+        case InstructionType::roundabout: return {ItemKind::maneuver, ManeuverCode::roundabout};
+        case InstructionType::complex: return {ItemKind::maneuver, ManeuverCode::complex};
+        case InstructionType::elevation: return {ItemKind::maneuver, ManeuverCode::elevation};
+        case InstructionType::header:
+        case InstructionType::depart:
+            return {ItemKind::departure, ManeuverCode::departure, TextTag::departure};
+        case InstructionType::footer:
+        case InstructionType::arrive: return {ItemKind::arrival, ManeuverCode::arrival, TextTag::arrival};
+        case InstructionType::event: return {ItemKind::attached, ManeuverCode::event};
+        case InstructionType::passage: return {ItemKind::passage, ManeuverCode::passage};
+    }
+    ThrowNotSupportedException();
+}
+
+/// Null when the instruction has no such phrase, or the language lacks it.
+CLngTokenPtr CompilePhrase(const CDirConfigInstructionI& instruction, ResourceKey key,
+                           CLngTokenFactoryIm& phrases) {
+    const auto id = instruction.phrases.find(key);
+    if (id == instruction.phrases.end() || !phrases.HasString(id->second)) return nullptr;
+    CLngTokenPtr phrase = phrases.GetCompiledString(id->second);
+    if (!phrase) ThrowNotSupportedException();
+    return phrase;
+}
+
+SItemValues ReadValues(const CRecognitionResult& result) {
+    const CRecognitionData& data = result.data;
+    SItemValues values{.maneuverEndRoad = result.end.element,
+                       .sequenceEndRoad = data.GetUInt32(DataKey::sequenceEnd),
+                       .connectionRoad = data.GetUInt32(DataKey::relatedElement),
+                       .coveredRoad = data.GetUInt32(DataKey::coveredRoad),
+                       .previousRoad = data.GetUInt32(DataKey::previousRoad),
+                       .violatedRestriction = data.GetUInt32(DataKey::restriction)};
+    if (const auto side = data.GetUInt32(DataKey::forkSide)) values.forkSide = static_cast<ForkSide>(*side);
+    return values;
+}
+
+/// Where the route comes from before the situation, for the rules of its instructions.
+SPathPosition GetPlaceBefore(SPathPosition start, SPathPosition end) {
+    if (start.element > 0) return {start.element - 1, 0.0};
+    return {end.element > 0 ? end.element - 1 : 0, end.fraction};
+}
+
+}  // namespace
+
+CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instructions,
+                                 const CIdentifiersCache& recognizers, CLngTokenFactoryIm& phrases,
+                                 CFactsAccessI& facts, CRuleEvaluatorFactory& rules) {
+    for (const CDirConfigEvaluatorI& configured : instructions) {
+        const std::optional<uint32_t> recognizer = recognizers.Find(configured.recognizerId);
+        if (!recognizer || configured.type == EvaluatorType::stop) continue;
+        Evaluator evaluator{.makesSeveral = configured.type == EvaluatorType::multiple, .instructions = {}};
+        for (const CDirConfigInstructionI& instruction : configured.instructions) {
+            if (instruction.group != InstructionGroup::general) continue;
+            if (!instruction.phrases.contains(ResourceKey::general)) ThrowNotSupportedException();
+            const CLngTokenPtr phrase = CompilePhrase(instruction, ResourceKey::general, phrases);
+            if (!phrase) continue;
+            const ItemType type = GetItemType(instruction.type);
+            Instruction& added = evaluator.instructions.emplace_back(
+                Instruction{.phrase = phrase,
+                            .bypassPhrase = CompilePhrase(instruction, ResourceKey::drive, phrases),
+                            .rule = {},
+                            .kind = type.kind,
+                            .maneuver = type.maneuver,
+                            .tag = type.tag});
+            if (instruction.rule) added.rule = rules.CompileRule(*instruction.rule, &facts);
+        }
+        evaluators_.insert_or_assign(*recognizer, std::move(evaluator));
+    }
+}
+
+std::optional<std::vector<CRouteItemI>> CItemsEvaluator::Evaluate(
+    const std::vector<CRecognitionResult>& results, const CPathI& path, CGenericBrkI& breaker) const {
+    std::vector<CRouteItemI> items;
+    for (const CRecognitionResult& result : results) {
+        if (breaker.ShouldStop()) return std::nullopt;
+        const auto evaluator = evaluators_.find(result.recognizer);
+        if (evaluator != evaluators_.end()) EvaluateResult(evaluator->second, result, path, items);
+    }
+    if (breaker.ShouldStop()) return std::nullopt;
+    SortItems(items);
+    return items;
+}
+
+void CItemsEvaluator::EvaluateResult(const Evaluator& evaluator, const CRecognitionResult& result,
+                                     const CPathI& path, std::vector<CRouteItemI>& items) {
+    SPathPosition position = result.start;
+    SPathPosition end = result.end;
+    if (const auto element = result.data.GetUInt32(DataKey::restrictedBy)) end = {*element, 0.0};
+    SRuleEvalContext context{
+        .path = path, .pre = GetPlaceBefore(result.start, end), .cur = end, .data = &result.data};
+    if (const auto turn = result.data.GetUInt32(DataKey::sharpestTurn)) position = context.cur = {*turn, 0.0};
+
+    for (const Instruction& instruction : evaluator.instructions) {
+        if (instruction.rule && !instruction.rule->Evaluate(context)) continue;
+        CRouteItemI& item = items.emplace_back(CRouteItemI{.kind = instruction.kind,
+                                                           .position = position,
+                                                           .maneuver = instruction.maneuver,
+                                                           .leg = result.leg,
+                                                           .phrase = instruction.phrase,
+                                                           .tag = instruction.tag,
+                                                           .values = ReadValues(result),
+                                                           .data = result.data});
+        item.values.bypassPhrase = instruction.bypassPhrase;
+        if (!evaluator.makesSeveral) return;
+    }
+}

@@ -1,0 +1,159 @@
+#include "directions/recognition/conflict_resolver.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+
+/// A result on its way through the conflicts. Where it lies may differ from where the result that stands for
+/// it now lies.
+struct CConflictResolver::Record {
+    explicit Record(CRecognitionResult&& found)
+        : result(std::move(found)), recognizer(result.recognizer), start(result.start), end(result.end) {}
+
+    /// Takes over the secondary, which may reach further.
+    void Extend(const Conflict& conflict, const Record& secondary) {
+        if (!secondary.end.IsBefore(end)) end = secondary.end;
+        recognizer = conflict.result.value_or(recognizer);
+        result = {recognizer, start, end, result.leg, MergeData(conflict, *this, secondary)};
+    }
+    /// Becomes what a conflict makes of two results. It lies where the secondary does.
+    void Replace(const Conflict& conflict, const Record& primary, const Record& secondary) {
+        recognizer = *conflict.result;
+        result = {recognizer, secondary.start, secondary.end, secondary.result.leg,
+                  MergeData(conflict, primary, secondary)};
+    }
+    /// Keeps to its own, but is judged by where another result begins.
+    void Restrict(const Record& secondary) {
+        result.recognizer = recognizer;
+        result.start = start;
+        result.end = end;
+        result.data = MergeRecognitionData(result.data, {});
+        result.data.Set(DataKey::restrictedBy, secondary.start.element);
+    }
+
+    static CRecognitionData MergeData(const Conflict& conflict, const Record& primary,
+                                      const Record& secondary) {
+        CRecognitionData data =
+            MergeRecognitionData(primary.result.data, secondary.result.data, conflict.origin);
+        if (conflict.origin != CRecognitionData::kOwnGroup)
+            data.Set(DataKey::secondStart, secondary.start.element, conflict.origin);
+        return data;
+    }
+
+    CRecognitionResult result;
+    uint32_t recognizer;
+    SPathPosition start;
+    SPathPosition end;
+    bool isRemoved = false;
+};
+
+CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& conflicts,
+                                     const CDirectionsNetworkI& network, CIdentifiersCache& recognizers,
+                                     CIdentifiersCache& origins)
+    : network_(network) {
+    const std::optional<uint32_t> length = network.FindAttribute(u"LENGTH");
+    if (!length) ThrowNotSupportedException();
+    length_ = *length;
+    for (const CDirConfigConflictI& conflict : conflicts) {
+        const std::optional<uint32_t> primary = recognizers.Find(conflict.primary);
+        const std::optional<uint32_t> secondary = recognizers.Find(conflict.secondary);
+        if (!primary || !secondary) continue;
+        Conflict& added = conflicts_[conflict.priority].emplace_back(
+            Conflict{*primary, *secondary, conflict.action, {}, CRecognitionData::kOwnGroup, {}});
+        if (!conflict.result.empty()) added.result = recognizers.GetNumber(conflict.result);
+        if (!conflict.origin.empty()) added.origin = origins.GetNumber(conflict.origin);
+        if (conflict.distanceThreshold != -1.0) added.miles = conflict.distanceThreshold;
+    }
+    // Conflicts without a positive priority are switched off.
+    conflicts_.erase(conflicts_.begin(), conflicts_.upper_bound(0));
+}
+
+std::vector<CRecognitionResult> CConflictResolver::Resolve(std::vector<CRecognitionResult> results) const {
+    std::vector<Record> records;
+    records.reserve(results.size());
+    for (CRecognitionResult& result : results)
+        records.emplace_back(std::move(result));
+    for (const auto& [priority, conflicts] : conflicts_)
+        for (Record& primary : records)
+            ResolveFor(primary, records, conflicts);
+    results.clear();
+    for (Record& record : records)
+        if (!record.isRemoved) results.push_back(std::move(record.result));
+    return results;
+}
+
+void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records,
+                                   const Conflicts& conflicts) const {
+    const auto hasConflicts = [&] {
+        return std::ranges::find(conflicts, primary.recognizer, &Conflict::primary) != conflicts.end();
+    };
+    if (!hasConflicts()) return;
+    size_t first = static_cast<size_t>(&primary - records.data());
+    while (first > 0 && records[first - 1].start.element == primary.start.element)
+        --first;
+    // Conflicts may rename a result to and fro, so each name gets one turn.
+    std::vector<uint32_t> names{primary.recognizer};
+    for (size_t i = first; i < records.size() && !primary.isRemoved; ++i) {
+        Record& secondary = records[i];
+        if (primary.end.element < secondary.start.element && !primary.end.IsSame(secondary.start)) break;
+        if (secondary.start.IsBefore(primary.start) || &secondary == &primary ||
+            secondary.result.leg != primary.result.leg)
+            continue;
+        Meet(primary, secondary, conflicts);
+        if (std::ranges::find(names, primary.recognizer) != names.end()) continue;
+        names.push_back(primary.recognizer);
+        i = first - 1;
+    }
+}
+
+void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts& conflicts) const {
+    for (const Conflict& conflict : conflicts) {
+        if (primary.isRemoved || secondary.isRemoved) return;
+        if (conflict.primary != primary.recognizer || conflict.secondary != secondary.recognizer ||
+            !IsNear(conflict, primary, secondary))
+            continue;
+        const bool reaches = primary.end.IsNotBefore(secondary.start);
+        const auto absorb = [&](bool applies) {
+            if (!applies) return;
+            primary.Extend(conflict, secondary);
+            secondary.isRemoved = true;
+        };
+        const auto replace = [&](Record& replaced) {
+            if (!reaches) return;
+            if (conflict.result)
+                replaced.Replace(conflict, primary, secondary);
+            else
+                primary.isRemoved = true;
+        };
+        switch (conflict.action) {
+            case ConflictAction::restrictBeginning:
+                if (primary.start.IsSame(secondary.start))
+                    secondary.isRemoved = true;
+                else if (reaches)
+                    primary.Restrict(secondary);
+                break;
+            case ConflictAction::restrict: secondary.isRemoved = reaches; break;
+            case ConflictAction::extend: primary.Extend(conflict, secondary); break;
+            case ConflictAction::merge: absorb(reaches); break;
+            case ConflictAction::restrictContinuation:
+                secondary.isRemoved = secondary.start.IsBefore(primary.end);
+                break;
+            case ConflictAction::absorb:
+                absorb(primary.start.IsAtOrBefore(secondary.start) && primary.end.IsNotBefore(secondary.end));
+                break;
+            case ConflictAction::replacePrimary: replace(primary); break;
+            case ConflictAction::replaceSecondary: replace(secondary); break;
+            case ConflictAction::mergeBeginning: absorb(primary.start.IsSame(secondary.start)); break;
+            case ConflictAction::mergeEnding: absorb(primary.end.IsSame(secondary.start)); break;
+        }
+    }
+}
+
+bool CConflictResolver::IsNear(const Conflict& conflict, const Record& primary,
+                               const Record& secondary) const {
+    if (!conflict.miles) return true;
+    double miles = 0.0;
+    for (uint32_t element = primary.start.element; element < secondary.start.element; ++element)
+        miles += network_.GetDouble(element, length_);
+    return miles <= *conflict.miles;
+}

@@ -1,0 +1,171 @@
+#include "directions/recognition/conflict_resolver.h"
+
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "directions/bench/drawn_network.h"
+
+namespace {
+
+/// Ten streets of a mile in a row.
+class ConflictResolverTest : public testing::Test {
+protected:
+    /// Results by the letter of their recognizer with their places: "A 1-3.5" reaches from the start of
+    /// element 1 to the middle of element 3. A place such as 2! is the end of element 2. Those of a later leg
+    /// follow a "/".
+    std::string Resolve(const std::vector<CDirConfigConflictI>& conflicts, const std::string& text) {
+        CIdentifiersCache recognizers;
+        for (const char16_t* name : {u"A", u"B", u"C"})
+            recognizers.GetNumber(name);
+        CIdentifiersCache origins;
+        const CConflictResolver resolver(conflicts, town_, recognizers, origins);
+        std::vector<CRecognitionResult> results;
+        std::istringstream words(text);
+        uint32_t leg = 0;
+        for (std::string name, place; words >> name;) {
+            if (name == "/") {
+                ++leg;
+                continue;
+            }
+            words >> place;
+            std::istringstream ends(place);
+            std::string from, to;
+            std::getline(ends, from, '-');
+            if (!std::getline(ends, to)) to = from;
+            CRecognitionResult& result = results.emplace_back(CRecognitionResult{
+                static_cast<uint32_t>(name[0] - 'A'), ReadPlace(from), ReadPlace(to), leg, {}});
+            result.data.Set(DataKey::angle, static_cast<double>(results.size()));
+        }
+        std::ostringstream resolved;
+        last_ = resolver.Resolve(std::move(results));
+        for (const CRecognitionResult& result : last_)
+            resolved << static_cast<char>('A' + result.recognizer) << ' ' << Write(result.start) << '-'
+                     << Write(result.end) << ' ';
+        return resolved.str();
+    }
+
+    static SPathPosition ReadPlace(const std::string& text) {
+        if (text.back() == '!') return {static_cast<uint32_t>(std::stoul(text)), 1.0};
+        const double place = std::stod(text);
+        return {static_cast<uint32_t>(place), place - static_cast<uint32_t>(place)};
+    }
+    static std::string Write(SPathPosition place) {
+        std::ostringstream text;
+        text << place.element;
+        if (place.fraction == 1.0)
+            text << '!';
+        else if (place.fraction > 0)
+            text << '.' << place.fraction * 10;
+        return text.str();
+    }
+
+    static std::map<char, SGeoPoint> MakeRow() {
+        std::map<char, SGeoPoint> junctions;
+        for (char letter = 'a'; letter <= 'k'; ++letter)
+            junctions[letter] = {static_cast<double>(letter - 'a'), 0};
+        return junctions;
+    }
+    static std::vector<bench::Street> MakeStreets() {
+        std::vector<bench::Street> streets;
+        for (const char* ends : {"ab", "bc", "cd", "de", "ef", "fg", "gh", "hi", "ij", "jk"})
+            streets.push_back({.ends = ends});
+        return streets;
+    }
+
+    ConflictResolverTest() { town_.Drive("ab bc cd de ef fg gh hi ij jk"); }
+
+    bench::DrawnNetwork town_{MakeRow(), MakeStreets()};
+    std::vector<CRecognitionResult> last_{};
+};
+
+TEST_F(ConflictResolverTest, ActsAsEachRuleSays) {
+    using enum ConflictAction;
+    const struct {
+        ConflictAction action;
+        const char* found;
+        const char* resolved;
+        const char* withResult;  ///< when the conflict gives a result of C
+    } cases[] = {
+        {restrictBeginning, "A 1-3 B 1", "A 1-3 ", "A 1-3 "},
+        {restrictBeginning, "A 1-3 B 2", "A 1-3 B 2-2 ", "A 1-3 B 2-2 "},
+        {restrict, "A 1-3 B 3", "A 1-3 ", "A 1-3 "},
+        {restrict, "A 1-3 B 3.5", "A 1-3 B 3.5-3.5 ", "A 1-3 B 3.5-3.5 "},
+        {extend, "A 1-3 B 2-5.5", "A 1-5.5 B 2-5.5 ", "C 1-5.5 B 2-5.5 "},
+        {extend, "A 1-3 B 2-2.5", "A 1-3 B 2-2.5 ", "C 1-3 B 2-2.5 "},
+        {merge, "A 1-3 B 2-4", "A 1-4 ", "C 1-4 "},
+        {restrictContinuation, "A 1-3 B 3", "A 1-3 B 3-3 ", "A 1-3 B 3-3 "},
+        {restrictContinuation, "A 1-3 B 2.5", "A 1-3 ", "A 1-3 "},
+        {absorb, "A 1-3 B 2-3", "A 1-3 ", "C 1-3 "},
+        {absorb, "A 1-3 B 2-3.5", "A 1-3 B 2-3.5 ", "A 1-3 B 2-3.5 "},
+        {replacePrimary, "A 1-3 B 2-4", "B 2-4 ", "C 2-4 B 2-4 "},
+        {replaceSecondary, "A 1-3 B 2-4", "B 2-4 ", "A 1-3 C 2-4 "},
+        {mergeBeginning, "A 1-3 B 1-4", "A 1-4 ", "C 1-4 "},
+        {mergeBeginning, "A 1-3 B 2-4", "A 1-3 B 2-4 ", "A 1-3 B 2-4 "},
+        {mergeEnding, "A 1-2! B 3-4", "A 1-4 ", "C 1-4 "},
+        {mergeEnding, "A 1-3 B 2-4", "A 1-3 B 2-4 ", "A 1-3 B 2-4 "},
+    };
+    for (const auto& [action, found, resolved, withResult] : cases) {
+        CDirConfigConflictI conflict{.primary = u"A", .secondary = u"B", .action = action, .priority = 1};
+        const int number = static_cast<int>(action);
+        EXPECT_EQ(Resolve({conflict}, found), resolved) << found << " with action " << number;
+        conflict.result = std::u16string(u"C");
+        EXPECT_EQ(Resolve({conflict}, found), withResult) << found << " with action " << number;
+    }
+}
+
+TEST_F(ConflictResolverTest, ComparesWhatTouchesOnOneLeg) {
+    const std::vector<CDirConfigConflictI> restrict {
+        {.primary = u"A", .secondary = u"B", .action = ConflictAction::restrict, .priority = 1}};
+    EXPECT_EQ(Resolve(restrict, "A 1-3 / B 2"), "A 1-3 B 2-2 ") << "on another leg";
+    EXPECT_EQ(Resolve(restrict, "B 9 A 9.5 B 9.5"), "B 9-9 A 9.5-9.5 ")
+        << "a result that begins earlier on the same element does not hide the others";
+    EXPECT_EQ(Resolve(restrict, "B 1 A 1"), "A 1-1 ") << "whichever was found first";
+}
+
+TEST_F(ConflictResolverTest, GoesByPriorityAndDistance) {
+    CDirConfigConflictI near{.primary = u"A", .secondary = u"B", .action = ConflictAction::restrict};
+    near.distanceThreshold = 1.5;
+    for (const int32_t off : {0, -1}) {
+        near.priority = off;
+        EXPECT_EQ(Resolve({near}, "A 1-5 B 2"), "A 1-5 B 2-2 ");
+    }
+    near.priority = 1'000'000'000;
+    EXPECT_EQ(Resolve({near}, "A 1-5 B 2 B 3"), "A 1-5 B 3-3 ");
+
+    const CDirConfigConflictI first{
+        .primary = u"B", .secondary = u"A", .action = ConflictAction::restrict, .priority = 1};
+    near.priority = 2;
+    EXPECT_EQ(Resolve({near, first}, "A 1 B 1"), "B 1-1 ");
+}
+
+TEST_F(ConflictResolverTest, EndsWhenRulesRenameToAndFro) {
+    const std::vector<CDirConfigConflictI> conflicts{
+        {.primary = u"A", .secondary = u"B", .action = ConflictAction::extend, .priority = 1, .result = u"C"},
+        {.primary = u"C",
+         .secondary = u"B",
+         .action = ConflictAction::extend,
+         .priority = 1,
+         .result = u"A"}};
+    EXPECT_EQ(Resolve(conflicts, "A 1-2 B 2-3"), "A 1-3 B 2-3 ");
+}
+
+TEST_F(ConflictResolverTest, KeepsTheSecondAngle) {
+    CDirConfigConflictI merge{.primary = u"A",
+                              .secondary = u"B",
+                              .action = ConflictAction::merge,
+                              .priority = 1,
+                              .result = u"C",
+                              .origin = u"Second"};
+    Resolve({merge}, "A 1-3 B 2-4");
+    EXPECT_EQ(last_[0].data.GetDouble(DataKey::angle), 1.0);
+    EXPECT_EQ(last_[0].data.GetDouble(DataKey::angle, 0), 2.0);
+    EXPECT_EQ(last_[0].data.GetUInt32(DataKey::secondStart, 0), 2u);
+
+    const CDirConfigConflictI again{
+        .primary = u"C", .secondary = u"A", .action = ConflictAction::extend, .priority = 2};
+    Resolve({merge, again}, "A 1-3 B 2-4 A 4");
+    EXPECT_EQ(last_[0].data.GetDouble(DataKey::angle, 0), 2.0) << "another conflict must not lose it";
+}
+
+}  // namespace
