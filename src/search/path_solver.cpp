@@ -11,7 +11,8 @@ std::u16string NameLeg(const SStopPosition& departure, const SStopPosition& arri
 
 }  // namespace
 
-CResultPath CPathSolver::Run(std::span<const SStopPosition> stops, CUIPacketType& context) {
+CResultPath CPathSolver::Run(std::span<const SStopPosition> stops, CUIPacketType& context,
+                             const MakeLegClock& makeClock) {
     ThrowIfFalse(stops.size() >= 2, kXJMissing);
     COneProgressCollIm progress;
     const std::vector<uint32_t> weights(stops.size() - 1, 100);
@@ -23,7 +24,8 @@ CResultPath CPathSolver::Run(std::span<const SStopPosition> stops, CUIPacketType
         const SStopPosition& arrival = stops[leg + 1];
         const auto indicator = progress.CreatePartIndicator(leg, NameLeg(departure, arrival), 0, 100, 1);
         const float costBefore = path.empty() ? 0 : path.back().cost;
-        const CResultPath part = driver_.SolveLeg(departure, arrival, *indicator, context.GetBreaker());
+        const CResultPath part =
+            driver_.SolveLeg(departure, arrival, *indicator, context.GetBreaker(), makeClock);
         if (part.empty()) return {};
         for (SResultPathElement element : part) {
             element.leg = leg;

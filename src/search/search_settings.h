@@ -37,7 +37,8 @@ struct SSolverLevelParams {
 
 /// What counts for a search, from its first leg to its last.
 struct SSearchSettings {
-    std::u16string impedance;  ///< the weight whose sum is to be least
+    std::u16string impedance;     ///< the weight whose sum is to be least
+    std::u16string timeWeight{};  ///< the travel times by which clocks run
     /// Turn bans count when one of them is on a weight of turns.
     std::vector<CRouterRestrictionI> restrictions{};
     UTurns uTurns = UTurns::always;

@@ -1,6 +1,8 @@
 #include "search/wave_driver.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "framework/object/error.h"
 #include "framework/text/number_text.h"
@@ -52,14 +54,71 @@ CWaveDriver::SLevel& CWaveDriver::GetLevel(uint32_t index) {
 }
 
 CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPosition& arrival,
-                                  XJ::CProgressIndI& progress, CGenericBrkI& breaker) {
-    GetLevel(0).waves.Start(GetPlaces(departure), GetPlaces(arrival));
-    CResultPath path = FindPath({departure, arrival, progress, breaker}, 0).elements;
+                                  XJ::CProgressIndI& progress, CGenericBrkI& breaker,
+                                  const MakeLegClock& makeClock) {
+    const SLeg leg{departure, arrival, progress, breaker};
+    CResultPath path = (makeClock && DependOnTime() ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
     // A stop at a junction may lie on an edge that the route does not drive.
     if (path.size() > 1 && path.front().from == 100) path.erase(path.begin());
     if (path.size() > 1 && path.back().to == 0) path.pop_back();
     progress.SetPos(100);
     return path;
+}
+
+/// Whether any costs or restrictions do.
+bool CWaveDriver::DependOnTime() {
+    if (!dependOnTime_) {
+        dependOnTime_ = false;
+        for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
+            *dependOnTime_ |= GetLevel(level).level.GetWeights().DependsOnTime();
+    }
+    return *dependOnTime_;
+}
+
+/// When the leg ends is only known once its path is. So the backward wave sets out from a guess, and the path
+/// is driven again with the right clock.
+SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
+    constexpr double kMilesPerSecond = 40.0 / 3600;
+    constexpr float kTolerance = 0.05F;
+    constexpr int kMostClosedPaths = 3;
+    const std::optional<double> miles =
+        network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point);
+    ThrowIfFalse(miles.has_value(), kXJMissing);
+    auto seconds = static_cast<float>(*miles / kMilesPerSecond);
+    bool wasFarOff = false;
+    for (int closedPaths = 0; closedPaths < kMostClosedPaths;) {
+        const SLegClock clock = makeClock(seconds);
+        leg.clock = &clock;
+        SWavePath path = FindPath(leg);
+        if (path.elements.empty()) return path;
+        seconds = path.seconds;
+        const std::optional<float> driven = Drive(path.elements, makeClock(seconds));
+        if (!driven) {
+            ++closedPaths;
+            wasFarOff = false;
+            continue;
+        }
+        const bool isFarOff = seconds > 0 ? std::abs(*driven / seconds - 1) > kTolerance : *driven > 0;
+        if (!isFarOff || std::exchange(wasFarOff, true)) return path;
+    }
+    return {};
+}
+
+/// How many seconds a path takes. None when the driver comes to an edge while it is closed.
+std::optional<float> CWaveDriver::Drive(const CResultPath& path, const SLegClock& clock) {
+    float seconds = 0;
+    for (const SResultPathElement& element : path) {
+        const CWeightEvaluator& weights = GetLevel(element.level).level.GetWeights();
+        const STimedCost whole = weights.GetEdgeCost(element.edge, clock.fromStart(seconds));
+        if (whole.cost == kNoWay) return std::nullopt;
+        seconds += whole.seconds * (element.to - element.from) / 100;
+    }
+    return seconds;
+}
+
+SWavePath CWaveDriver::FindPath(const SLeg& leg) {
+    GetLevel(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock);
+    return FindPath(leg, 0);
 }
 
 /// The cheapest path between the starts of the waves on a level.
@@ -76,7 +135,7 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
         ReportSearch(level, startTicks, waves);
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
         GetLevel(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()), GetPlaces(waves.GetBackwardWave()),
-                                        &waves);
+                                        &waves, leg.clock);
         const SWavePath above = FindPath(leg, level + 1);
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.

@@ -2,11 +2,13 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "framework/object/ui_context.h"
 #include "network/source/data_source.h"
+#include "search/leg_clock.h"
 #include "search/search_settings.h"
 #include "search/stop_position.h"
 #include "search/waves/double_wave.h"
@@ -21,7 +23,8 @@ public:
 
     /// Empty when there is no way. The progress has a range of 100. Throws as CPathSolver::Run does.
     CResultPath SolveLeg(const SStopPosition& departure, const SStopPosition& arrival,
-                         XJ::CProgressIndI& progress, CGenericBrkI& breaker);
+                         XJ::CProgressIndI& progress, CGenericBrkI& breaker,
+                         const MakeLegClock& makeClock = {});
 
 private:
     /// What searches need on one level, made when the first one comes there.
@@ -37,14 +40,21 @@ private:
         const SStopPosition& arrival;
         XJ::CProgressIndI& progress;
         CGenericBrkI& breaker;
+        const SLegClock* clock = nullptr;  ///< null when costs do not depend on the time
     };
 
     SLevel& GetLevel(uint32_t index);
+    bool DependOnTime();
+    /// The cheapest path of a leg.
+    SWavePath FindPath(const SLeg& leg);
     SWavePath FindPath(const SLeg& leg, uint32_t level);
+    SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
+    std::optional<float> Drive(const CResultPath& path, const SLegClock& clock);
     CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;
     double GetMilesCovered(const SLeg& leg, uint32_t level);
 
     CStreetsNetDataSourceI& network_;
     SSearchSettings settings_;
     std::vector<std::unique_ptr<SLevel>> levels_;
+    std::optional<bool> dependOnTime_{};
 };

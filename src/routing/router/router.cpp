@@ -80,6 +80,7 @@ void CRouterI::SetMode(uint32_t mode) {
 
 SSearchSettings CRouterI::MakeSettings() {
     SSearchSettings settings{.impedance = costs_.GetImpedance(),
+                             .timeWeight = costs_.GetTimeAttribute(),
                              .restrictions = costs_.GetRestrictions(),
                              .turnCosts = turnWeights_,
                              .levels = searchParams_};
@@ -116,15 +117,18 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     for (size_t leg = 0; leg + 1 < stops.size(); ++leg) {
         if (leg > 0) parts.NextPart();
         const float costSoFar = route.segments.empty() ? 0.0F : route.segments.back().cost;
-        CResultPath path =
-            stops[leg].milesStraightAhead > 0
-                ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar, parts)
-                : SolveLeg(positions[leg], positions[leg + 1], parts);
+        const auto secondsThere = static_cast<float>(stops[leg].secondsThere);
+        std::optional<double> departure;
+        if (times && stops[leg].time) departure = *stops[leg].time - GetTimeZoneShift(positions[leg]);
+        const MakeLegClock makeClock =
+            departure ? times->MakeClock(*departure, secondsThere) : MakeLegClock();
+        CResultPath path = stops[leg].milesStraightAhead > 0
+                               ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar,
+                                                       makeClock, parts)
+                               : SolveLeg(positions[leg], positions[leg + 1], makeClock, parts);
         if (path.empty()) return std::nullopt;
-        if (times && stops[leg].time) {
-            const double departure = *stops[leg].time - GetTimeZoneShift(positions[leg]);
-            const double arrival =
-                times->PlanLeg(departure, static_cast<float>(stops[leg].secondsThere), path);
+        if (departure) {
+            const double arrival = times->PlanLeg(*departure, secondsThere, path);
             stops[leg + 1].time =
                 times->hours.GetNextDeparture(arrival + GetTimeZoneShift(positions[leg + 1]));
         }
@@ -136,13 +140,15 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     return route;
 }
 
-CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& to, CUIPacketType& context) {
+CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& to,
+                               const MakeLegClock& makeClock, CUIPacketType& context) {
     const SStopPosition stops[] = {from, to};
-    return solver_->Run(stops, context);
+    return solver_->Run(stops, context, makeClock);
 }
 
 CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
-                                            float costSoFar, CUIPacketType& context) {
+                                            float costSoFar, const MakeLegClock& makeClock,
+                                            CUIPacketType& context) {
     const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
     const SWalkWeights counted{.impedance = weights.FindWeight(costs_.GetImpedance()).value()};
     std::vector<SStraightWalk> walks = AdvanceStop(stops[0], stops[1], counted, costSoFar, streets_);
@@ -153,7 +159,7 @@ CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, cons
         const SResultPathElement& last = walk.path.back();
         const SStopPosition end{.places = {{last.edge, last.to}},
                                 .point = streets_.GetPlace({last.edge, last.to}).point};
-        const CResultPath path = SolveLeg(end, to, context);
+        const CResultPath path = SolveLeg(end, to, makeClock, context);
         if (path.empty() || (!best.empty() && path.back().cost >= best.back().cost)) continue;
         best = std::move(walk.path);
         best.insert(best.end(), path.begin(), path.end());
@@ -165,10 +171,21 @@ double CRouterI::GetTimeZoneShift(const SStopPosition& stop) {
     return network_.GetLevel(0).GetTimeZoneShift(stop.places.front().edge);
 }
 
+MakeLegClock CRouterI::TripTimes::MakeClock(double departure, float secondsThere) const {
+    return [this, departure, secondsThere](float seconds) {
+        const DrivingSchedule schedule = hours.ScheduleDriving(departure, secondsThere + seconds);
+        const CETACalculatorI fromStart(schedule, departure, CETACalculatorI::Direction::fromStart);
+        const CETACalculatorI fromEnd(schedule, departure, CETACalculatorI::Direction::fromEnd);
+        return SLegClock{
+            [fromStart, secondsThere](float driven) { return fromStart.TimeAt(secondsThere + driven); },
+            [fromEnd](float left) { return fromEnd.TimeAt(left); }};
+    };
+}
+
 double CRouterI::TripTimes::PlanLeg(double departure, float secondsThere, CResultPath& path) const {
     float seconds = secondsThere;
     for (const SResultPathElement& element : path)
-        seconds += planner.GetTravelTime(element, departure);
+        seconds += planner.GetTravelTime(element, departure + seconds * kDaysPerSecond);
     const DrivingSchedule schedule = hours.ScheduleDriving(departure, seconds);
     const CETACalculatorI clock(schedule, departure, CETACalculatorI::Direction::fromStart);
     return planner.PlanPath(schedule.intervals, clock.TimeAt(secondsThere), path);

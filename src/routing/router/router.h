@@ -71,7 +71,9 @@ public:
 private:
     /// Tells when a route is driven.
     struct TripTimes {
-        /// Answers the time of arrival. Times are universal.
+        // Times are universal.
+        MakeLegClock MakeClock(double departure, float secondsThere) const;
+        /// Answers the time of arrival.
         double PlanLeg(double departure, float secondsThere, CResultPath& path) const;
 
         CETACalcFactoryI hours;
@@ -85,10 +87,11 @@ private:
     CorrectCosts OpenPreferences(const std::u16string& dataset);
     SSearchSettings MakeSettings();
     // Empty when there is no way.
-    CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to, CUIPacketType& context);
+    CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to, const MakeLegClock& makeClock,
+                         CUIPacketType& context);
     /// From a stop that has to be left straight ahead.
     CResultPath SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
-                                      float costSoFar, CUIPacketType& context);
+                                      float costSoFar, const MakeLegClock& makeClock, CUIPacketType& context);
     double GetTimeZoneShift(const SStopPosition& stop);
     /// Whether an edge is no place for a break.
     bool IsTripBreak(uint32_t edge, uint32_t level);

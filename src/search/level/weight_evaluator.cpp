@@ -19,7 +19,9 @@ uint32_t FindWeight(const CNetworkLevelI& level, std::u16string_view name) {
 }  // namespace
 
 CWeightEvaluator::CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings& settings)
-    : level_(level), impedance_(FindWeight(level, settings.impedance)) {
+    : level_(level),
+      impedance_(FindWeight(level, settings.impedance)),
+      travelTime_(level.GetWeights().FindWeight(settings.timeWeight)) {
     ThrowIfFalse(level.GetWeights().GetWeight(impedance_).edge != nullptr, kXJMissing);
     if (level.GetLevelIndex() < settings.edgeFactors.size())
         factor_ = settings.edgeFactors[level.GetLevelIndex()];
@@ -60,19 +62,48 @@ bool CWeightEvaluator::IsMarked(uint32_t edge, const std::vector<SWaveRule>& rul
         rules, [&](const SWaveRule& rule) { return rule.Marks(level_.GetEdgeValue(edge, rule.weight)); });
 }
 
-float CWeightEvaluator::GetEdgeCost(uint32_t edge) const {
-    if (IsMarked(edge, prohibited_)) return kClosed;
-    const double cost = level_.GetEdgeValue(edge, impedance_) * (factor_ ? factor_(edge) : 1.0);
+template <class GetValue>
+float CWeightEvaluator::ComputeCost(uint32_t edge, GetValue get) const {
+    for (const SWaveRule& rule : prohibited_)
+        if (rule.Marks(get(rule.weight))) return kClosed;
+    const double cost = get(impedance_) * (factor_ ? factor_(edge) : 1.0);
     return cost >= 0 ? static_cast<float>(cost) : kClosed;
 }
 
+float CWeightEvaluator::GetEdgeCost(uint32_t edge) const {
+    return ComputeCost(edge, [&](uint32_t weight) { return level_.GetEdgeValue(edge, weight); });
+}
+
+bool CWeightEvaluator::IsBannedAsWhole(uint32_t edge) const {
+    CTurnsIndexI* turns = GetTurns();
+    if (!turns) return false;
+    std::vector<uint32_t> driven;
+    turns->FindSingleTurns(edge, TurnOrder::reversed, driven);
+    return std::ranges::any_of(driven, [&](uint32_t turn) { return IsTurnBanned(turn); });
+}
+
 float CWeightEvaluator::GetWholeEdgeCost(uint32_t edge) const {
-    if (CTurnsIndexI* turns = GetTurns()) {
-        std::vector<uint32_t> driven;
-        turns->FindSingleTurns(edge, TurnOrder::reversed, driven);
-        if (std::ranges::any_of(driven, [&](uint32_t turn) { return IsTurnBanned(turn); })) return kClosed;
-    }
-    return GetEdgeCost(edge);
+    return IsBannedAsWhole(edge) ? kClosed : GetEdgeCost(edge);
+}
+
+bool CWeightEvaluator::DependsOnTime() const {
+    const auto changes = [&](uint32_t weight) {
+        return level_.GetWeights().GetWeight(weight).edgeAtTime != nullptr;
+    };
+    return travelTime_ &&
+           (changes(impedance_) || std::ranges::any_of(prohibited_, changes, &SWaveRule::weight));
+}
+
+STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time) const {
+    const auto get = [&](uint32_t weight) { return level_.GetEdgeValueAt(edge, weight, time); };
+    const float cost = ComputeCost(edge, get);
+    const double seconds = cost < kClosed ? get(*travelTime_) : kClosed;
+    if (!(seconds >= 0 && seconds < kClosed)) return {kClosed, kClosed};
+    return {cost, static_cast<float>(seconds)};
+}
+
+STimedCost CWeightEvaluator::GetWholeEdgeCost(uint32_t edge, double time) const {
+    return IsBannedAsWhole(edge) ? STimedCost{kClosed, kClosed} : GetEdgeCost(edge, time);
 }
 
 bool CWeightEvaluator::IsTurnBanned(uint32_t turn) const {

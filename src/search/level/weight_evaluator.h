@@ -7,6 +7,13 @@
 #include "network/level/network_level.h"
 #include "search/search_settings.h"
 
+/// What it costs to drive an edge at some time, and how long it takes. Both are infinite when it is closed
+/// then.
+struct STimedCost {
+    float cost;
+    float seconds;
+};
+
 /// What driving a level costs a search.
 class CWeightEvaluator {
 public:
@@ -20,6 +27,12 @@ public:
 
     /// As GetEdgeCost, but infinite as well when one may not drive the edge from end to end.
     float GetWholeEdgeCost(uint32_t edge) const;
+
+    /// Whether all this changes with the time of day.
+    bool DependsOnTime() const;
+    // The same at a universal time, in days of the calendar of CMyDateTime.
+    STimedCost GetEdgeCost(uint32_t edge, double time) const;
+    STimedCost GetWholeEdgeCost(uint32_t edge, double time) const;
 
     bool AllowsBannedTurns() const { return allowsBannedTurns_; }
     /// The turns over several edges, of which some are banned. Null when there are none or they do not count.
@@ -41,9 +54,14 @@ private:
 
     void AddRule(const CRouterRestrictionI& restriction);
     bool IsMarked(uint32_t edge, const std::vector<SWaveRule>& rules) const;
+    /// `get` answers the values that the edge has of weights.
+    template <class GetValue>
+    float ComputeCost(uint32_t edge, GetValue get) const;
+    bool IsBannedAsWhole(uint32_t edge) const;
 
     CNetworkLevelI& level_;
     uint32_t impedance_;
+    std::optional<uint32_t> travelTime_;
     std::function<double(uint32_t edge)> factor_{};
     std::vector<SWaveRule> prohibited_{};
     std::vector<SWaveRule> avoided_{};

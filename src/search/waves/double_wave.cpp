@@ -14,7 +14,9 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
              CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount())} {}
 
 void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
-                        const CDoubleWave* below) {
+                        const CDoubleWave* below, const SLegClock* clock) {
+    waves_[0].clock = clock ? &clock->fromStart : nullptr;
+    waves_[1].clock = clock ? &clock->fromEnd : nullptr;
     meeting_ = {};
     // Nothing else led on there.
     usesAvoidedEdges_ = below && below->usesAvoidedEdges_;
@@ -45,7 +47,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
     wave.Clear();
     wave.below = below ? &below->waves_[static_cast<size_t>(travel)] : nullptr;
     for (const SWavePoint& start : starts) {
-        const float edgeCost = level_.GetWeights().GetEdgeCost(start.edge);
+        const auto [edgeCost, edgeSeconds] = GetEdgeCost(wave, start.edge, start.seconds);
         constexpr bool isForward = travel == Travel::forward;
         const float from = isForward ? start.percent : 0;
         const float to = isForward ? 100 : start.percent;
@@ -53,6 +55,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         if (!(cost < wave.labels[start.edge].cost) || !barriers_.IsPassable(start.edge, from, to)) continue;
         const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
         wave.labels.At(start.edge) = {cost, start.edge, isForward ? ends.to : ends.from};
+        if (wave.clock) wave.seconds.At(start.edge) = start.seconds + edgeSeconds * (to - from) / 100;
         wave.queue.Push({cost, start.edge});
         wave.starts.push_back(start);
         AddExitAtStart(level_, travel, start, bannedTurns_, wave);
@@ -73,13 +76,14 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
         for (auto found = first; found != last; ++found) {
             const SWavePoint& arrival = found->second;
             if (arrival.percent - departure.percent < least) continue;
-            const float cost =
-                departure.cost + arrival.cost +
-                level_.GetWeights().GetEdgeCost(departure.edge) * (arrival.percent - departure.percent) / 100;
+            const float share = (arrival.percent - departure.percent) / 100;
+            const auto [edgeCost, edgeSeconds] = GetEdgeCost(waves_[0], departure.edge, departure.seconds);
+            const float cost = departure.cost + arrival.cost + edgeCost * share;
             if (cost < directWay_.cost &&
                 barriers_.IsPassable(departure.edge, departure.percent, arrival.percent) &&
                 !bannedTurns_.DrivesOneBetween(waves_[0], departure, waves_[1], arrival))
-                directWay_ = {cost, departure, arrival};
+                directWay_ = {cost, departure.seconds + arrival.seconds + edgeSeconds * share, departure,
+                              arrival};
         }
     }
 }
@@ -104,14 +108,19 @@ void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
     const std::vector<uint8_t>& areAvoided = block.columns.areAvoided[kTravel];
     const CStar star = level_.GetStar(block, arrival.junction, travel, edge);
     CSimpleWave& wave = GetWave<travel>();
+    const double time = wave.clock ? (*wave.clock)(wave.seconds[edge]) : 0;
     float limit = 0;
     for (const uint32_t slot : star.GetSlots()) {
-        if (costs[slot] == kNoWay) continue;
+        STimedCost edgeCost{costs[slot], 0};
+        if (wave.clock) [[unlikely]]
+            edgeCost = level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), time);
+        if (edgeCost.cost == kNoWay) continue;
         SWaveStep step{.from = edge,
                        .edge = star.GetEdge(slot),
                        .junction = star.GetOtherJunction(slot),
                        .entryCost = arrival.cost + GetTurnCost(star, slot, arrival.junction, edge),
-                       .edgeCost = costs[slot]};
+                       .edgeCost = edgeCost.cost,
+                       .seconds = wave.seconds[edge] + edgeCost.seconds};
         if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, travel, edge, step.edge))
             step.entryCost = kNoWay;
         const bool isBarred = !barriers_.IsPassable(step.edge, 0, 100);
@@ -128,6 +137,12 @@ void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
     }
     float& known = wave.limits.At(arrival.junction);
     known = std::min(known, limit);
+}
+
+STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const {
+    const CWeightEvaluator& weights = level_.GetWeights();
+    return wave.clock ? weights.GetEdgeCost(edge, (*wave.clock)(seconds))
+                      : STimedCost{weights.GetEdgeCost(edge), 0};
 }
 
 /// kNoWay where one may not turn.
@@ -162,6 +177,8 @@ float CDoubleWave::Enter(const SWaveStep& step) {
     if (cost < known.cost) {
         if (known.cost == kNoWay) ++wave.edgeCount;
         known = {cost, step.from, step.junction};
+        if (wave.clock) [[unlikely]]
+            wave.seconds.At(step.edge) = step.seconds;
         if (cost < wave.limits[step.junction]) wave.queue.Push({cost, step.edge});
     } else if (known.predecessor != step.edge) {
         return known.cost - step.edgeCost;
@@ -177,10 +194,11 @@ void CDoubleWave::Meet(const SWaveStep& step) {
     if (cost >= meeting_.cost) return;
     if (bannedTurns_.DrivesOneAcross(GetWave<travel>(), travel, step.from, GetPartner<travel>(), step.edge))
         return;
+    const float seconds = GetWave<travel>().seconds[step.from] + GetPartner<travel>().seconds[step.edge];
     if constexpr (travel == Travel::forward)
-        meeting_ = {cost, step.from, step.edge};
+        meeting_ = {cost, seconds, step.from, step.edge};
     else
-        meeting_ = {cost, step.edge, step.from};
+        meeting_ = {cost, seconds, step.edge, step.from};
 }
 
 /// Goes on over edges to be avoided where nothing else has led to a path. False when that was done before.
@@ -208,7 +226,8 @@ SWavePath CDoubleWave::GetPath() const {
     SWavePath path{.cost = GetLeastCost()};
     if (path.cost == kNoWay) return path;
     if (directWay_.cost <= meeting_.cost) {
-        const auto& [cost, departure, arrival] = directWay_;
+        const auto& [cost, seconds, departure, arrival] = directWay_;
+        path.seconds = seconds;
         path.elements = {{.edge = departure.edge,
                           .level = level_.GetLevel().GetLevelIndex(),
                           .from = departure.percent,
@@ -218,6 +237,7 @@ SWavePath CDoubleWave::GetPath() const {
         path.arrival = arrival.id;
         return path;
     }
+    path.seconds = meeting_.seconds;
     AddForwardPart(meeting_.forwardEdge, path);
     AddBackwardPart(meeting_.backwardEdge, path);
     return path;
@@ -226,7 +246,7 @@ SWavePath CDoubleWave::GetPath() const {
 SWavePath CDoubleWave::JoinPath(SWavePath above) const {
     const SLevelExit& departure = waves_[0].exits[above.departure];
     const SLevelExit& arrival = waves_[1].exits[above.arrival];
-    SWavePath path{.cost = above.cost};
+    SWavePath path{.cost = above.cost, .seconds = above.seconds};
     if (departure.start)
         path.departure = *departure.start;
     else

@@ -7,6 +7,7 @@
 #include <span>
 
 #include "framework/object/ui_context.h"
+#include "search/leg_clock.h"
 #include "search/level/search_level.h"
 #include "search/result_path.h"
 #include "search/waves/banned_turns.h"
@@ -16,6 +17,7 @@
 struct SWavePath {
     CResultPath elements{};  ///< empty when there is no way
     float cost = kNoWay;     ///< with what was spent before the starts
+    float seconds = 0;       ///< the same, when costs depend on the time
     uint32_t departure = 0;  ///< ids of the starts
     uint32_t arrival = 0;
 };
@@ -31,9 +33,10 @@ public:
     CDoubleWave(CSearchLevel& level, UTurns uTurns);
 
     /// Forgets the last search; its memory serves the next one. On a higher level, the search goes on from
-    /// the exits of one `below`, which must stay as it is.
+    /// the exits of one `below`, which must stay as it is. With a clock, which must stay too, edges cost what
+    /// they do when they are driven.
     void Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
-               const CDoubleWave* below = nullptr);
+               const CDoubleWave* below = nullptr, const SLegClock* clock = nullptr);
     /// Goes on by so many steps of both waves. True when that was the end of the search. Throws
     /// CUserException when the breaker asks to stop.
     bool Run(CGenericBrkI& breaker, uint32_t steps = std::numeric_limits<uint32_t>::max());
@@ -52,11 +55,13 @@ private:
     /// A way from a start to an end on the same edge.
     struct SDirectWay {
         float cost = kNoWay;
+        float seconds = 0;
         SWavePoint departure{};
         SWavePoint arrival{};
     };
     struct SMeeting {
         float cost = kNoWay;
+        float seconds = 0;
         uint32_t forwardEdge = 0;   ///< the last edge of the forward wave's part
         uint32_t backwardEdge = 0;  ///< the next one
     };
@@ -78,6 +83,8 @@ private:
     void Advance();
     template <Travel travel>
     void LeaveJunction(uint32_t edge, const SWaveLabel& arrival);
+    /// What it costs a wave to drive an edge after so many seconds.
+    STimedCost GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const;
     float GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge);
     bool HasOtherWayOn(uint32_t junction, uint32_t edge);
     template <Travel travel>

@@ -5,7 +5,10 @@ void AddExitAtStart(CSearchLevel& level, Travel travel, const SWavePoint& start,
     const std::optional<SEdgeStretch<float>> upper = level.GetLevel().MapToUpperLevel(start.edge);
     if (!upper) return;
     const float percent = upper->from + (upper->to - upper->from) * start.percent / 100;
-    const SWavePoint place{upper->edge, std::min(percent, 100.0F), start.cost};
+    const SWavePoint place{.edge = upper->edge,
+                           .percent = std::min(percent, 100.0F),
+                           .cost = start.cost,
+                           .seconds = start.seconds};
     if (!bannedTurns.DrivesOneFrom(place, wave, travel, start.id))
         wave.exits.push_back({.place = place, .lowerEdge = start.edge, .start = start.id});
 }
@@ -38,9 +41,14 @@ void AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& b
         if (!columns.leadUp[slot] || star.IsEntryEdge(slot) || wave.labels[next].predecessor != edge)
             continue;
         const SEdgeStretch<float> upper = network.MapToUpperLevel(next).value();
+        const float seconds = wave.seconds[edge];
+        const float edgeCost = wave.clock
+                                   ? level.GetWeights().GetWholeEdgeCost(next, (*wave.clock)(seconds)).cost
+                                   : columns.costs[side][slot];
         const SWavePoint place{.edge = upper.edge,
                                .percent = travel == Travel::forward ? upper.from : upper.to,
-                               .cost = wave.labels[next].cost - columns.costs[side][slot]};
+                               .cost = wave.labels[next].cost - edgeCost,
+                               .seconds = seconds};
         if (!bannedTurns.DrivesOne(wave, travel, edge, place))
             wave.exits.push_back({.place = place, .lowerEdge = edge});
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <optional>
 #include <vector>
@@ -17,7 +18,8 @@ struct SWavePoint {
     uint32_t edge;
     float percent;
     float cost = 0;
-    uint32_t id = 0;  ///< whatever the caller knows it by
+    uint32_t id = 0;    ///< whatever the caller knows it by
+    float seconds = 0;  ///< driven to come there; counted only when costs depend on the time
 };
 
 /// Where a wave may go on in the next higher level.
@@ -41,12 +43,14 @@ struct SWaveStep {
     uint32_t junction;  ///< to which the edge leads
     float entryCost;    ///< from the start of the wave as far as to the edge; kNoWay where one may not turn
     float edgeCost;
+    float seconds = 0;  ///< from the start of the wave over the whole edge, see SWavePoint
 };
 
 /// One of two searches that look for each other. It moves along the edges from the departure, or back along
 /// them from the arrival.
 struct CSimpleWave {
-    CSimpleWave(uint32_t edges, uint32_t junctions) : labels(edges, {}), limits(junctions, kNoWay) {}
+    CSimpleWave(uint32_t edges, uint32_t junctions)
+        : labels(edges, {}), limits(junctions, kNoWay), seconds(edges, 0) {}
 
     bool HasStartOn(uint32_t edge) const { return labels[edge].predecessor == edge; }
     /// The one from which its label comes, which was added last.
@@ -63,6 +67,7 @@ struct CSimpleWave {
         exitCount = 0;
         edgeCount = 0;
         farthest = {};
+        seconds.Clear();
     }
     /// The edges on the way from a start to an edge, the last one first.
     std::vector<uint32_t> TracePath(uint32_t edge) const {
@@ -84,4 +89,8 @@ struct CSimpleWave {
     uint32_t exitCount = 0;  ///< junctions at which exits were found
     uint32_t edgeCount = 0;  ///< edges that have a label
     SWaveEntry farthest{};   ///< the last of those from which it went on
+
+    /// When it is after so many seconds of driving; null when costs do not depend on that.
+    const std::function<double(float seconds)>* clock = nullptr;
+    CBlockArray<float> seconds;  ///< to each label
 };

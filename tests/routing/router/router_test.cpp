@@ -4,8 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include "costs/calendar/codes.h"
 #include "framework/object/error.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/timetable_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -47,6 +49,29 @@ protected:
     std::optional<CRouterI> router_;
     double total_ = 0;
 };
+
+TEST_F(Router, GoesAroundJamsThatItWouldMeet) {
+    // West Road takes ten minutes from 8 to 10 o'clock.
+    writer::WriteTimetable(folder_.Native(), "times", {{6, ::At(8), ::At(10), 600}});
+    std::string network = folder_.Read("city.rs");
+    const std::string_view levelsEnd = "</net:Hierarchy>";
+    network.insert(network.find(levelsEnd) + levelsEnd.size(),
+                   "<net:TimeDomains><net:TimeDomain attribute=\"Time\" elementtype=\"Edge\" "
+                   "href=\"times.rdc\"/></net:TimeDomains>");
+    folder_.Write("timed.rs", network);
+    router_.emplace(folder_.Path("timed.rs"), folder_.Path("city.xml"));
+    const auto leaveAt = [&](double hour) {
+        CRtStop start = At(1, 0.5F);
+        start.time = 45000 + hour / 24;
+        return Solve({start, At(4, 0.5F)});
+    };
+    constexpr double kMinute = 1.0 / 60;
+    EXPECT_EQ(leaveAt(7), "1 0 6 7 4 ");
+    EXPECT_EQ(leaveAt(9), "1 8 2 7 4 ");
+    EXPECT_EQ(leaveAt(8 - 0.5 * kMinute), "1 8 2 7 4 ") << "the jam begins before one comes there";
+    EXPECT_EQ(leaveAt(10 - 0.5 * kMinute), "1 0 6 7 4 ") << "the jam is over when one comes there";
+    EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ") << "without a time, usual ones count";
+}
 
 TEST_F(Router, FindsTheExpectedRoutes) {
     constexpr double kMetresPerMile = 1609.33;
