@@ -39,6 +39,7 @@ std::string DescribeInXml(size_t levels) {
              << "    <net:Attributes><tgx:Fields>\n"
              << "     <tgx:FieldDef name=\"SHAPE\" type=\"Geometry\" value=\"" << table << ".SHAPE\"/>\n"
              << "     <tgx:FieldDef name=\"NAME\" type=\"String\" value=\"" << table << ".NAME\"/>\n"
+             << "     <tgx:FieldDef name=\"CLASS\" type=\"Float\" value=\"" << table << ".CLASS\"/>\n"
              << "    </tgx:Fields></net:Attributes>\n"
              << "   </net:Level>\n";
     }
@@ -50,6 +51,12 @@ std::string DescribeInXml(size_t levels) {
    <tgx:Param name="time" value="Time"/>
    <tgx:Param name="name" value="NAME"/>
   </dd:AttributesMapping>
+  <dd:RoadGroups>
+   <dd:RoadGroupDef groupid="highway" filter="CLASS = &quot;0&quot;"/>
+   <dd:RoadGroupDef groupid="ramp" filter="CLASS = &quot;1&quot;"/>
+   <dd:RoadGroupDef groupid="majorroad" filter="CLASS = &quot;2&quot;"/>
+   <dd:RoadGroupDef groupid="roundabout" filter="CLASS = &quot;4&quot;"/>
+  </dd:RoadGroups>
  </dd:DrivingDirections>
 </net:Routing>
 )";
