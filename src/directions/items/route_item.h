@@ -39,10 +39,11 @@ enum class ManeuverCode : uint32_t {
     tripItem = 25,
     elevation = 26,
     passage = 27,
-    tableGuidanceLandmark = 30,
-    tablePassageLandmark = 31,
-    guidanceLandmark = 32,
-    passageLandmark = 33,
+    // Landmarks beside the road and at maneuvers, from tables and from attributes of the network.
+    tablePassageLandmark = 30,
+    tableGuidanceLandmark = 31,
+    passageLandmark = 32,
+    guidanceLandmark = 33,
 };
 
 /// What a line of an item's text is. Hosts see these numbers.
@@ -66,6 +67,7 @@ enum class TextTag : uint32_t {
     exit = 16,
     branch = 17,
     toward = 18,
+    landmark = 20,
 };
 
 /// What the texts of an item need to know of the situation that it tells. Roads are elements of the network.

@@ -11,6 +11,7 @@
 #include "projections/distance.h"
 
 struct CDirLocaleI;
+struct CLandmarkSourceI;
 
 /// The street network as directions see it: numbered elements with attributes, and what meets at their ends.
 /// The elements of the path come first, in its order; others get the next numbers when they are first met.
@@ -47,6 +48,9 @@ public:
     virtual std::vector<uint32_t> GetBaseElements(uint32_t element) = 0;
 
     virtual const CPrjDistance& GetDistance() const = 0;  ///< in miles
+
+    /// Null on a network that knows no landmarks.
+    virtual const std::vector<CLandmarkSourceI>* GetLandmarkSources() const { return nullptr; }
 
     virtual const CNetworkAttributeColl& GetAttributes() const = 0;
     std::optional<uint32_t> FindAttribute(std::u16string_view name) const {

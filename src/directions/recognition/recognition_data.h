@@ -31,7 +31,9 @@ enum class DataKey : uint32_t {
     startBearing = 24,  ///< of the route, in degrees clockwise from north
     departKind = 25,    ///< a DepartKind
     landmarkPosition = 26,
-    landmarkName = 27,  ///< a number in the list of landmark names
+    landmarkName = 27,   ///< a number in the list of landmark names
+    landmarkTable = 28,  ///< the number of its source
+    landmarkFeature = 29,
     landmarkElement = 30,
     landmarkIndex = 31,  ///< among the landmarks that an element passes
     elevationCourse = 32,

@@ -1,0 +1,128 @@
+#include "directions/landmarks/landmark_search.h"
+
+#include <algorithm>
+
+#include "directions/geometry/line.h"
+#include "framework/object/error.h"
+#include "values/types/conversion.h"
+
+namespace {
+
+template <class Value>
+Value RequireValue(const std::optional<Value>& value) {
+    if (!value) ThrowNotSupportedException();
+    return *value;
+}
+
+/// All that lies within some miles of a rectangle, and a little more.
+SGeoExtent Widen(const SGeoExtent& extent, double miles, const CPrjDistance& distance) {
+    SGeoExtent wide = extent;
+    for (const SGeoPoint corner : {SGeoPoint{extent.left, extent.top}, {extent.right, extent.bottom}}) {
+        const SGeoExtent around = distance.Around(corner, miles);
+        ExtendBounds(wide,
+                     std::array{SGeoPoint{around.left, around.top}, SGeoPoint{around.right, around.bottom}});
+    }
+    return wide;
+}
+
+SGeoPoint FindFoot(SGeoPoint point, SGeoPoint from, SGeoPoint to) {
+    const SGeoPoint along{to.x - from.x, to.y - from.y};
+    const double length = along.x * along.x + along.y * along.y;
+    const double reach = (point.x - from.x) * along.x + (point.y - from.y) * along.y;
+    if (reach <= 0) return from;
+    if (reach >= length) return to;
+    return {from.x + along.x * reach / length, from.y + along.y * reach / length};
+}
+
+}  // namespace
+
+CLandmarkBrowser::CLandmarkBrowser(const CLandmarkSourceI& source, double miles,
+                                   const CDirectionsNetworkI& network)
+    : features_(source.features),
+      miles_(miles),
+      network_(network),
+      shape_(RequireValue(network.FindAttribute(u"SHAPE"))) {
+    fields_ = {RequireValue(features_->FindField(u"SHAPE")),
+               RequireValue(features_->FindField(source.nameField))};
+    const std::optional<uint32_t> levelField = features_->FindField(source.levelField);
+    level_ = levelField ? network.FindAttribute(u"LEVEL") : std::nullopt;
+    if (level_) fields_.push_back(*levelField);
+}
+
+std::vector<SRoutePiece> CLandmarkBrowser::BuildRoutePieces(SPathPosition start, SPathPosition end) const {
+    if (end.fraction == 0.0 && end.element > start.element) end = {end.element - 1, 1.0};
+    std::vector<SRoutePiece> pieces;
+    for (uint32_t element = start.element; element <= end.element; ++element) {
+        const double from = element == start.element ? start.fraction : 0.0;
+        const double to = element == end.element ? end.fraction : 1.0;
+        if (const CDirShapeI* line = network_.GetShape(element, shape_))
+            pieces.push_back({element, CutLine(*line, from, to, network_.GetDistance()), from, to});
+    }
+    return pieces;
+}
+
+std::vector<SLandmarkMatch> CLandmarkBrowser::Find(std::span<const SRoutePiece> pieces) const {
+    SGeoExtent extent;
+    for (const SRoutePiece& piece : pieces)
+        ExtendBounds(extent, piece.line);
+    if (extent.IsEmpty()) return {};
+    const CMyUnkPtr<CCommonRecordIDBrowserI> near = features_->QueryRecords(
+        {.rectangle = Widen(extent, miles_, network_.GetDistance()), .shapeField = fields_[0]});
+    ThrowIfNullArg(near);
+    std::vector<SLandmarkMatch> matches;
+    CMyUnkPtr<CCommonDatabaseBlockI> block;
+    std::optional<uint32_t> blockNumber;
+    while (const std::optional<SRecordPlace> place = near->Next()) {
+        if (blockNumber != place->block) block = features_->GetBlock(place->block, fields_);
+        blockNumber = place->block;
+        ThrowIfNullArg(block);
+        const CMyUnkPtr<XJ::CSTRecordI> record = block->GetRecord(place->index);
+        ThrowIfNullArg(record);
+        const auto get = [&](uint32_t position) {
+            const CRDataType* value = record->GetValue(position);
+            ThrowIfNullArg(value);
+            return value;
+        };
+        const auto* shape = get(0)->Get<CMyUnkPtr<CShapeF64I>>();
+        ThrowIfNullArg(shape);
+        SGeoPoint point;
+        if (!*shape || (*shape)->ReadPoints(0, {&point, 1}) == 0) continue;
+        std::optional<int32_t> level;
+        if (level_) {
+            const auto* number = get(2)->Get<int32_t>();
+            ThrowIfNullArg(number);
+            level = *number;
+        }
+        std::optional<SLandmarkMatch> match = Match(point, level, pieces);
+        if (!match) continue;
+        const std::optional<std::u16string> name = ValueToText(*get(1));
+        Require(name.has_value());
+        match->name = *name;
+        match->feature = features_->MakeRecordID(*place).value_or(0xFFFFFFFF);
+        matches.push_back(*std::move(match));
+    }
+    return matches;
+}
+
+std::optional<SLandmarkMatch> CLandmarkBrowser::Match(SGeoPoint point, std::optional<int32_t> level,
+                                                      std::span<const SRoutePiece> pieces) const {
+    std::optional<SLandmarkMatch> nearest;
+    for (size_t piece = 0; piece < pieces.size(); ++piece) {
+        if (level && network_.GetLong(pieces[piece].element, *level_) != *level) continue;
+        const CDirShapeI& line = pieces[piece].line;
+        for (size_t segment = 0; segment + 1 < line.size(); ++segment) {
+            const SGeoPoint foot = FindFoot(point, line[segment], line[segment + 1]);
+            const std::optional<double> miles = network_.GetDistance().Between(point, foot);
+            Require(miles.has_value());
+            if (*miles > miles_ || (nearest && *miles >= nearest->miles)) continue;
+            nearest = SLandmarkMatch{.feature = 0,
+                                     .name = {},
+                                     .point = point,
+                                     .piece = piece,
+                                     .segment = segment,
+                                     .foot = foot,
+                                     .miles = *miles};
+        }
+    }
+    return nearest;
+}

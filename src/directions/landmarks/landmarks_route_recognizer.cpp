@@ -1,0 +1,114 @@
+#include "directions/landmarks/landmarks_route_recognizer.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "framework/object/error.h"
+#include "framework/text/number_text.h"
+
+namespace {
+
+CLngTokenPtr CompilePhrase(const CDirConfigLandmarkRecognizerI& configured, CLngTokenFactoryIm& phrases) {
+    if (!phrases.HasString(configured.phrase)) return nullptr;
+    CLngTokenPtr phrase = phrases.GetCompiledString(configured.phrase);
+    if (!phrase) ThrowNotSupportedException();
+    return phrase;
+}
+
+double GetThreshold(const CDirConfigLandmarkRecognizerI& configured, const CLandmarkSourceI& source) {
+    if (source.miles > 0) return source.miles;
+    if (!configured.distanceThreshold) ThrowNotSupportedException();
+    return ParseDoubleDot(*configured.distanceThreshold);
+}
+
+/// A landmark of a table, and after how many of the route's items it is told.
+struct TableLandmark {
+    std::tuple<uint32_t, uint32_t> GetFeature() const {
+        return {item->data->GetUInt32(DataKey::landmarkTable).value(),
+                item->data->GetUInt32(DataKey::landmarkFeature).value()};
+    }
+    bool IsGuidance() const { return item->maneuver == ManeuverCode::tableGuidanceLandmark; }
+
+    CRouteItemI* item;
+    uint32_t itemsBefore;
+};
+
+/// A landmark that was found twice around an item is told once: at the maneuver, else with the earlier item.
+std::vector<CRouteItemI> RemoveDuplicates(const std::vector<CRouteItemI>& items,
+                                          std::vector<CRouteItemI> found) {
+    SortItems(found);
+    std::vector<TableLandmark> fromTables;
+    uint32_t itemsBefore = 0;
+    auto next = items.begin();
+    for (CRouteItemI& landmark : found) {
+        // At one place, attached items come last.
+        for (; next != items.end() && !landmark.position.IsBefore(next->position); ++next)
+            itemsBefore += next->kind != ItemKind::attached;
+        if (landmark.data->GetUInt32(DataKey::landmarkTable)) fromTables.push_back({&landmark, itemsBefore});
+    }
+    std::ranges::stable_partition(fromTables, &TableLandmark::IsGuidance);
+    std::vector<TableLandmark> told;
+    for (const TableLandmark& landmark : fromTables) {
+        const bool isKnown = std::ranges::any_of(told, [&](const TableLandmark& other) {
+            return other.GetFeature() == landmark.GetFeature() &&
+                   landmark.itemsBefore <= other.itemsBefore + 1 &&
+                   other.itemsBefore <= landmark.itemsBefore + 1;
+        });
+        if (!isKnown) told.push_back(landmark);
+    }
+    std::vector<CRouteItemI> kept;
+    for (const TableLandmark& landmark : told)
+        kept.push_back(*landmark.item);
+    for (CRouteItemI& landmark : found)
+        if (!landmark.data->GetUInt32(DataKey::landmarkTable)) kept.push_back(std::move(landmark));
+    return kept;
+}
+
+}  // namespace
+
+CLandmarksRouteRecognizerI::CLandmarksRouteRecognizerI(
+    const std::vector<CDirConfigLandmarkRecognizerI>& configured, const CDirectionsNetworkI& network,
+    CLngTokenFactoryIm& phrases) {
+    const std::vector<CLandmarkSourceI>* sources = network.GetLandmarkSources();
+    if (!sources) return;
+    std::vector<SLandmarkTable> guidance;
+    std::vector<SLandmarkTable> passage;
+    std::unique_ptr<CLandmarksRecognizerI> indexGuidance;
+    std::unique_ptr<CLandmarksRecognizerI> indexPassage;
+    for (const CDirConfigLandmarkRecognizerI& recognizer : configured) {
+        const bool isGuidance = recognizer.type == LandmarkRecognizerType::guidance;
+        for (uint32_t number = 0; number < sources->size(); ++number) {
+            const CLandmarkSourceI& source = (*sources)[number];
+            if (source.type != recognizer.type) continue;
+            const CLngTokenPtr phrase = CompilePhrase(recognizer, phrases);
+            if (source.features)
+                (isGuidance ? guidance : passage)
+                    .push_back({number, CLandmarkBrowser(source, GetThreshold(recognizer, source), network),
+                                phrase});
+            else if (phrase && isGuidance && !indexGuidance)
+                indexGuidance = std::make_unique<CIndexGuidanceLandmarksRecognizer>(network, phrase);
+            else if (phrase && !isGuidance && !indexPassage)
+                indexPassage = std::make_unique<CIndexPassageLandmarksRecognizer>(network, phrase);
+        }
+    }
+    if (!guidance.empty())
+        recognizers_.push_back(std::make_unique<CGuidanceLandmarksRecognizer>(std::move(guidance)));
+    if (!passage.empty())
+        recognizers_.push_back(std::make_unique<CPassageLandmarksRecognizer>(std::move(passage)));
+    if (indexGuidance) recognizers_.push_back(std::move(indexGuidance));
+    if (indexPassage) recognizers_.push_back(std::move(indexPassage));
+}
+
+std::vector<CRouteItemI> CLandmarksRouteRecognizerI::Recognize(const CPathI& path,
+                                                               const std::vector<CRouteItemI>& items,
+                                                               std::vector<std::u16string>& names) const {
+    if (recognizers_.empty() || path.elements.empty()) return {};
+    const std::vector<SPathPosition> ends = FindItemEnds(items, path.GetElementCount());
+    const SLandmarkRoute route{path, items, ends, names};
+    std::vector<CRouteItemI> found;
+    for (size_t item = 0; item < items.size(); ++item)
+        if (items[item].kind != ItemKind::attached)
+            for (const auto& recognizer : recognizers_)
+                recognizer->Recognize(route, item, found);
+    return RemoveDuplicates(items, std::move(found));
+}
