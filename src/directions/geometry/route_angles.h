@@ -17,7 +17,7 @@ std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to);
 /// points that follow each other are the same.
 std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after);
 
-/// The part of a route in which points are looked for.
+/// The part of a route in which points are looked for. It ends with an element of the path.
 struct SRouteRange {
     SPathPosition from;
     SPathPosition to;

@@ -1,0 +1,183 @@
+#include "directions/geometry/route_angles.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "framework/object/error.h"
+
+namespace {
+
+constexpr double kDegreesPerRadian = 180.0 / std::numbers::pi;
+constexpr double kSamePlace = 1e-8;
+
+bool AreOnePlace(SGeoPoint a, SGeoPoint b) {
+    return std::abs(a.x - b.x) < kSamePlace && std::abs(a.y - b.y) < kSamePlace;
+}
+
+SGeoPoint Between(SGeoPoint from, SGeoPoint to, double share) {
+    return {from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share};
+}
+
+/// Walks along a line away from a place, until it is far enough or the line ends.
+class CShapeWalk {
+public:
+    CShapeWalk(SGeoPoint start, double miles, const CPrjDistance& distance)
+        : start_(start), miles_(miles), distance_(distance), farthest_(start), last_(start) {}
+
+    /// True when the walk has come far enough.
+    bool Visit(SGeoPoint point) {
+        double length = 0.0;
+        if (!AreOnePlace(point, start_)) {
+            const std::optional<double> measured = distance_.Between(point, start_);
+            Require(measured.has_value());
+            length = *measured;
+        }
+        if (length >= miles_) {
+            farthest_ = Between(last_, point, (miles_ - lastLength_) / (length - lastLength_));
+            return true;
+        }
+        if (length > farthestLength_) {
+            farthest_ = point;
+            farthestLength_ = length;
+        }
+        last_ = point;
+        lastLength_ = length;
+        return false;
+    }
+    /// A route that comes back to the place has no way on from there.
+    void EndAtStart() { farthest_ = start_; }
+    SGeoPoint GetFarthest() const { return farthest_; }
+
+private:
+    SGeoPoint start_;
+    double miles_;
+    const CPrjDistance& distance_;
+    SGeoPoint farthest_;
+    double farthestLength_ = 0.0;
+    SGeoPoint last_;
+    double lastLength_ = 0.0;
+};
+
+/// The place on a line by its plain length, and the point of the line that follows.
+struct SPlace {
+    SGeoPoint point;
+    size_t next;
+};
+std::optional<SPlace> FindPlace(const CDirShapeI& line, double fraction) {
+    double total = 0.0;
+    for (size_t i = 1; i < line.size(); ++i)
+        total += std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y);
+    double left = total * fraction;
+    for (size_t i = 1; i < line.size(); ++i) {
+        const double length = std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y);
+        if (length == 0.0) continue;
+        // Rounding may leave something over at the very end.
+        if (left <= length || i + 1 == line.size())
+            return SPlace{Between(line[i - 1], line[i], std::min(left / length, 1.0)), i};
+        left -= length;
+    }
+    return std::nullopt;
+}
+
+class CRouteWalks {
+public:
+    CRouteWalks(const CDirectionsNetworkI& network, uint32_t shape, const SRouteRange& range,
+                SPathPosition position, double miles)
+        : network_(network), shape_(shape), range_(range), position_(position), miles_(miles) {
+        if (const CDirShapeI* line = network.GetShape(position.element, shape))
+            place_ = FindPlace(*line, position.fraction);
+    }
+
+    const std::optional<SPlace>& GetPlace() const { return place_; }
+
+    SGeoPoint WalkAhead() const {
+        CShapeWalk walk(place_->point, miles_, network_.GetDistance());
+        for (uint32_t element = position_.element; element <= range_.to.element; ++element) {
+            const CDirShapeI* line = GetShape(element);
+            if (!line) continue;
+            if (element >= position_.element + 2 && ReturnsToStart(*line)) {
+                walk.EndAtStart();
+                break;
+            }
+            for (size_t i = element == position_.element ? place_->next : 0; i < line->size(); ++i)
+                if (walk.Visit((*line)[i])) return walk.GetFarthest();
+        }
+        return walk.GetFarthest();
+    }
+    SGeoPoint WalkBack() const {
+        CShapeWalk walk(place_->point, miles_, network_.GetDistance());
+        for (uint32_t element = position_.element + 1; element-- > range_.from.element;) {
+            const CDirShapeI* line = GetShape(element);
+            if (!line) continue;
+            if (element + 3 <= position_.element && ReturnsToStart(*line)) {
+                walk.EndAtStart();
+                break;
+            }
+            for (size_t i = element == position_.element ? place_->next : line->size(); i-- > 0;)
+                if (walk.Visit((*line)[i])) return walk.GetFarthest();
+        }
+        return walk.GetFarthest();
+    }
+
+private:
+    /// Null past the last element of the path, which ranges may name as their end.
+    const CDirShapeI* GetShape(uint32_t element) const {
+        const bool isPastEnd =
+            element == range_.to.element && range_.to.fraction == 0.0 && element > position_.element;
+        return isPastEnd ? nullptr : network_.GetShape(element, shape_);
+    }
+    bool ReturnsToStart(const CDirShapeI& line) const {
+        return !line.empty() &&
+               (AreOnePlace(line.front(), place_->point) || AreOnePlace(line.back(), place_->point));
+    }
+
+    const CDirectionsNetworkI& network_;
+    uint32_t shape_;
+    SRouteRange range_;
+    SPathPosition position_;
+    double miles_;
+    std::optional<SPlace> place_{};
+};
+
+}  // namespace
+
+std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to) {
+    if (from == to) return std::nullopt;
+    const double azimuth = 90.0 - std::atan2(to.y - from.y, to.x - from.x) * kDegreesPerRadian;
+    return azimuth < 0 ? azimuth + 360.0 : azimuth;
+}
+
+std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after) {
+    if (AreOnePlace(before, at) || AreOnePlace(at, after)) return std::nullopt;
+    if (AreOnePlace(before, after)) return 180.0;
+    const double turn =
+        std::atan2(after.y - at.y, after.x - at.x) - std::atan2(at.y - before.y, at.x - before.x);
+    if (std::abs(turn) < kSamePlace) return 0.0;
+    return (turn > 0 ? 2 * std::numbers::pi - turn : -turn) * kDegreesPerRadian;
+}
+
+std::optional<SShapePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
+                                                    const SRouteRange& range, SPathPosition position,
+                                                    double miles) {
+    std::optional<SShapePoints> points;
+    // What cannot be read or measured has no angles.
+    TryRun([&] {
+        const CRouteWalks walks(network, shape, range, position, miles);
+        if (!walks.GetPlace()) return;
+        const SShapePoints found{walks.WalkBack(), walks.GetPlace()->point, walks.WalkAhead()};
+        if (found.before != found.at && found.at != found.after) points = found;
+    });
+    return points;
+}
+
+std::optional<SPointsAhead> GetPointAhead(const CDirectionsNetworkI& network, uint32_t shape,
+                                          const SRouteRange& range, SPathPosition position) {
+    std::optional<SPointsAhead> points;
+    TryRun([&] {
+        const CRouteWalks walks(network, shape, range, position, 5 * kMilesPerMeter);
+        if (!walks.GetPlace()) return;
+        const SPointsAhead found{walks.GetPlace()->point, walks.WalkAhead()};
+        if (found.at != found.ahead) points = found;
+    });
+    return points;
+}

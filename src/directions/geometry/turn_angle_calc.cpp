@@ -1,0 +1,56 @@
+#include "directions/geometry/turn_angle_calc.h"
+
+#include <cmath>
+
+#include "directions/geometry/route_angles.h"
+#include "framework/object/error.h"
+
+double NormalizeAngle(double degrees) {
+    if (!std::isfinite(degrees)) return 0.0;
+    const double angle = std::fmod(degrees, 360.0);
+    return angle < 0 ? angle + 360.0 : angle;
+}
+
+CTurnAngleCalc::CTurnAngleCalc(const CDirectionsNetworkI& network)
+    : network_(network),
+      fromAzimuth_(network.FindAttribute(u"FROMAZIMUTH")),
+      toAzimuth_(network.FindAttribute(u"TOAZIMUTH")),
+      curve_(network.FindAttribute(u"CURVE_ANGLE")) {
+    const std::optional<uint32_t> turn = network.FindAttribute(u"TURNANGLE");
+    const std::optional<uint32_t> shape = network.FindAttribute(u"SHAPE");
+    if (!turn || !shape) ThrowNotSupportedException();
+    turn_ = *turn;
+    shape_ = *shape;
+}
+
+int32_t CTurnAngleCalc::GetCurveAngle(uint32_t element) const {
+    return curve_ ? static_cast<int32_t>(NormalizeAngle(network_.GetDouble(element, *curve_))) : 0;
+}
+
+int32_t CTurnAngleCalc::AccumulateTurn(int32_t turned, uint32_t element) const {
+    const double turn =
+        static_cast<double>(turned) + network_.GetLong(element, turn_) + GetCurveAngle(element);
+    return static_cast<int32_t>(NormalizeAngle(turn));
+}
+
+std::optional<double> CTurnAngleCalc::GetAzimuth(uint32_t element, std::optional<uint32_t> attribute) const {
+    if (!attribute) return std::nullopt;
+    const double azimuth = network_.GetDouble(element, *attribute);
+    if (!std::isfinite(azimuth) || azimuth == -1.0) return std::nullopt;
+    return azimuth;
+}
+
+std::optional<double> CTurnAngleCalc::GetTurnBetween(uint32_t before, uint32_t after) const {
+    const std::optional<double> back = GetToAzimuth(before);
+    const std::optional<double> ahead = GetFromAzimuth(after);
+    if (!back || !ahead) return std::nullopt;
+    return NormalizeAngle(*ahead - *back + 180.0);
+}
+
+std::optional<double> CTurnAngleCalc::GetShapeAzimuth(uint32_t element, const CPathI& path,
+                                                      double miles) const {
+    const SRouteRange route{{}, {path.GetElementCount() - 1, 1.0}};
+    const std::optional<SShapePoints> points =
+        GetShapePointAtPosition(network_, shape_, route, {element, 0.0}, miles);
+    return points ? ComputeAzimuth(points->at, points->after) : std::nullopt;
+}

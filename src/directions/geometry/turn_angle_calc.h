@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+
+#include "directions/network/directions_network.h"
+
+/// An angle as the one from 0 up to 360 that is equal to it. One that is no number counts as 0.
+double NormalizeAngle(double degrees);
+
+/// Reads the angles that elements of a route have as attributes, in degrees.
+class CTurnAngleCalc {
+public:
+    /// CNotSupportedException for a network without turn angles or shapes, which must outlive this.
+    explicit CTurnAngleCalc(const CDirectionsNetworkI& network);
+
+    bool HasCurveAngles() const { return curve_.has_value(); }
+    /// How much the route has turned when it has driven an element, if it had turned so much before it.
+    int32_t AccumulateTurn(int32_t turned, uint32_t element) const;
+    int32_t GetCurveAngle(uint32_t element) const;
+    /// From the end of an element into the start of another one, which need not follow it. None without
+    /// azimuths.
+    std::optional<double> GetTurnBetween(uint32_t before, uint32_t after) const;
+    /// The direction from its end back into an element.
+    std::optional<double> GetToAzimuth(uint32_t element) const { return GetAzimuth(element, toAzimuth_); }
+    std::optional<double> GetFromAzimuth(uint32_t element) const { return GetAzimuth(element, fromAzimuth_); }
+    /// The direction of the route at the start of an element, over some miles.
+    std::optional<double> GetShapeAzimuth(uint32_t element, const CPathI& path, double miles) const;
+
+private:
+    std::optional<double> GetAzimuth(uint32_t element, std::optional<uint32_t> attribute) const;
+
+    const CDirectionsNetworkI& network_;
+    uint32_t turn_;
+    uint32_t shape_;
+    std::optional<uint32_t> fromAzimuth_;
+    std::optional<uint32_t> toAzimuth_;
+    std::optional<uint32_t> curve_;
+};
