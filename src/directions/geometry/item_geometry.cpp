@@ -1,0 +1,90 @@
+#include "directions/geometry/item_geometry.h"
+
+#include "directions/geometry/line.h"
+#include "directions/geometry/route_angles.h"
+#include "framework/object/error.h"
+
+SPathPosition SItemSpan::GetEnd() const {
+    if (to.fraction == 0.0 && to.element > from.element) return {to.element - 1, 1.0};
+    return to;
+}
+
+std::optional<SGeoPoint> CItemGeometry::GetPoint(SPathPosition position) const {
+    const CDirShapeI* line = network_.GetShape(position.element, shape_);
+    if (!line || line->empty()) return std::nullopt;
+    return GetPointAt(*line, position.fraction, network_.GetDistance());
+}
+
+std::optional<double> CItemGeometry::GetBearing(SPathPosition from, SPathPosition to) const {
+    const std::optional<SGeoPoint> start = GetPoint(from);
+    const std::optional<SGeoPoint> end = start ? GetPoint(to) : std::nullopt;
+    return end ? ComputeAzimuth(*start, *end) : std::nullopt;
+}
+
+double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SItemSpan& span, SPathPosition lastSpan,
+                                    CDirItemI& result) const {
+    constexpr double kNear = 5 * kMilesPerMeter;
+    const auto& road = item.values.sequenceEndRoad;
+    const bool hasRoad = road && SPathPosition{*road, 0.0}.IsBefore(span.to);
+    result.azimuth = GetBearing(span.from, span.to).value_or(0.0);
+    result.generalBearing = hasRoad ? GetBearing({*road, 0.0}, span.to).value_or(0.0) : result.azimuth;
+    if (item.maneuver == ManeuverCode::departure || item.maneuver == ManeuverCode::arrival) return 0.0;
+
+    const SRouteRange wholeRoute{{}, {elementCount_ - 1, 1.0}};
+    if (const auto angle = item.data ? item.data->GetDouble(DataKey::angle) : std::nullopt) {
+        result.turnAngle = *angle;
+        std::optional<double> bearing = item.data->GetDouble(DataKey::startBearing);
+        if (!bearing)
+            if (const auto points = GetShapePointAtPosition(network_, shape_, wholeRoute, span.from, kNear))
+                bearing = ComputeAzimuth(points->at, points->after);
+        if (bearing) {
+            result.startBearing = *bearing;
+            return 0.0;
+        }
+    }
+    if (item.maneuver == ManeuverCode::uTurn) {
+        result.turnAngle = 180.0;
+        return 0.0;
+    }
+    const bool isComplex = item.maneuver == ManeuverCode::complex;
+    SPathPosition end = span.GetEnd();
+    if (isComplex && end.element > span.from.element) end = {end.element - 1, 1.0};
+    const SRouteRange around{lastSpan, end};
+    const auto points = GetShapePointAtPosition(network_, shape_, around, span.from, kNear);
+    if (!points) {
+        if (const auto ahead = GetPointAhead(network_, shape_, around, span.from))
+            result.startBearing = ComputeAzimuth(ahead->at, ahead->ahead).value_or(0.0);
+        return 0.0;
+    }
+    result.startBearing = ComputeAzimuth(points->at, points->after).value_or(0.0);
+    if (!span.from.IsSame(span.to)) {
+        const auto turn = ComputeTurnAngle(points->before, points->at, points->after);
+        if (!turn) return 0.0;
+        result.turnAngle = *turn;
+    }
+    if (!isComplex || span.from.element + 1 >= elementCount_) return 0.0;
+    const auto second = GetShapePointAtPosition(network_, shape_, {span.from, span.GetEnd()},
+                                                {span.from.element + 1, span.from.fraction}, kNear);
+    return second ? ComputeTurnAngle(second->before, second->at, second->after).value_or(0.0) : 0.0;
+}
+
+void CItemGeometry::BuildShape(const SItemSpan& span, CDirItemI& result) const {
+    const SPathPosition end = span.GetEnd();
+    CDirShapeI& shape = result.shape.emplace();
+    for (uint32_t element = span.from.element; element <= end.element; ++element) {
+        const CDirShapeI* line = network_.GetShape(element, shape_);
+        if (!line && element == span.from.element) ThrowNotSupportedException();
+        if (!line) continue;
+        const double from = element == span.from.element ? span.from.fraction : 0.0;
+        const double to = element == end.element ? end.fraction : 1.0;
+        const CDirShapeI part = CutLine(*line, from, to, network_.GetDistance());
+        shape.insert(shape.end(), part.begin(), part.end());
+    }
+    ExtendBounds(result.extent, shape);
+    result.point = shape.front();
+}
+
+CDirNetworkInfoI MakeNetworkInfo(const SItemSpan& span) {
+    const SPathPosition end = span.GetEnd();
+    return {span.from.element, span.from.fraction * 100, end.element, end.fraction * 100};
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "directions/generator/directions.h"
+#include "directions/network/directions_network.h"
+
+/// The part of a route that an item covers.
+struct SItemSpan {
+    /// Where it ends as the end of an element, not as the start of the next one.
+    SPathPosition GetEnd() const;
+
+    SPathPosition from;
+    SPathPosition to;
+};
+
+/// Measures how direction items lie on the map. `shape` is the attribute with the lines of the elements.
+class CItemGeometry {
+public:
+    CItemGeometry(const CDirectionsNetworkI& network, uint32_t shape, uint32_t elementCount)
+        : network_(network), shape_(shape), elementCount_(elementCount) {}
+
+    /// Sets the turn angle, the azimuth and the bearings of `result`. `lastSpan` is where the last item began
+    /// that covers a part of the route. Answers the angle of the second of two turns, 0 for other items.
+    double MeasureAngles(const CRouteItemI& item, const SItemSpan& span, SPathPosition lastSpan,
+                         CDirItemI& result) const;
+    /// Sets the shape of `result`, its extent and its first point. CNotSupportedException when the item
+    /// begins on an element without a line.
+    void BuildShape(const SItemSpan& span, CDirItemI& result) const;
+
+private:
+    std::optional<SGeoPoint> GetPoint(SPathPosition position) const;
+    std::optional<double> GetBearing(SPathPosition from, SPathPosition to) const;
+
+    const CDirectionsNetworkI& network_;
+    uint32_t shape_;
+    uint32_t elementCount_;
+};
+
+CDirNetworkInfoI MakeNetworkInfo(const SItemSpan& span);

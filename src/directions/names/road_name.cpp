@@ -1,0 +1,70 @@
+#include "directions/names/road_name.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+#include "values/types/conversion.h"
+
+NameDifference Compare(const std::optional<CRoadNameI>& a, const std::optional<CRoadNameI>& b) {
+    if (!a || !b) return NameDifference::road;
+    const auto differs = [&](NamePartKey part) { return !StrEqualNoCase((*a)[part], (*b)[part]); };
+    if (differs(NamePartKey::preType) || differs(NamePartKey::name)) return NameDifference::road;
+    if (differs(NamePartKey::type)) return NameDifference::type;
+    const bool sameDetails =
+        !differs(NamePartKey::prefix) && !differs(NamePartKey::suffix) && !differs(NamePartKey::direction);
+    return sameDetails ? NameDifference::none : NameDifference::details;
+}
+
+CNamesListReader::CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDirSourceSetupI& setup,
+                                   CNamesCache& texts)
+    : records_(std::move(table)), texts_(texts), hasShield_(!setup.shield.empty()) {
+    if (hasShield_) {
+        Entry& shield = entries_.emplace_back();
+        AddField(shield, NamePartKey::name, setup.shield);
+        AddField(shield, NamePartKey::preType, setup.shieldType);
+    }
+    for (const CDirSourceSetupI::NameFields& fields : setup.names) {
+        Entry& name = entries_.emplace_back();
+        for (size_t part = 0; part < fields.size(); ++part)
+            AddField(name, static_cast<NamePartKey>(part), fields[part]);
+    }
+}
+
+void CNamesListReader::AddField(Entry& entry, NamePartKey part, const std::u16string& name) {
+    if (name.empty() || StrEqualNoCase(name, u"null")) return;
+    const std::optional<uint32_t> position = records_.AddField(name);
+    Require(position.has_value());
+    entry.push_back({part, *position});
+}
+
+std::optional<CRoadNameI> CNamesListReader::ReadName(uint32_t record, const Entry& entry) {
+    CRoadNameI name;
+    bool isNamed = false;
+    for (const auto& [part, position] : entry) {
+        const CRDataType* value = records_.GetValue(record, position);
+        ThrowIfNullArg(value);
+        const std::u16string text = ValueToText(*value).value_or(std::u16string());
+        const std::u16string_view trimmed = StrTrim(text);
+        isNamed |= !trimmed.empty();
+        name.parts[static_cast<size_t>(part)] = texts_.Intern(trimmed);
+    }
+    return isNamed ? std::optional(name) : std::nullopt;
+}
+
+std::vector<std::optional<CRoadNameI>> CNamesListReader::Read(uint32_t record, size_t slots) {
+    std::vector<std::optional<CRoadNameI>> names;
+    for (const Entry& entry : entries_)
+        names.push_back(ReadName(record, entry));
+    std::vector<std::optional<CRoadNameI>> taken;
+    for (size_t slot = 0; slot < slots; ++slot) {
+        if (slot == 1 && hasShield_ && names.size() >= 2) std::swap(names[0], names[1]);
+        const auto isNew = [&](const std::optional<CRoadNameI>& name) {
+            return name &&
+                   std::ranges::none_of(taken, [&](const auto& other) { return IsSameRoad(name, other); });
+        };
+        const auto found = std::ranges::find_if(names, isNew);
+        taken.push_back(found == names.end() ? std::nullopt : *found);
+    }
+    return taken;
+}

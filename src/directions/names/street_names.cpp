@@ -1,0 +1,168 @@
+#include "directions/names/street_names.h"
+
+#include <algorithm>
+
+#include "directions/names/fix_unnamed.h"
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+
+namespace {
+
+constexpr size_t kFieldsPerName = std::tuple_size_v<CNameFields>;
+
+std::u16string Join(const CRoadNameI& name, std::initializer_list<NamePartKey> parts) {
+    std::u16string text;
+    for (const NamePartKey part : parts) {
+        if (name[part].empty()) continue;
+        if (!text.empty()) text += u' ';
+        text += name[part];
+    }
+    return text;
+}
+
+}  // namespace
+
+class CDataNameGen::Attribute final : public CAttributeEvalI {
+public:
+    Attribute(std::shared_ptr<CDataNameGen> names, size_t number)
+        : names_(std::move(names)), number_(number) {}
+
+    std::u16string_view GetString(uint32_t element) override { return names_->GetValue(element, number_); }
+    void SetString(uint32_t element, std::u16string_view text) override {
+        names_->SetValue(element, number_, text);
+    }
+    void Bind(const CPathI& path) override { names_->Bind(path); }
+    void Reset() override { names_->Reset(); }
+
+private:
+    std::shared_ptr<CDataNameGen> names_;
+    size_t number_;
+};
+
+CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const CDirSourceSetupI& setup,
+                           const std::vector<CMyUnkPtr<CCommonDatabaseI>>& tables, GetNetElement getElement,
+                           std::shared_ptr<CAttributeEvalI> lengths)
+    : fields_(settings.GetNamesSetup()),
+      plugins_(settings.plugins),
+      getElement_(std::move(getElement)),
+      lengths_(std::move(lengths)) {
+    if (fields_.size() < 2) ThrowNotSupportedException();
+    for (const CMyUnkPtr<CCommonDatabaseI>& table : tables)
+        readers_.emplace_back(table, setup, texts_);
+}
+
+void CDataNameGen::AddAttributes(const std::shared_ptr<CDataNameGen>& names,
+                                 CNetworkAttributeColl& attributes) {
+    size_t number = 0;
+    for (const CNameFields& fields : names->fields_)
+        for (const std::u16string& field : fields)
+            attributes.Add(field, AttributeType::text, std::make_shared<Attribute>(names, number++));
+}
+
+std::u16string_view CDataNameGen::GetValue(uint32_t element, size_t attribute) {
+    if (areKnown_.empty()) ComputePath();
+    if (element >= areKnown_.size()) areKnown_.resize(element + 1);
+    if (!areKnown_[element]) Write(element, ReadNames(element));
+    return values_[element * fields_.size() * kFieldsPerName + attribute];
+}
+
+void CDataNameGen::SetValue(uint32_t element, size_t attribute, std::u16string_view text) {
+    if (element >= areKnown_.size() || !areKnown_[element]) ThrowNotSupportedException();
+    values_[element * fields_.size() * kFieldsPerName + attribute] = texts_.Intern(text);
+}
+
+void CDataNameGen::Bind(const CPathI& path) {
+    Reset();
+    pathLength_ = path.GetElementCount();
+}
+
+void CDataNameGen::Reset() {
+    pathLength_ = 0;
+    values_.clear();
+    areKnown_.clear();
+    for (CNamesListReader& reader : readers_)
+        reader.Reset();
+}
+
+CDataNameGen::Slots CDataNameGen::ReadNames(uint32_t element) {
+    const SDirNetElement& street = getElement_(element);
+    if (street.kind == SDirNetElement::Kind::junction || street.level >= readers_.size())
+        return Slots(fields_.size());
+    return readers_[street.level].Read(street.number, fields_.size());
+}
+
+void CDataNameGen::ComputePath() {
+    std::vector<Slots> elements;
+    for (uint32_t element = 0; element < pathLength_; ++element)
+        elements.push_back(ReadNames(element));
+    AlignForward(elements);
+    AlignBackward(elements);
+    areKnown_.resize(std::max(pathLength_, 1U));
+    for (uint32_t element = 0; element < pathLength_; ++element)
+        Write(element, std::move(elements[element]));
+    if (!lengths_) return;
+    for (const CDirConfigPluginI& plugin : plugins_) {
+        if (!StrEqualNoCase(plugin.id, u"FixUnnamed")) continue;
+        const size_t width = fields_.size() * kFieldsPerName;
+        FixUnnamed({values_.data(), pathLength_ * width}, width, kFieldsPerName, *lengths_,
+                   plugin.sensitivity);
+    }
+}
+
+void CDataNameGen::AlignForward(std::vector<Slots>& elements) const {
+    for (size_t e = 1; e < elements.size(); ++e) {
+        const std::optional<CRoadNameI>& before = elements[e - 1][0];
+        Slots& names = elements[e];
+        const auto continues = [&](const std::optional<CRoadNameI>& name) {
+            return IsSameRoad(before, name);
+        };
+        if (!continues(names[0])) {
+            const auto found = std::find_if(names.begin() + 1, names.end(), continues);
+            if (found == names.end()) continue;
+            // The name in front stays there when it goes on and the other one ends here.
+            const bool endsHere =
+                e + 1 < elements.size() && IsSameRoad(names[0], elements[e + 1][0]) &&
+                std::none_of(elements[e + 1].begin() + 1, elements[e + 1].end(),
+                             [&](const std::optional<CRoadNameI>& next) { return IsSameRoad(*found, next); });
+            if (endsHere) continue;
+            std::swap(names[0], *found);
+        }
+        names[0] = before;
+    }
+}
+
+void CDataNameGen::AlignBackward(std::vector<Slots>& elements) const {
+    for (size_t e = elements.size(); e-- > 1;) {
+        const std::optional<CRoadNameI>& next = elements[e][0];
+        Slots& names = elements[e - 1];
+        const auto found = std::ranges::find_if(
+            names, [&](const std::optional<CRoadNameI>& name) { return IsSameRoad(next, name); });
+        if (found == names.end()) continue;
+        std::swap(names[0], *found);
+        names[0] = next;
+    }
+}
+
+void CDataNameGen::Write(uint32_t element, Slots names) {
+    // Of a street and an avenue of one name, the first one tells enough.
+    for (size_t slot = names.size(); slot-- > 1;) {
+        const auto isVariant = [&](const std::optional<CRoadNameI>& name) {
+            return Compare(names[slot], name) == NameDifference::type;
+        };
+        if (!std::any_of(names.begin(), names.begin() + static_cast<ptrdiff_t>(slot), isVariant)) continue;
+        names[slot].reset();
+        if (slot + 1 < names.size()) std::swap(names[slot], names[slot + 1]);
+    }
+    const size_t width = fields_.size() * kFieldsPerName;
+    if (values_.size() < (element + 1) * width) values_.resize((element + 1) * width);
+    auto value = values_.begin() + static_cast<ptrdiff_t>(element * width);
+    using enum NamePartKey;
+    for (const std::optional<CRoadNameI>& slot : names) {
+        const CRoadNameI parts = slot.value_or(CRoadNameI());
+        *value++ = texts_.Intern(Join(parts, {prefix, preType, name, type, suffix, direction}));
+        *value++ = texts_.Intern(Join(parts, {preType, name, type}));
+        *value++ = parts[parts[preType].empty() ? type : preType];
+        *value++ = parts[direction];
+    }
+    areKnown_[element] = true;
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "directions/names/road_name.h"
+#include "directions/network/attribute.h"
+#include "directions/settings/settings.h"
+
+/// Tells the elements of a network by their numbers.
+using GetNetElement = std::function<const SDirNetElement&(uint32_t element)>;
+
+/// The names of streets along a route, in slots. A road that goes on keeps its name in the same slot,
+/// whatever the order of the names in its records.
+class CDataNameGen {
+public:
+    /// `tables` are those of the levels. CNotSupportedException when the style asks for fewer than two names.
+    CDataNameGen(const CDirConfigNetworkI& settings, const CDirSourceSetupI& setup,
+                 const std::vector<CMyUnkPtr<CCommonDatabaseI>>& tables, GetNetElement getElement,
+                 std::shared_ptr<CAttributeEvalI> lengths);
+
+    /// Adds the attributes that give the names.
+    static void AddAttributes(const std::shared_ptr<CDataNameGen>& names, CNetworkAttributeColl& attributes);
+
+    std::u16string_view GetValue(uint32_t element, size_t attribute);
+    void SetValue(uint32_t element, size_t attribute, std::u16string_view text);
+    void Bind(const CPathI& path);
+    void Reset();
+
+private:
+    class Attribute;
+    /// The names of an element, one for each slot.
+    using Slots = std::vector<std::optional<CRoadNameI>>;
+
+    Slots ReadNames(uint32_t element);
+    void ComputePath();
+    void AlignForward(std::vector<Slots>& elements) const;
+    void AlignBackward(std::vector<Slots>& elements) const;
+    void Write(uint32_t element, Slots names);
+
+    std::vector<CNameFields> fields_;
+    std::vector<CDirConfigPluginI> plugins_;
+    CNamesCache texts_{};
+    std::vector<CNamesListReader> readers_{};  ///< by level
+    GetNetElement getElement_;
+    std::shared_ptr<CAttributeEvalI> lengths_;  ///< of elements, in miles; may be null
+
+    uint32_t pathLength_ = 0;
+    std::vector<std::u16string_view> values_{};  ///< by element and attribute
+    std::vector<bool> areKnown_{};               ///< by element
+};

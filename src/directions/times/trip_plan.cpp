@@ -1,0 +1,188 @@
+#include "directions/times/trip_plan.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/object/error.h"
+#include "framework/text/date_time.h"
+
+namespace {
+
+constexpr double kDaysPerSecond = 1.0 / 86400;
+
+/// Today at 9:00.
+double GetDefaultStart() {
+    return std::floor(CMyDateTime::GetCurrentTime().value) + 0.375;
+}
+
+/// Finds the days' ends among the pauses of a trip.
+class STimeWindowTracker {
+public:
+    STimeWindowTracker(const STripPlanSettings& settings, double departure)
+        : isEnabled_(!settings.windows.empty()), finishAllowance_(settings.finishAllowance) {
+        double end = 0.0;
+        if (settings.windows.size() == 1)
+            end = settings.windows.front().to - std::floor(settings.windows.front().to);
+        dayEnd_ = std::floor(departure) + end;
+        while (dayEnd_ <= departure)
+            ++dayEnd_;
+    }
+
+    bool IsEnabled() const { return isEnabled_; }
+    /// Whether a day ends before a place that is reached at a time, on a leg that ends at another.
+    bool EndsDay(double time, double legEnd) {
+        if (time < dayEnd_ || legEnd - time <= finishAllowance_) return false;
+        while (dayEnd_ <= time)
+            ++dayEnd_;
+        return true;
+    }
+
+private:
+    bool isEnabled_;
+    double finishAllowance_;
+    double dayEnd_;
+};
+
+class CTripPlanner {
+public:
+    CTripPlanner(const CPathI& path, const CDirectionsNetworkI& network, const STripPlanSettings& settings)
+        : path_(path), network_(network), settings_(settings), time_(network.FindAttribute(u"TIME")) {}
+
+    CTripPlan Plan() {
+        if (path_.stops.empty()) ThrowNotSupportedException();
+        plan_.hasStartTime = path_.stops.front().fixedTime.has_value();
+        clock_ = plan_.hasStartTime ? *path_.stops.front().fixedTime : GetDefaultStart();
+        isTimed_ = time_ && !path_.elements.empty() &&
+                   std::ranges::all_of(path_.elements,
+                                       [](const CPathElementI& element) { return element.time.has_value(); });
+        shift_ = isTimed_ ? path_.stops.front().utcShift.value_or(0.0) : 0.0;
+        if (isTimed_) FindLegEnds();
+        STimeWindowTracker window(settings_, clock_);
+
+        for (uint32_t i = 0; i < path_.elements.size(); ++i) {
+            const CPathElementI& element = path_.elements[i];
+            const SPathPosition position{i, 0.0};
+            PassStops(element.leg);
+            if (isTimed_) {
+                if (element.utcShift && *element.utcShift != shift_) {
+                    clock_ += *element.utcShift - shift_;
+                    shift_ = *element.utcShift;
+                }
+                if (i > 0 && window.IsEnabled())
+                    AddBreak(window, position, *element.time, legEnds_[element.leg]);
+            }
+            plan_.elements.push_back({position, {clock_, element.utcShift}, dwell_});
+            clock_ += dwell_ + GetDays(i);
+            dwell_ = 0.0;
+        }
+        PassStops(static_cast<uint32_t>(path_.stops.size()) - 1);
+        if (!path_.elements.empty())
+            plan_.elements.push_back(
+                {{path_.GetElementCount() - 1, 1.0}, {clock_, path_.elements.back().utcShift}, dwell_});
+        return std::move(plan_);
+    }
+
+private:
+    double GetDays(uint32_t element) const {
+        return time_ ? network_.GetDouble(element, *time_) * kDaysPerSecond : 0.0;
+    }
+
+    /// The stops up to the one with a number.
+    void PassStops(uint32_t last) {
+        for (; nextStop_ <= last && nextStop_ < path_.stops.size(); ++nextStop_) {
+            const CDirStopI& stop = path_.stops[nextStop_];
+            const double minutes = (stop.utcShift.value_or(shift_) - shift_) * 1440;
+            const double shift = std::floor(minutes + 0.5) / 1440;
+            const double stay = stop.GetFullSeconds() * kDaysPerSecond;
+            plan_.stops.push_back({{clock_ + dwell_ + shift, stop.utcShift}, stay});
+            dwell_ += stay;
+        }
+    }
+
+    /// A pause shows as a gap between the clock and the time at which the route goes on.
+    void AddBreak(STimeWindowTracker& window, SPathPosition position, double time, double legEnd) {
+        constexpr double kTenthOfSecond = 0.1 * kDaysPerSecond;
+        const double pause = time - (clock_ + dwell_);
+        const bool isDayEnd = window.EndsDay(time, legEnd);
+        if (!isDayEnd && pause <= kTenthOfSecond) return;
+        (isDayEnd ? plan_.dayBreaks : plan_.restBreaks).push_back(position);
+        dwell_ += pause;
+    }
+
+    void FindLegEnds() {
+        legEnds_.resize(path_.elements.back().leg + 1);
+        for (uint32_t i = 0; i < path_.elements.size(); ++i)
+            legEnds_[path_.elements[i].leg] = *path_.elements[i].time + GetDays(i);
+    }
+
+    const CPathI& path_;
+    const CDirectionsNetworkI& network_;
+    const STripPlanSettings& settings_;
+    std::optional<uint32_t> time_;
+    CTripPlan plan_{};
+    bool isTimed_ = false;           ///< every element knows when it is driven
+    std::vector<double> legEnds_{};  ///< times
+    uint32_t nextStop_ = 0;
+    double clock_ = 0.0;  ///< when the driver comes to the place that is planned
+    double dwell_ = 0.0;  ///< how long the driver is there, in days
+    double shift_ = 0.0;  ///< of the clock to UTC
+};
+
+/// The first element of the plan that is not before a place.
+auto FindElement(const std::vector<CTripPlan::Element>& elements, SPathPosition position) {
+    return std::ranges::partition_point(
+        elements, [&](const CTripPlan::Element& element) { return element.position.IsBefore(position); });
+}
+
+STripTime GetDeparture(const CTripPlan::Element& element) {
+    return {element.arrival.time + element.dwell, element.arrival.utcShift};
+}
+
+std::optional<STripTime> Interpolate(const std::vector<CTripPlan::Element>& elements,
+                                     SPathPosition position) {
+    const auto after = FindElement(elements, position);
+    if (after == elements.begin() || after == elements.end()) return std::nullopt;
+    const STripTime before = GetDeparture(*(after - 1));
+    const auto measure = [](SPathPosition place) { return place.element + place.fraction; };
+    const double length = measure(after->position) - measure((after - 1)->position);
+    const double share = length > 0 ? (measure(position) - measure((after - 1)->position)) / length : 0.0;
+    return STripTime{before.time + (after->arrival.time - before.time) * share, before.utcShift};
+}
+
+}  // namespace
+
+std::optional<STripTime> CTripPlan::GetArrivalAt(SPathPosition position) const {
+    const auto found = FindElement(elements, position);
+    if (found == elements.end()) return std::nullopt;
+    return found->position.IsSame(position) ? found->arrival : Interpolate(elements, position);
+}
+
+std::optional<STripTime> CTripPlan::GetDepartureAt(SPathPosition position) const {
+    const auto found = FindElement(elements, position);
+    if (found == elements.end()) return std::nullopt;
+    return found->position.IsSame(position) ? GetDeparture(*found) : Interpolate(elements, position);
+}
+
+CTripPlan::Summary CTripPlan::GetTripSummary() const {
+    const STripTime start = stops.front().arrival;
+    const STripTime end{stops.back().arrival.time + stops.back().stay, stops.back().arrival.utcShift};
+    double elapsed = end.time - start.time;
+    if (start.utcShift && end.utcShift) elapsed += *start.utcShift - *end.utcShift;
+    return {start, end, elapsed};
+}
+
+double CTripPlan::GetTravelTime() const {
+    if (elements.empty()) return 0.0;
+    const STripTime from = dayBreaks.empty()
+                               ? elements.front().arrival
+                               : GetDepartureAt(dayBreaks.back()).value_or(elements.front().arrival);
+    const STripTime to = GetDeparture(elements.back());
+    double elapsed = to.time - from.time;
+    if (from.utcShift && to.utcShift) elapsed += *from.utcShift - *to.utcShift;
+    return elapsed;
+}
+
+CTripPlan PlanTrip(const CPathI& path, const CDirectionsNetworkI& network,
+                   const STripPlanSettings& settings) {
+    return CTripPlanner(path, network, settings).Plan();
+}
