@@ -1,24 +1,54 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <vector>
 
 #include "directions/network/directions_network.h"
-#include "directions/settings/vocabulary.h"
+#include "directions/network/road_group.h"
 
 /// Judges which branch a route takes where its road forks.
 class CForkRecognize {
 public:
+    enum class Branches : uint8_t {
+        all,
+        /// Those of the kind of road that the route comes on. There is no fork where other roads come in, or
+        /// where a road only splits into its two carriageways.
+        ofOneKind,
+    };
+
     /// The network must outlive this.
-    CForkRecognize(CDirectionsNetworkI& network, const std::vector<CNameFields>& names);
-    ~CForkRecognize();
+    CForkRecognize(CDirectionsNetworkI& network, const std::vector<CNameFields>& names,
+                   Branches counted = Branches::all);
 
     /// None when the road does not fork between two elements of the network that follow each other.
     std::optional<ForkSide> Recognize(uint32_t before, uint32_t after);
+    /// From one element into another, in whole degrees to the right: 0 is straight on. 0 without azimuths.
+    int32_t GetTurnAngle(uint32_t before, uint32_t after) const;
 
 private:
-    struct Impl;
-    std::unique_ptr<Impl> impl_;
+    struct SForkBranch {
+        uint32_t element;
+        int32_t deviation;  ///< from the way of the route, in degrees to the right
+    };
+
+    std::optional<uint32_t> FindRoadToFork(uint32_t before, uint32_t after);
+    bool DoOthersComeIn(uint32_t after);
+    void CollectBranches(uint32_t road, uint32_t before, uint32_t after);
+    bool PutTakenFirst(uint32_t after);
+    bool IsOneNamedRoad(uint32_t after) const;
+    std::optional<ForkSide> DecideSide(uint32_t before) const;
+
+    std::optional<double> GetShapeAzimuth(uint32_t element, bool atEnd) const;
+
+    CDirectionsNetworkI& network_;
+    CRoadGroupHlp roadGroups_;
+    Branches counted_;
+    std::optional<uint32_t> fromAzimuth_;
+    std::optional<uint32_t> toAzimuth_;
+    std::optional<uint32_t> shape_;
+    std::optional<uint32_t> sign_;
+    std::optional<uint32_t> roadSplit_;
+    std::vector<uint32_t> names_{};
+    std::vector<SForkBranch> branches_{};
 };

@@ -1,0 +1,163 @@
+#include "directions/recognition/fork.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "directions/geometry/route_angles.h"
+#include "directions/geometry/turn_angle_calc.h"
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+
+namespace {
+
+constexpr int32_t kWidestFork = 45;  ///< degrees between its branches
+
+/// In whole degrees from -180 to 179.
+int32_t GetDeviation(double angle, double from) {
+    const auto deviation = static_cast<int32_t>(NormalizeAngle(angle - from + 0.5));
+    return deviation < 180 ? deviation : deviation - 360;
+}
+
+}  // namespace
+
+CForkRecognize::CForkRecognize(CDirectionsNetworkI& network, const std::vector<CNameFields>& names,
+                               Branches counted)
+    : network_(network),
+      roadGroups_(network),
+      counted_(counted),
+      fromAzimuth_(network.FindAttribute(u"FROMAZIMUTH")),
+      toAzimuth_(network.FindAttribute(u"TOAZIMUTH")),
+      shape_(network.FindAttribute(u"SHAPE")),
+      sign_(network.FindAttribute(u"SIGN_ID")),
+      roadSplit_(network.FindAttribute(u"ROAD_SPLIT_ID")) {
+    for (const CNameFields& fields : names)
+        if (const auto baseName = network.FindAttribute(fields[1])) names_.push_back(*baseName);
+}
+
+std::optional<ForkSide> CForkRecognize::Recognize(uint32_t before, uint32_t after) {
+    if (!fromAzimuth_ || !toAzimuth_) return std::nullopt;
+    if (counted_ == Branches::ofOneKind && DoOthersComeIn(after)) return std::nullopt;
+    const std::optional<uint32_t> road = FindRoadToFork(before, after);
+    if (!road) return std::nullopt;
+    CollectBranches(*road, before, after);
+    if (branches_.size() < 2) return std::nullopt;
+    if (PutTakenFirst(after) && IsOneNamedRoad(after)) return std::nullopt;
+    return DecideSide(before);
+}
+
+/// The element whose street ends where the road may fork: mostly that before the fork, else another part of
+/// its street.
+std::optional<uint32_t> CForkRecognize::FindRoadToFork(uint32_t before, uint32_t after) {
+    const SDirNetElement from = network_.GetElement(before);
+    if (from.to == 1.0) return before;
+    if (network_.GetElement(after).from != 0.0) return std::nullopt;
+    for (const auto& [street, junction] : network_.GetAdjacentElements(after, false, true))
+        if (network_.GetElement(street).IsSameStreet(from)) return street;
+    return std::nullopt;
+}
+
+/// Whether more than one road leads to the junction where an element begins.
+bool CForkRecognize::DoOthersComeIn(uint32_t after) {
+    if (network_.GetElement(after).from != 0.0) return false;
+    const uint32_t junction = network_.GetEdgeJunctions(after).from;
+    const auto comingIn = network_.GetAdjacentElements(after, false, true);
+    return std::ranges::count_if(comingIn, [junction](const CDirectionsNetworkI::SAdjacent& other) {
+               return other.junction != junction;
+           }) > 1;
+}
+
+void CForkRecognize::CollectBranches(uint32_t road, uint32_t before, uint32_t after) {
+    branches_.clear();
+    const int32_t turn = GetTurnAngle(before, after);
+    const RoadClass kind = roadGroups_.GetGroup(before);
+    const int32_t split = roadSplit_ ? network_.GetLong(after, *roadSplit_) : -1;
+    for (const auto& [street, junction] : network_.GetAdjacentElements(road, true, true)) {
+        const int32_t deviation = GetDeviation(GetTurnAngle(before, street), turn);
+        const bool isSplitOff = split != -1 && network_.GetLong(street, *roadSplit_) == split;
+        if (!isSplitOff && std::abs(deviation) > kWidestFork) continue;
+        if (counted_ == Branches::ofOneKind && roadGroups_.GetGroup(street) != kind) continue;
+        branches_.push_back({street, deviation});
+    }
+}
+
+/// The branch that the route takes, or else the only one that leads the same way. False when there is none.
+bool CForkRecognize::PutTakenFirst(uint32_t after) {
+    // The route may take a street twice, which then has another number there.
+    const SDirNetElement& street = network_.GetElement(after);
+    auto taken = std::ranges::find_if(branches_, [&](const SForkBranch& branch) {
+        const SDirNetElement& other = network_.GetElement(branch.element);
+        return other.IsSameStreet(street) && other.isAlong == street.isAlong;
+    });
+    if (taken == branches_.end()) {
+        if (std::ranges::count(branches_, 0, &SForkBranch::deviation) != 1) return false;
+        taken = std::ranges::find(branches_, 0, &SForkBranch::deviation);
+    }
+    std::iter_swap(branches_.begin(), taken);
+    return true;
+}
+
+/// Whether all branches are carriageways of one highway.
+bool CForkRecognize::IsOneNamedRoad(uint32_t after) const {
+    if (counted_ != Branches::ofOneKind || names_.empty()) return false;
+    if (roadGroups_.GetGroup(branches_.front().element) != RoadClass::highway) return false;
+    if (sign_ && network_.GetLong(after, *sign_) != -1) return false;
+    const std::u16string name(network_.GetString(after, names_.front()));
+    return !name.empty() && std::ranges::all_of(branches_, [&](const SForkBranch& branch) {
+        return std::ranges::any_of(names_, [&](uint32_t attribute) {
+            return StrEqualNoCase(network_.GetString(branch.element, attribute), name);
+        });
+    });
+}
+
+std::optional<ForkSide> CForkRecognize::DecideSide(uint32_t before) const {
+    bool hasLeft = false;
+    bool hasRight = false;
+    bool hasTie = false;
+    const auto compare = [&](int32_t branch, int32_t taken) {
+        hasLeft |= branch < taken;
+        hasRight |= branch > taken;
+        return branch != taken;
+    };
+    for (size_t i = 1; i < branches_.size(); ++i)
+        hasTie |= !compare(branches_[i].deviation, branches_[0].deviation);
+
+    if (hasTie && shape_) {
+        const std::optional<double> road = GetShapeAzimuth(before, true);
+        if (!road) return std::nullopt;
+        size_t told = branches_.size();
+        int32_t taken = 0;
+        for (size_t i = 0; i < branches_.size(); ++i) {
+            const std::optional<double> azimuth = GetShapeAzimuth(branches_[i].element, false);
+            const int32_t angle = azimuth ? GetDeviation(*azimuth, *road) : 0;
+            if (i == 0) taken = angle;
+            if (!azimuth || (i > 0 && !compare(angle, taken))) --told;
+        }
+        if (told < 2) return std::nullopt;
+    }
+    if (hasLeft == hasRight) return ForkSide::center;
+    return hasLeft ? ForkSide::right : ForkSide::left;
+}
+
+int32_t CForkRecognize::GetTurnAngle(uint32_t before, uint32_t after) const {
+    if (!fromAzimuth_ || !toAzimuth_) return 0;
+    // An element's azimuth at its end points back into it.
+    const double turn =
+        network_.GetDouble(after, *fromAzimuth_) - network_.GetDouble(before, *toAzimuth_) + 180.0;
+    return static_cast<int32_t>(NormalizeAngle(turn + 0.5));
+}
+
+/// Where the first five metres of an element lead, or the last ones. None when it is shorter.
+std::optional<double> CForkRecognize::GetShapeAzimuth(uint32_t element, bool atEnd) const {
+    const CDirShapeI* line = network_.GetShape(element, *shape_);
+    if (!line) return std::nullopt;
+    const auto point = [&](size_t i) { return (*line)[atEnd ? line->size() - 1 - i : i]; };
+    double miles = 0.0;
+    for (size_t i = 1; i < line->size(); ++i) {
+        const std::optional<double> step = network_.GetDistance().Between(point(i - 1), point(i));
+        ThrowIfFalse(step.has_value(), kXJMissing);
+        miles += *step;
+        if (miles >= 5.0 / 1609)
+            return atEnd ? ComputeAzimuth(point(i), point(0)) : ComputeAzimuth(point(0), point(i));
+    }
+    return std::nullopt;
+}

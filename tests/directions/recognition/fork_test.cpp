@@ -1,0 +1,88 @@
+#include "directions/recognition/fork.h"
+
+#include <cmath>
+#include <numbers>
+
+#include <gtest/gtest.h>
+
+#include "directions/bench/drawn_network.h"
+
+namespace {
+
+using Branches = CForkRecognize::Branches;
+
+/// A road from A to the fork B and one-way branches behind it. The route takes the first.
+struct Fork {
+    struct Branch {
+        double degrees;  ///< to the right
+        std::map<std::u16string, bench::Value> values{};
+        std::u16string name{};
+    };
+
+    std::optional<ForkSide> Recognize(Branches counted = Branches::ofOneKind) const {
+        std::map<char, SGeoPoint> junctions{{'A', {0, -1}}, {'B', {0, 0}}};
+        std::vector<bench::Street> streets{{.ends = "AB", .values = road}};
+        char end = 'C';
+        for (const Branch& branch : branches) {
+            const double angle = branch.degrees * std::numbers::pi / 180;
+            junctions[end] = {std::sin(angle), std::cos(angle)};
+            streets.push_back({{'B', end}, branch.name, branch.values, true});
+            streets.back().values.try_emplace(u"ROADGROUP", 3);
+            ++end;
+        }
+        for (const std::string& other : comingIn) {
+            junctions[other[0]] = {-1, -1};
+            streets.push_back({other});
+        }
+        bench::DrawnNetwork town(junctions, streets);
+        town.Drive("AB BC");
+        return CForkRecognize(town, {{u"NAME", u"NAME", u"", u""}}, counted).Recognize(0, 1);
+    }
+
+    std::vector<Branch> branches;
+    std::map<std::u16string, bench::Value> road{};
+    std::vector<std::string> comingIn{};
+};
+
+TEST(CForkRecognize, TellsTheSideOfTheBranchThatTheRouteTakes) {
+    EXPECT_EQ((Fork{{{0}, {-30}}}.Recognize()), ForkSide::right);
+    EXPECT_EQ((Fork{{{0}, {30}}}.Recognize()), ForkSide::left);
+    EXPECT_EQ((Fork{{{0}, {30}, {-30}}}.Recognize()), ForkSide::center);
+    EXPECT_EQ((Fork{{{-150}, {170}}}.Recognize()), ForkSide::right) << "around the way back";
+    EXPECT_EQ((Fork{{{0}, {45}}}.Recognize()), ForkSide::left);
+    EXPECT_EQ((Fork{{{0}, {46}}}.Recognize()), std::nullopt);
+    EXPECT_EQ((Fork{{{0}}}.Recognize()), std::nullopt);
+}
+
+TEST(CForkRecognize, KnowsWhatOnlyLooksLikeAFork) {
+    const std::map<std::u16string, bench::Value> highway{{u"ROADGROUP", 2}};
+    EXPECT_EQ((Fork{{{0}, {30}}, {}, {"ZB"}}.Recognize()), std::nullopt) << "another road comes in";
+    EXPECT_EQ((Fork{{{0}, {30}}, {}, {"ZB"}}.Recognize(Branches::all)), ForkSide::left);
+    EXPECT_EQ((Fork{{{0}, {30, highway}}}.Recognize()), std::nullopt);
+    EXPECT_EQ((Fork{{{0}, {30, highway}}}.Recognize(Branches::all)), ForkSide::left);
+
+    Fork carriageways{{{0, highway, u"A 1"}, {30, highway, u"a 1"}}, highway};
+    EXPECT_EQ(carriageways.Recognize(), std::nullopt);
+    EXPECT_EQ(carriageways.Recognize(Branches::all), ForkSide::left);
+    carriageways.branches[0].values[u"SIGN_ID"] = 7;
+    EXPECT_EQ(carriageways.Recognize(), ForkSide::left) << "a sign tells them apart";
+    carriageways.branches[0].values[u"SIGN_ID"] = -1;
+    carriageways.branches[1].name = u"A 2";
+    EXPECT_EQ(carriageways.Recognize(), ForkSide::left);
+}
+
+TEST(CForkRecognize, TakesRoadSplitsAtAnyAngle) {
+    const std::map<std::u16string, bench::Value> split{{u"ROAD_SPLIT_ID", 5}};
+    EXPECT_EQ((Fork{{{0, split}, {90, split}}}.Recognize()), ForkSide::left);
+    EXPECT_EQ((Fork{{{0, split}, {90, {{u"ROAD_SPLIT_ID", 6}}}}}.Recognize()), std::nullopt);
+}
+
+TEST(CForkRecognize, LooksAtTheLinesOfBranchesWithEqualAngles) {
+    // The attribute rounds what the lines still tell.
+    const std::map<std::u16string, bench::Value> ahead{{u"FROMAZIMUTH", 0}};
+    EXPECT_EQ((Fork{{{0, ahead}, {10, ahead}}}.Recognize()), ForkSide::left);
+    EXPECT_EQ((Fork{{{0, ahead}, {-10, ahead}}}.Recognize()), ForkSide::right);
+    EXPECT_EQ((Fork{{{0, ahead}, {0, ahead}}}.Recognize()), std::nullopt);
+}
+
+}  // namespace
