@@ -1,7 +1,8 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
-#include <memory>
+#include <functional>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -20,6 +21,12 @@ struct SRuleEvalContext {
     const CRecognitionData* data = nullptr;               ///< of the result that is judged
 };
 
+/// One question of a rule.
+struct SRuleCondition {
+    std::function<bool(const SRuleEvalContext&)> holds;
+    std::optional<uint32_t> fact{};  ///< that it asks for
+};
+
 /// A condition of the directions settings, such as
 ///
 ///     @Intersection And Not checkValue(ROADGROUP, keluRCRamp)
@@ -28,26 +35,36 @@ public:
     /// Code -5 when the network lacks what the rule needs.
     bool Evaluate(const SRuleEvalContext& context) const;
     /// The facts that the rule names, in ascending order.
-    const std::vector<uint32_t>& GetFacts() const;
+    const std::vector<uint32_t>& GetFacts() const { return facts_; }
 
 private:
-    friend class CRuleEvaluatorFactory;
-    struct Program;
-    std::shared_ptr<const Program> program_{};
+    friend class CRuleParser;
+
+    // Where the steps lead that decide the rule. One is the other with its last bit turned.
+    static constexpr uint32_t kFails = 0xFFFFFFFE;
+    static constexpr uint32_t kHolds = 0xFFFFFFFF;
+
+    struct Step {
+        SRuleCondition condition;
+        std::array<uint32_t, 2> next{kFails, kHolds};  ///< by the answer
+    };
+
+    std::vector<Step> steps_{};
+    std::vector<uint32_t> facts_{};
 };
 
 /// Compiles the rules of a style.
 class CRuleEvaluatorFactory {
 public:
     /// The network must outlive this and all rules.
-    CRuleEvaluatorFactory(CDirectionsNetworkI& network, std::vector<CNameFields> names);
-    ~CRuleEvaluatorFactory();
+    CRuleEvaluatorFactory(CDirectionsNetworkI& network, std::vector<CNameFields> names)
+        : network_(network), names_(std::move(names)) {}
 
     /// Without facts, for rules that define facts themselves, a rule cannot name any. The facts must outlive
-    /// the rule. CNotSupportedException for a rule that cannot be read.
-    CRule CompileRule(std::u16string_view text, CFactsAccessI* facts = nullptr);
+    /// the rule. Code -5 for a rule that cannot be read, with a message that quotes it.
+    CRule CompileRule(std::u16string_view text, CFactsAccessI* facts = nullptr) const;
 
 private:
-    struct Impl;
-    std::unique_ptr<Impl> impl_;
+    CDirectionsNetworkI& network_;
+    std::vector<CNameFields> names_;
 };

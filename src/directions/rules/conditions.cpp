@@ -1,0 +1,292 @@
+#include "directions/rules/conditions.h"
+
+#include <algorithm>
+
+#include "directions/geometry/turn_angle_calc.h"
+#include "directions/network/road_group.h"
+#include "directions/rules/cross_roads.h"
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+#include "framework/text/number_text.h"
+
+namespace {
+
+using Context = SRuleEvalContext;
+using Arguments = std::span<const std::u16string_view>;
+
+bool IsOnPath(const Context& context, const std::optional<SPathPosition>& place) {
+    return place && place->element < context.path.GetElementCount();
+}
+
+// Values of attributes.
+
+/// A value in a rule: of these, the one that its attribute has.
+struct Literal {
+    double number = 0.0;
+    std::u16string text{};
+};
+
+double ReadInteger(std::u16string_view word) {
+    if (word.starts_with(u"kelu")) {
+        RoadClass roadClass;
+        if (!ReadWord(word, roadClass)) ThrowNotSupportedException();
+        return static_cast<double>(roadClass);
+    }
+    constexpr struct {
+        std::u16string_view word;
+        int value;
+    } kWords[] = {{u"eSTWalkways", 1}, {u"eSTElevations", 2}, {u"eSTDoors", 3}, {u"True", 1}, {u"False", 0}};
+    for (const auto& each : kWords)
+        if (StrEqualNoCase(word, each.word)) return each.value;
+    return static_cast<int32_t>(StrToInt64(word));
+}
+
+/// An attribute that a rule looks at. Places outside the path have no value: nothing is equal to it, and
+/// nothing differs from it.
+class Attribute {
+public:
+    Attribute(const SRuleSources& sources, std::u16string_view name) : network_(sources.network) {
+        const std::optional<uint32_t> attribute = network_.FindAttribute(name);
+        if (!attribute) ThrowNotSupportedException();
+        attribute_ = *attribute;
+        type_ = network_.GetAttributes()[attribute_].type;
+        if (type_ == AttributeType::shape) ThrowNotSupportedException();
+    }
+
+    bool IsText() const { return type_ == AttributeType::text; }
+
+    Literal ReadLiteral(std::u16string_view word) const {
+        if (IsText()) return {.text = StrEqualNoCase(word, u"eNull") ? u"" : std::u16string(word)};
+        return {.number = type_ == AttributeType::integer ? ReadInteger(word) : ParseDoubleDot(word)};
+    }
+
+    double GetNumber(SPathPosition place) const {
+        return type_ == AttributeType::integer ? network_.GetLong(place.element, attribute_)
+                                               : network_.GetDouble(place.element, attribute_);
+    }
+
+    bool IsEqual(const Context& context, const std::optional<SPathPosition>& place,
+                 const Literal& literal) const {
+        if (!IsOnPath(context, place)) return false;
+        return IsText() ? StrEqualNoCase(GetText(*place), literal.text) : GetNumber(*place) == literal.number;
+    }
+
+    /// Whether the value changes on the way to the current place.
+    bool Changes(const Context& context) const {
+        if (!IsOnPath(context, context.pre) || !IsOnPath(context, context.cur)) return false;
+        return IsText() ? !StrEqualNoCase(GetText(*context.pre), GetText(context.cur))
+                        : GetNumber(*context.pre) != GetNumber(context.cur);
+    }
+
+private:
+    std::u16string_view GetText(SPathPosition place) const {
+        return network_.GetString(place.element, attribute_);
+    }
+
+    const CDirectionsNetworkI& network_;
+    uint32_t attribute_;
+    AttributeType type_;
+};
+
+SRuleCondition CheckValue(Arguments arguments, const SRuleSources& sources) {
+    const Attribute attribute(sources, arguments[0]);
+    return {[attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+        return attribute.IsEqual(context, context.cur, value);
+    }};
+}
+
+SRuleCondition CheckSource(Arguments arguments, const SRuleSources& sources) {
+    const std::u16string_view ofSource[] = {u"SOURCE_TYPE", arguments[0]};
+    return CheckValue(ofSource, sources);
+}
+
+SRuleCondition CheckPreValue(Arguments arguments, const SRuleSources& sources) {
+    const Attribute attribute(sources, arguments[0]);
+    return {[attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+        return attribute.IsEqual(context, context.pre, value);
+    }};
+}
+
+SRuleCondition CheckRange(Arguments arguments, const SRuleSources& sources) {
+    const Attribute attribute(sources, arguments[0]);
+    if (attribute.IsText()) ThrowNotSupportedException();
+    const double least = attribute.ReadLiteral(arguments[1]).number;
+    const double most = attribute.ReadLiteral(arguments[2]).number;
+    return {[attribute, least, most](const Context& context) {
+        if (!IsOnPath(context, context.cur)) return false;
+        const double value = attribute.GetNumber(context.cur);
+        return least <= value && value <= most;
+    }};
+}
+
+/// A stop ends what was before it, so nothing changes there.
+SRuleCondition Changed(Arguments arguments, const SRuleSources& sources) {
+    return {[attribute = Attribute(sources, arguments[0])](const Context& context) {
+        const auto& elements = context.path.elements;
+        return attribute.Changes(context) &&
+               elements[context.pre->element].leg == elements[context.cur.element].leg;
+    }};
+}
+
+SRuleCondition ChangedTo(Arguments arguments, const SRuleSources& sources) {
+    const Attribute attribute(sources, arguments[0]);
+    return {[attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+        return attribute.IsEqual(context, context.cur, value) && attribute.Changes(context);
+    }};
+}
+
+SRuleCondition ChangedFrom(Arguments arguments, const SRuleSources& sources) {
+    const Attribute attribute(sources, arguments[0]);
+    return {[attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+        return attribute.IsEqual(context, context.pre, value) && attribute.Changes(context);
+    }};
+}
+
+// Junctions.
+
+/// How far the route turns on its way to the current place; then the same with the elements around it. What
+/// the last element bends by itself does not count.
+SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) {
+    const int64_t least = StrToInt64(arguments[0]);
+    const int64_t most = StrToInt64(arguments[1]);
+    return {[angles = CTurnAngleCalc(sources.network), least, most](const Context& context) {
+        if (!angles.HasCurveAngles()) ThrowNotSupportedException();
+        const auto& [path, pre, cur, occurrences, data] = context;
+        const uint32_t count = path.GetElementCount();
+        int32_t turned = 0;
+        const auto add = [&](uint32_t element) {
+            if (element < count) turned = angles.AccumulateTurn(turned, element);
+        };
+        const auto isWithin = [&](uint32_t last) {
+            const double turn = NormalizeAngle(turned - (last < count ? angles.GetCurveAngle(last) : 0));
+            return least >= 0 && least <= turn && turn <= most;
+        };
+
+        const uint32_t end = std::min(cur.element + (cur.fraction == 1.0 ? 2 : 1), count);
+        for (uint32_t element = pre ? pre->element + 1 : 0; element < end; ++element)
+            add(element);
+        if (!isWithin(cur.element)) return false;
+        if (cur.element + 2 >= count) return true;
+        if (pre) add(pre->element);
+        add(cur.element + 1);
+        return isWithin(cur.element + 1);
+    }};
+}
+
+/// Whether a road crosses the route here that is not the one that crossed it at the junction before.
+SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& sources) {
+    std::vector<RoadClass> classes;
+    for (const std::u16string_view word : arguments)
+        if (!ReadWord(word, classes.emplace_back())) ThrowNotSupportedException();
+    const std::optional<uint32_t> valency = sources.network.FindAttribute(u"FROMVALENCY");
+    if (!valency) ThrowNotSupportedException();
+    const std::optional<uint32_t> intersection =
+        sources.facts ? sources.facts->FindFact(u"Intersection") : std::nullopt;
+
+    return {[=, &network = sources.network, facts = sources.facts, groups = CRoadGroupHlp(sources.network),
+             roads = CCrossRoads(sources.network, sources.names, classes)](const Context& context) {
+        if (!IsOnPath(context, context.pre) || context.pre->element == 0) return false;
+        const uint32_t before = context.pre->element;
+        const uint32_t element = context.cur.element + (context.cur.fraction == 1.0 ? 1 : 0);
+        if (element >= context.path.GetElementCount()) return false;
+
+        const RoadClass from = groups.GetGroup(before);
+        const RoadClass to = groups.GetGroup(element);
+        if (from != to && (from == RoadClass::ramp || to == RoadClass::ramp)) return false;
+        if (intersection) {
+            const auto next = facts->FindFirstOccurrence(element, *intersection);
+            if (!next || !next->position.IsSame(context.cur)) return false;
+        } else if (network.GetLong(element, *valency) <= 1) {
+            return false;
+        }
+        const std::u16string_view name = roads.FindName(element);
+        return !name.empty() && roads.FindName(before) != name;
+    }};
+}
+
+// Facts and results.
+
+SRuleCondition CheckFact(Arguments arguments, const SRuleSources& sources) {
+    const SRuleCondition atPlace = CreateFactReference(arguments[0], sources);
+    return {[holds = atPlace.holds](Context context) {
+                context.cur = {context.pre ? context.pre->element + 1 : 0, 0.0};
+                return holds(context);
+            },
+            atPlace.fact};
+}
+
+struct KeyValue {
+    std::u16string_view name;
+    uint32_t bits;
+};
+constexpr KeyValue kYesNo[] = {{u"True", 1}, {u"False", 0}};
+constexpr KeyValue kStopInfo[] = {{u"Depart", static_cast<uint32_t>(StopInfo::depart)},
+                                  {u"Arrive", static_cast<uint32_t>(StopInfo::arrive)},
+                                  {u"Header", static_cast<uint32_t>(StopInfo::header)},
+                                  {u"Footer", static_cast<uint32_t>(StopInfo::footer)}};
+constexpr KeyValue kDepartment[] = {{u"Start", static_cast<uint32_t>(DepartKind::start)},
+                                    {u"Continue", static_cast<uint32_t>(DepartKind::continuation)}};
+constexpr struct {
+    std::u16string_view name;
+    DataKey key;
+    std::span<const KeyValue> values{};
+} kKeys[] = {{u"keyIsTurningArc", DataKey::isTurningArc, kYesNo},
+             {u"keyIsElevation", DataKey::isElevation, kYesNo},
+             {u"keyDoorAction", DataKey::doorAction},
+             {u"keyStopInfo", DataKey::stopInfo, kStopInfo},
+             {u"keyDepartment", DataKey::departKind, kDepartment},
+             {u"keyLastRoad", DataKey::isLastRoad},
+             {u"keyDestination", DataKey::destination}};
+
+/// The entry of a table; letter case counts.
+const auto& Find(const auto& table, std::u16string_view name) {
+    for (const auto& entry : table)
+        if (entry.name == name) return entry;
+    ThrowNotSupportedException();
+}
+
+SRuleCondition CheckKey(Arguments arguments, const SRuleSources&) {
+    const auto& [name, key, values] = Find(kKeys, arguments[0]);
+    const uint32_t bits = arguments.size() > 1 ? Find(values, arguments[1]).bits : 0;
+    return {[key, bits, isAny = arguments.size() == 1](const Context& context) {
+        const std::optional<uint32_t> value = context.data ? context.data->GetUInt32(key) : std::nullopt;
+        return value && (isAny || (*value & bits) != 0);
+    }};
+}
+
+constexpr struct {
+    std::u16string_view name;
+    size_t argumentCount;  ///< that it needs
+    SRuleCondition (*create)(Arguments arguments, const SRuleSources& sources);
+} kConditions[] = {
+    {u"checkValue", 2, CheckValue},
+    {u"checkPreValue", 2, CheckPreValue},
+    {u"checkRange", 3, CheckRange},
+    {u"changed", 1, Changed},
+    {u"changedTo", 2, ChangedTo},
+    {u"changedFrom", 2, ChangedFrom},
+    {u"checkTurnAngle", 2, CheckTurnAngle},
+    {u"checkIntersection", 0, CheckIntersection},
+    {u"checkFact", 1, CheckFact},
+    {u"checkSource", 1, CheckSource},
+    {u"checkKey", 1, CheckKey},
+};
+
+}  // namespace
+
+SRuleCondition CreateCondition(std::u16string_view name, Arguments arguments, const SRuleSources& sources) {
+    const auto& condition = Find(kConditions, name);
+    if (arguments.size() < condition.argumentCount) ThrowNotSupportedException();
+    return condition.create(arguments, sources);
+}
+
+SRuleCondition CreateFactReference(std::u16string_view fact, const SRuleSources& sources) {
+    const std::optional<uint32_t> number = sources.facts ? sources.facts->FindFact(fact) : std::nullopt;
+    if (!number) ThrowNotSupportedException();
+    return {[&facts = *sources.facts, number = *number](const Context& context) {
+                const std::optional<SFactOccurrence> found = facts.FindOccurrenceAt(context.cur, number);
+                if (found && context.occurrences) context.occurrences->push_back(*found);
+                return found.has_value();
+            },
+            number};
+}

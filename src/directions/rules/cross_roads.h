@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "directions/network/directions_network.h"
+#include "directions/network/road_group.h"
+
+/// Finds the roads of some classes that cross a route.
+class CCrossRoads {
+public:
+    /// The network must outlive this.
+    CCrossRoads(CDirectionsNetworkI& network, const std::vector<CNameFields>& names,
+                std::vector<RoadClass> classes);
+
+    /// The name of the first one at the start of an element of the path; empty without one.
+    std::u16string_view FindName(uint32_t element) const;
+
+private:
+    bool IsCrossing(uint32_t road, uint32_t before, uint32_t after) const;
+
+    CDirectionsNetworkI& network_;
+    CRoadGroupHlp groups_;
+    std::vector<uint32_t> names_{};  ///< attributes with the names that a street can have
+    std::vector<RoadClass> classes_;
+};

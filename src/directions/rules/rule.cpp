@@ -1,0 +1,156 @@
+#include "directions/rules/rule.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include <unicode/uchar.h>
+
+#include "directions/rules/conditions.h"
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+
+bool CRule::Evaluate(const SRuleEvalContext& context) const {
+    uint32_t step = 0;
+    while (step < steps_.size())
+        step = steps_[step].next[steps_[step].condition.holds(context)];
+    return step == kHolds;
+}
+
+/// Makes the steps of a rule while it reads the text. An operand is a run of steps, of which some decide it:
+/// they lead out of the rule. An operator turns them to where the rule goes on from there.
+class CRuleParser {
+public:
+    CRuleParser(std::u16string_view text, const SRuleSources& sources)
+        : text_(text), rest_(StrTrimLeft(text)), sources_(sources) {}
+
+    CRule Parse() {
+        for (bool needsOperand = true; needsOperand || !rest_.empty(); rest_ = StrTrimLeft(rest_))
+            needsOperand = needsOperand ? ReadOperand() : ReadOperator();
+        Reduce(Operator::either);
+        if (operators_.size() > 1) Fail(rest_);
+        for (const CRule::Step& step : rule_.steps_)
+            if (step.condition.fact) rule_.facts_.push_back(*step.condition.fact);
+        std::ranges::sort(rule_.facts_);
+        const auto repeated = std::ranges::unique(rule_.facts_);
+        rule_.facts_.erase(repeated.begin(), repeated.end());
+        return std::move(rule_);
+    }
+
+private:
+    /// The later ones bind more tightly.
+    enum class Operator : uint8_t { open, either, both, negation };
+    struct Pending {
+        Operator sign;
+        uint32_t operand;  ///< the first step behind it
+    };
+
+    // These answer whether an operand must follow.
+    bool ReadOperand() {
+        const std::u16string_view start = rest_;
+        if (Take(u"(")) return Push(Operator::open);
+        if (!Take(u"Not ")) return ReadCondition();
+        if (operators_.back().sign == Operator::negation) Fail(start);
+        return Push(Operator::negation);
+    }
+    bool ReadOperator() {
+        const std::u16string_view start = rest_;
+        if (Take(u")")) {
+            Reduce(Operator::either);
+            if (operators_.size() == 1) Fail(start);
+            operators_.pop_back();
+            return false;
+        }
+        const Operator sign = Take(u"And ") ? Operator::both : Operator::either;
+        if (sign == Operator::either && !Take(u"Or ")) Fail(start);
+        Reduce(sign);
+        return Push(sign);
+    }
+
+    bool Push(Operator sign) {
+        operators_.push_back({sign, static_cast<uint32_t>(rule_.steps_.size())});
+        return true;
+    }
+
+    /// Completes the operators that bind at least as tightly as this one.
+    void Reduce(Operator loosest) {
+        while (operators_.back().sign >= loosest) {
+            const auto [sign, operand] = operators_.back();
+            operators_.pop_back();
+            const std::span steps(rule_.steps_);
+            if (sign == Operator::negation) {
+                for (CRule::Step& step : steps.subspan(operand))
+                    for (uint32_t& next : step.next)
+                        if (next >= CRule::kFails) next ^= 1;
+                continue;
+            }
+            const uint32_t undecided = sign == Operator::both ? CRule::kHolds : CRule::kFails;
+            const uint32_t left = operators_.back().operand;
+            for (CRule::Step& step : steps.subspan(left, operand - left))
+                std::ranges::replace(step.next, undecided, operand);
+        }
+    }
+
+    /// A fact such as @Intersection, or a call such as checkRange(LENGTH, 1, 2).
+    bool ReadCondition() {
+        const std::u16string_view start = rest_;
+        try {
+            const bool isFact = Take(u"@");
+            const std::u16string_view name = TakeName();
+            rule_.steps_.push_back({isFact ? CreateFactReference(name, sources_)
+                                           : CreateCondition(name, TakeArguments(), sources_)});
+            constexpr size_t kLongest = 126;
+            if (start.size() - rest_.size() - isFact > kLongest) Fail(start);
+        } catch (const CNotSupportedException&) {
+            Fail(start);
+        }
+        return false;
+    }
+    std::u16string_view TakeName() {
+        if (rest_.empty() || !u_isalpha(rest_.front())) ThrowNotSupportedException();
+        return TakeWhile([](char16_t unit) { return u_isalnum(unit) || unit == u'_'; });
+    }
+    std::vector<std::u16string_view> TakeArguments() {
+        const auto isBlank = [](char16_t unit) { return unit == u' '; };
+        const auto isWordPart = [](char16_t unit) { return u_isalnum(unit) || unit == u'_' || unit == u'-'; };
+        std::vector<std::u16string_view> arguments;
+        if (!Take(u"(")) ThrowNotSupportedException();
+        TakeWhile(isBlank);
+        if (Take(u")")) return arguments;
+        do {
+            TakeWhile(isBlank);
+            arguments.push_back(TakeWhile(isWordPart));
+            if (arguments.back().empty()) ThrowNotSupportedException();
+            TakeWhile(isBlank);
+        } while (Take(u","));
+        if (!Take(u")")) ThrowNotSupportedException();
+        return arguments;
+    }
+
+    std::u16string_view TakeWhile(auto belongs) {
+        const std::u16string_view start = rest_;
+        rest_.remove_prefix(static_cast<size_t>(std::ranges::find_if_not(rest_, belongs) - rest_.begin()));
+        return start.substr(0, start.size() - rest_.size());
+    }
+    bool Take(std::u16string_view word) {
+        if (!rest_.starts_with(word)) return false;
+        rest_.remove_prefix(word.size());
+        return true;
+    }
+
+    [[noreturn]] void Fail(std::u16string_view place) const {
+        std::u16string message(place.empty() ? u"The end" : u"\"");
+        if (!place.empty()) message.append(place).append(u"\"");
+        message.append(u" cannot be read in the rule \"").append(text_).append(u"\"");
+        ThrowXJException(kXJNotSupported, {}, message);
+    }
+
+    std::u16string_view text_;
+    std::u16string_view rest_;  ///< of the text
+    const SRuleSources& sources_;
+    CRule rule_{};
+    std::vector<Pending> operators_{{Operator::open, 0}};
+};
+
+CRule CRuleEvaluatorFactory::CompileRule(std::u16string_view text, CFactsAccessI* facts) const {
+    return CRuleParser(text, {network_, names_, facts}).Parse();
+}

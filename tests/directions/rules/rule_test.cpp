@@ -1,0 +1,203 @@
+#include "directions/rules/rule.h"
+
+#include <random>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "directions/bench/drawn_network.h"
+#include "framework/object/error.h"
+
+namespace {
+
+SRuleEvalContext At(const CPathI& path, uint32_t element) {
+    SRuleEvalContext context{.path = path, .pre = {}, .cur = {element, 0.0}};
+    if (element > 0) context.pre = {element - 1, 0.0};
+    return context;
+}
+
+/// Eight streets in a row. Their attributes A, B and C are the bits of their numbers.
+class RuleTextTest : public testing::Test {
+protected:
+    static bench::DrawnNetwork DrawBits() {
+        std::map<char, SGeoPoint> junctions{{'A', {0, 0}}};
+        std::vector<bench::Street> streets;
+        for (int i = 0; i < 8; ++i) {
+            const char end = static_cast<char>('B' + i);
+            junctions[end] = {i + 1.0, 0};
+            streets.push_back({.ends = {static_cast<char>(end - 1), end},
+                               .values = {{u"A", i & 1}, {u"B", i >> 1 & 1}, {u"C", i >> 2}}});
+        }
+        return {junctions, streets};
+    }
+
+    /// The numbers of the streets where a rule holds, as bits.
+    unsigned Evaluate(std::u16string_view text) {
+        const CRule rule = rules_.CompileRule(text);
+        unsigned holds = 0;
+        for (uint32_t element = 0; element < path_.GetElementCount(); ++element)
+            holds |= static_cast<unsigned>(rule.Evaluate(At(path_, element))) << element;
+        return holds;
+    }
+
+    bench::DrawnNetwork town_ = DrawBits();
+    const CPathI& path_ = town_.Drive("AB BC CD DE EF FG GH HI");
+    CRuleEvaluatorFactory rules_{town_, {}};
+};
+
+/// Writes random rules as the language defines them, and computes where they hold.
+class RandomRules {
+public:
+    explicit RandomRules(unsigned seed) : random_(seed) {}
+
+    struct Rule {
+        std::u16string text;
+        unsigned holds;
+    };
+    Rule MakeRule(int depth = 0) {
+        Rule rule = MakeAndTerm(depth);
+        while (Choose(3) == 0) {
+            const Rule term = MakeAndTerm(depth);
+            rule = {rule.text + u"  Or " + term.text, rule.holds | term.holds};
+        }
+        return rule;
+    }
+
+private:
+    unsigned Choose(unsigned count) { return random_() % count; }
+
+    Rule MakeAndTerm(int depth) {
+        Rule rule = MakeNotTerm(depth);
+        while (Choose(3) == 0) {
+            const Rule term = MakeNotTerm(depth);
+            rule = {rule.text + u" And " + term.text, rule.holds & term.holds};
+        }
+        return rule;
+    }
+    Rule MakeNotTerm(int depth) {
+        const bool isNegated = Choose(3) == 0;
+        Rule rule;
+        if (depth < 4 && Choose(3) == 0) {
+            rule = MakeRule(depth + 1);
+            rule.text = u"(" + rule.text + u")";
+        } else {
+            const unsigned bit = Choose(3);
+            constexpr unsigned kHolds[] = {0b10101010, 0b11001100, 0b11110000};
+            rule = {std::u16string(u"checkValue( ") + u"ABC"[bit] + u",1 )", kHolds[bit]};
+        }
+        return isNegated ? Rule{u"Not " + rule.text, ~rule.holds & 0xFF} : rule;
+    }
+
+    std::mt19937 random_;
+};
+
+TEST_F(RuleTextTest, AnswersAsItsOperatorsSay) {
+    for (unsigned seed = 0; seed < 1000; ++seed) {
+        const RandomRules::Rule rule = RandomRules(seed).MakeRule();
+        EXPECT_EQ(Evaluate(rule.text), rule.holds) << "seed " << seed;
+    }
+}
+
+TEST_F(RuleTextTest, RefusesWhatIsNoRule) {
+    const std::u16string a = u"checkValue(A, 1)";
+    const std::u16string texts[] = {
+        u"",
+        u"  ",
+        a + u" And ",
+        u"(" + a,
+        a + u")",
+        u"()",
+        u"Not Not " + a,
+        a + u" and " + a,
+        a + u" And\t" + a,
+        a + a,
+        u"checkValue (A, 1)",
+        u"checkValue(A)",
+        u"checkValue(A, 1,)",
+        u"checkValue(A, 1 2)",
+        u"checkValue(A, 1.5)",
+        u"checkValue(A,\t1)",
+        u"checkValue(A, 1",
+        u"checkValue(Z, 1)",
+        u"checkValue(A, keluRCNone)",
+        u"checkvalue(A, 1)",
+        u"checkValue(A, " + std::u16string(126, u'1') + u")",
+        u"checkKey(keyStopInfo, Start)",
+        u"checkKey(keyLastRoad, True)",
+        u"checkIntersection(Main)",
+        u"@Intersection",
+        u"checkFact(Intersection)",
+    };
+    for (const std::u16string& text : texts) {
+        try {
+            rules_.CompileRule(text);
+            ADD_FAILURE() << std::string(text.begin(), text.end());
+        } catch (const CXJExceptionEx& error) {
+            EXPECT_EQ(error.code, kXJNotSupported);
+            EXPECT_TRUE(error.message.find(text) != text.npos || text.size() > 99) << error.what();
+        }
+    }
+}
+
+class ConditionTest : public testing::Test {
+protected:
+    /// The elements at whose starts a rule holds.
+    std::string Evaluate(std::u16string_view text) {
+        CRuleEvaluatorFactory rules(town_, style_.network.GetNamesSetup());
+        CFactsAccessI facts(town_, style_, rules);
+        facts.Compute(path_);
+        const CRule rule = rules.CompileRule(text, &facts);
+        std::ostringstream elements;
+        for (uint32_t element = 0; element <= path_.GetElementCount(); ++element)
+            if (rule.Evaluate(At(path_, element))) elements << element;
+        return elements.str();
+    }
+
+    /// The route goes east along AB to EF, past a stop at D, and then south. B and C are crossed by the same
+    /// road, D by another one.
+    bench::DrawnNetwork town_{{{'A', {0, 0}},
+                               {'B', {1, 0}},
+                               {'C', {2, 0}},
+                               {'D', {3, 0}},
+                               {'E', {4, 0}},
+                               {'F', {4, -1}},
+                               {'G', {1, 1}},
+                               {'H', {2, 1}},
+                               {'I', {3, 1}}},
+                              {{"AB", u"Main", {{u"BASE_NAME", u"Main"}, {u"X", 1}, {u"ROADGROUP", 2}}},
+                               {"BC", u"main", {{u"BASE_NAME", u"Main"}, {u"X", 2}}},
+                               {"CD", u"", {{u"BASE_NAME", u""}, {u"X", 2}}},
+                               {"DE", u"Oak", {{u"BASE_NAME", u"Oak"}, {u"X", 3}}},
+                               {"EF", u"Oak", {{u"BASE_NAME", u"Oak"}, {u"X", 3}}},
+                               {"BG", u"Elm", {{u"BASE_NAME", u"Elm"}}},
+                               {"CH", u"Elm", {{u"BASE_NAME", u"Elm"}}},
+                               {"DI", u"Ash", {{u"BASE_NAME", u"Ash"}}}}};
+    const CPathI& path_ = town_.Drive("AB BC CD / DE EF");
+    CDirConfigStyleI style_{};
+};
+
+TEST_F(ConditionTest, ComparesAttributesAtAPlaceAndBefore) {
+    constexpr struct {
+        std::u16string_view rule;
+        std::string_view elements;
+    } kCases[] = {
+        {u"checkValue(X, 2)", "12"},
+        {u"checkValue(NAME, MAIN)", "01"},
+        {u"checkValue(NAME, eNULL)", "2"},
+        {u"checkValue(ROADGROUP, keluRCHighway)", "0"},
+        {u"checkValue(LENGTH, 1)", "01234"},
+        {u"checkPreValue(X, 2, 9)", "23"},
+        {u"checkRange(X, 2, 2)", "12"},
+        {u"checkRange(X, -1, 1)", "0"},
+        {u"changed(X)", "1"},
+        {u"changed(NAME)", "2"},
+        {u"changedTo(X, 3)", "3"},
+        {u"changedTo(X, 1)", ""},
+        {u"changedFrom(X, 2)", "3"},
+        {u"Not changed(X)", "02345"},
+    };
+    for (const auto& [rule, elements] : kCases)
+        EXPECT_EQ(Evaluate(rule), elements) << std::string(rule.begin(), rule.end());
+}
+
+}  // namespace
