@@ -30,6 +30,8 @@ struct STextGenContext {
     std::optional<double> milesBefore{};  ///< driven before the item begins
     std::optional<double> miles{};        ///< of the item, without what its stop adds
     double totalMiles = 0.0;
+    std::optional<double> seconds{};  ///< of driving the item
+    double totalSeconds = 0.0;
 };
 
 /// Of which element of the network an attribute is told.

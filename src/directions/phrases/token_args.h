@@ -1,9 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "directions/phrases/token_factory.h"
@@ -17,6 +20,22 @@ struct STokenCreateArgs {
     std::optional<int32_t> number{};               ///< the last one of them
     const CDirConfigTokenI* configured = nullptr;  ///< what the style says of the word; null when nothing
 };
+
+/// A word that a function writes, see CLngTokenI::Evaluate.
+template <class WriteText>
+CLngTokenPtr MakeToken(WriteText write) {
+    class CFunctionToken final : public CLngTokenI {
+    public:
+        explicit CFunctionToken(WriteText function) : write_(std::move(function)) {}
+        bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
+            return write_(request, text);
+        }
+
+    private:
+        WriteText write_;
+    };
+    return std::make_shared<const CFunctionToken>(std::move(write));
+}
 
 /// A word that phrases may use.
 struct STokenKeyword {

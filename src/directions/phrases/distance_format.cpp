@@ -1,0 +1,139 @@
+#include <algorithm>
+#include <map>
+
+#include "directions/phrases/measure_format.h"
+#include "framework/object/error.h"
+#include "framework/text/number_text.h"
+#include "platform/number.h"
+
+namespace {
+
+constexpr STokenKeyword kWords[] = {
+    {u"Distance", MakeMeasureWord},
+    {u"MinDistance", MakeMeasureWord},
+    {u"DistanceUnits", MakeMeasureWord},
+    {u"DistanceUnitsSingle", MakeMeasureWord},
+    {u"DistanceUnitsMultiple", MakeMeasureWord},
+    {u"DistanceUnitsAuto", MakeMeasureWord},
+};
+constexpr size_t kNumberCount = 2;
+
+struct SUnitForms {
+    double ratio;  ///< units in a mile
+    CLngTokenPtr singular;
+    CLngTokenPtr plural;
+    CLngTokenPtr neutral;
+};
+
+/// A range of lengths that has a unit of its own.
+struct SRange {
+    bool Holds(double value) const { return (!from || value >= *from) && (!to || value < *to); }
+
+    std::optional<double> from;
+    std::optional<double> to;
+    SUnitForms unit;
+    double threshold;
+    uint32_t decimals;
+};
+
+struct SDistance final : SMeasure {
+    void WriteWord(std::u16string_view word, uint32_t decimals, const STokenRequest& request,
+                   std::u16string& text) const override {
+        const uint32_t places = range ? range->decimals : decimals;
+        if (word == u"Distance") {
+            text += WriteMeasureNumber(value, places);
+        } else if (word == u"MinDistance") {
+            text += WriteMeasureNumber(threshold, places);
+        } else if (const std::optional<double> written = FindWritten()) {
+            constexpr double kMostOfOne = 1.1;
+            const CLngTokenPtr& form = word == u"DistanceUnits"           ? unit->neutral
+                                       : word == u"DistanceUnitsSingle"   ? unit->singular
+                                       : word == u"DistanceUnitsMultiple" ? unit->plural
+                                       : *written < kMostOfOne            ? unit->singular
+                                                                          : unit->plural;
+            form->Evaluate(request, text);
+        }
+    }
+
+    /// The number to which a unit belongs. None when all numbers of the format are too small to be written.
+    std::optional<double> FindWritten() const {
+        if (format->numbers.empty()) return value;
+        for (const auto& [word, decimals] : format->numbers) {
+            const double number =
+                RoundMeasure(word == u"Distance" ? value : threshold, range ? range->decimals : decimals);
+            if (number > 0) return number;
+        }
+        return std::nullopt;
+    }
+
+    const SMeasureFormat* format = nullptr;
+    const SUnitForms* unit = nullptr;
+    const SRange* range = nullptr;  ///< null when none holds the distance
+    double threshold = 0.0;
+};
+
+class CDistanceFormatToken {
+public:
+    explicit CDistanceFormatToken(const STokenCreateArgs& args)
+        : format_(args, kWords, kNumberCount), base_(CompileUnit(args, args.setup.distanceUnit)) {
+        const auto& switches = args.setup.style.formatting.unitSwitches;
+        const auto ranges = switches.find(args.setup.distanceUnit);
+        if (ranges == switches.end()) return;
+        for (const CDirConfigRangeI& range : ranges->second) {
+            const auto get = [&](RangeParam parameter) -> const std::u16string& {
+                const auto found = range.parameters.find(parameter);
+                if (found == range.parameters.end()) ThrowNotSupportedException();
+                return found->second;
+            };
+            DistanceUnit unit{};
+            if (!ReadWord(get(RangeParam::displayUnit), unit)) ThrowNotSupportedException();
+            const int32_t decimals = std::clamp(platform::ParseInt32(get(RangeParam::decimalPlaces)), 0, 30);
+            ranges_.push_back({range.from, range.to, CompileUnit(args, unit),
+                               ParseDoubleDot(get(RangeParam::threshold)), static_cast<uint32_t>(decimals)});
+        }
+    }
+
+    void Write(double miles, const STokenRequest& request, std::u16string& text) const {
+        SDistance distance;
+        distance.value = miles * base_.ratio;
+        distance.threshold = format_.threshold;
+        distance.unit = &base_;
+        const auto range =
+            std::ranges::find_if(ranges_, [&](const SRange& r) { return r.Holds(distance.value); });
+        if (range != ranges_.end()) {
+            distance.range = &*range;
+            distance.unit = &range->unit;
+            distance.value = miles * range->unit.ratio;
+            distance.threshold = range->threshold;
+        }
+        distance.format = &format_.Choose(distance.value, distance.threshold);
+        distance.format->phrase->Evaluate({.context = request.context, .measure = &distance}, text);
+    }
+
+private:
+    static SUnitForms CompileUnit(const STokenCreateArgs& args, DistanceUnit unit) {
+        const auto& units = args.setup.style.formatting.distanceUnits;
+        const auto found = units.find(unit);
+        if (found == units.end()) ThrowNotSupportedException();
+        const auto compile = [&](UnitForm form) {
+            const auto id = found->second.phrases.find(form);
+            Require(id != found->second.phrases.end());
+            return CompileRequired(args, id->second);
+        };
+        return {found->second.ratio, compile(UnitForm::singular), compile(UnitForm::plural),
+                compile(UnitForm::neutral)};
+    }
+
+    SThresholdFormat format_;
+    SUnitForms base_;
+    std::vector<SRange> ranges_{};
+};
+
+}  // namespace
+
+MeasureWriter MakeDistanceFormat(const STokenCreateArgs& args) {
+    return [format = std::make_shared<const CDistanceFormatToken>(args)](
+               double miles, const STokenRequest& request, std::u16string& text) {
+        format->Write(miles, request, text);
+    };
+}

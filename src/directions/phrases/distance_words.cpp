@@ -1,0 +1,72 @@
+#include "directions/phrases/measure_format.h"
+#include "directions/phrases/token_lists.h"
+#include "framework/object/error.h"
+#include "framework/text/number_text.h"
+
+namespace {
+
+constexpr double kMillimetre = 0.001 / 1609;  // in miles
+
+/// A distance that the context has; none writes nothing, and neither does one below a millimetre.
+template <std::optional<double> (*get)(const STextGenContext& context), double least>
+CLngTokenPtr MakeDistance(const STokenCreateArgs& args) {
+    return MakeToken([write = MakeDistanceFormat(args)](const STokenRequest& request, std::u16string& text) {
+        const std::optional<double> miles = get(request.context);
+        if (miles && *miles > least) write(*miles, request, text);
+        return true;
+    });
+}
+
+std::optional<double> GetTotal(const STextGenContext& context) {
+    return context.totalMiles;
+}
+std::optional<double> GetOfItem(const STextGenContext& context) {
+    return context.miles;
+}
+std::optional<double> GetOfStop(const STextGenContext& context) {
+    return context.stop ? std::optional(context.stop->miles) : std::nullopt;
+}
+std::optional<double> GetBefore(const STextGenContext& context) {
+    return context.milesBefore;
+}
+
+CLngTokenPtr MakeItemNumber(const STokenCreateArgs&) {
+    return MakeToken([](const STokenRequest& request, std::u16string& text) {
+        text += Int64ToText(request.context.item + 1, false);
+        return true;
+    });
+}
+
+CLngTokenPtr MakeStopName(const STokenCreateArgs&) {
+    return MakeToken([](const STokenRequest& request, std::u16string& text) {
+        if (request.context.stop) text += request.context.stop->name;
+        return true;
+    });
+}
+
+CLngTokenPtr MakeStopSide(const STokenCreateArgs& args) {
+    const CLngTokenPtr left = CompileResource(args, static_cast<uint32_t>(TokenResourceKey::sideLeft));
+    const CLngTokenPtr right = CompileResource(args, static_cast<uint32_t>(TokenResourceKey::sideRight));
+    return MakeToken([left, right](const STokenRequest& request, std::u16string& text) {
+        const CDirStopI* stop = request.context.stop;
+        if (stop && stop->side == CDirStopI::Side::left) left->Evaluate(request, text);
+        if (stop && stop->side == CDirStopI::Side::right) right->Evaluate(request, text);
+        return true;
+    });
+}
+
+constexpr STokenKeyword kWords[] = {
+    {u"StopName", MakeStopName},
+    {u"StopSide", MakeStopSide},
+    {u"TotalLength", MakeDistance<GetTotal, kMillimetre>},
+    {u"ItemLength", MakeDistance<GetOfItem, kMillimetre>},
+    {u"StopLength", MakeDistance<GetOfStop, kMillimetre>},
+    {u"CumulativeDistance", MakeDistance<GetBefore, -1.0>},
+    {u"ItemNumber", MakeItemNumber},
+};
+
+}  // namespace
+
+TokenKeywords GetDistanceWords() {
+    return kWords;
+}

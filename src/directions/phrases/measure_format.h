@@ -1,0 +1,66 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "directions/phrases/token_args.h"
+
+/// A distance or a duration while its format is written.
+struct SMeasure {
+    virtual ~SMeasure() = default;
+
+    /// What a word of the format says of it.
+    virtual void WriteWord(std::u16string_view word, uint32_t decimals, const STokenRequest& request,
+                           std::u16string& text) const = 0;
+
+    double value = 0.0;
+};
+
+/// The token of any word of a measure's format.
+CLngTokenPtr MakeMeasureWord(const STokenCreateArgs& args);
+
+/// A number with so many decimals, in the thread's locale. Empty when it rounds to zero, and below zero.
+std::u16string WriteMeasureNumber(double value, uint32_t decimals);
+/// The number as it is written.
+double RoundMeasure(double value, uint32_t decimals);
+
+/// A phrase that writes a measure, and its numbers in their order.
+struct SMeasureFormat {
+    struct Number {
+        std::u16string_view word;
+        uint32_t decimals;
+    };
+
+    CLngTokenPtr phrase{};
+    std::vector<Number> numbers{};
+};
+
+/// How the words of a style that tell measures write them.
+struct SThresholdFormat {
+    /// `words` are those that the formats may use besides the usual ones, of which the first `numberCount`
+    /// are numbers. Throws CArchiveException when the style does not give all that is needed, and
+    /// CNotSupportedException when the language does not.
+    SThresholdFormat(const STokenCreateArgs& args, TokenKeywords words, size_t numberCount);
+
+    const SMeasureFormat& Choose(double value, double least) const {
+        return below.phrase && least > value ? below : standard;
+    }
+
+    SMeasureFormat standard;
+    SMeasureFormat below{};  ///< for less than the threshold; without a phrase the standard one serves
+    double threshold = 0.0;
+};
+
+/// Writes a measure for a word of a phrase.
+using MeasureWriter = std::function<void(double value, const STokenRequest& request, std::u16string& text)>;
+/// Takes miles. Units and their names come from the style.
+MeasureWriter MakeDistanceFormat(const STokenCreateArgs& args);
+/// Takes seconds.
+MeasureWriter MakeTimeSpanFormat(const STokenCreateArgs& args);
+
+/// Compiles a phrase of the language. CNotSupportedException when there is none.
+CLngTokenPtr CompileRequired(const STokenCreateArgs& args, std::u16string_view id);
+/// One of the phrases that the style gives a word.
+CLngTokenPtr CompileResource(const STokenCreateArgs& args, uint32_t key);

@@ -1,0 +1,210 @@
+#include <algorithm>
+#include <cmath>
+
+#include "directions/network/road_group.h"
+#include "directions/phrases/measure_format.h"
+#include "directions/phrases/token_lists.h"
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+#include "framework/text/number_text.h"
+
+namespace {
+
+std::u16string_view RequireParameter(const STokenCreateArgs& args, TokenParam parameter) {
+    if (!args.configured) ThrowNotSupportedException();
+    const auto found = args.configured->parameters.find(static_cast<uint32_t>(parameter));
+    Require(found != args.configured->parameters.end());
+    return found->second;
+}
+
+/// The first of some attributes that the road behind the item has.
+CLngTokenPtr MakeConnection(const STokenCreateArgs& args) {
+    std::vector<uint32_t> attributes;
+    std::u16string_view names = RequireParameter(args, TokenParam::indirectAttributes);
+    while (!names.empty()) {
+        const size_t end = std::min(names.find_first_of(u", "), names.size());
+        if (const auto attribute = args.setup.network.FindAttribute(names.substr(0, end));
+            end > 0 && attribute)
+            attributes.push_back(*attribute);
+        names.remove_prefix(std::min(end + 1, names.size()));
+    }
+    return MakeToken(
+        [attributes, &network = args.setup.network](const STokenRequest& request, std::u16string& text) {
+            const STextGenContext& context = request.context;
+            context.GetItem();
+            const uint32_t element = context.itemEnds[context.item].element;
+            for (const uint32_t attribute : attributes) {
+                const std::u16string_view name = network.GetString(element, attribute);
+                text += name;
+                if (!name.empty()) break;
+            }
+            return true;
+        });
+}
+
+/// The names of the roads at a junction, for a phrase that joins them.
+class CCrossNamesToken final : public CLngTokenI {
+public:
+    explicit CCrossNamesToken(const STokenCreateArgs& args)
+        : network_(args.setup.network), phrase_(CompileResource(args, 0)) {
+        const std::vector<CNameFields> names = args.setup.style.network.GetNamesSetup();
+        const auto name = names.empty() ? std::nullopt : network_.FindAttribute(names[0][0]);
+        Require(name.has_value());
+        name_ = *name;
+    }
+
+    bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
+        const std::optional<SRoads> roads = FindRoads(request);
+        if (!roads) return true;
+        const CPathI& path = request.context.path;
+        const auto& [from, to] = *roads;
+        CLngTokenStringReaderI names;
+        AddName(to, path, names);
+        AddName(request.context.GetItem().values.maneuverEndRoad.value_or(from), path, names);
+        if (from < path.elements.size() && to < path.elements.size()) {
+            const CPathElementI& before = path.elements[from];
+            const bool isAtEnd =
+                before.street.IsSameStreet(path.elements[to].street) || before.street.to == 1.0;
+            if (!isAtEnd && path.elements[to].street.from != 0.0) ThrowNotSupportedException();
+            for (const auto& road : network_.GetAdjacentElements(isAtEnd ? from : to, isAtEnd, false))
+                AddText(network_.GetString(road.street, name_), names);
+        }
+        if (!names.empty()) phrase_->Evaluate({.context = request.context, .strings = &names}, text);
+        return true;
+    }
+
+private:
+    /// Two elements of the path that meet at the junction. They may lie beyond its ends.
+    struct SRoads {
+        uint32_t from;
+        uint32_t to;
+    };
+
+    static std::optional<SRoads> FindRoads(const STokenRequest& request) {
+        const STextGenContext& context = request.context;
+        const SItemValues& values = context.GetItem().values;
+        constexpr uint32_t kNowhere = 0xFFFFFFFF;
+        if (request.origin.place == STokenOrigin::Place::natural) {
+            if (!values.connectionRoad) return std::nullopt;
+            if (values.coveredRoad)
+                return SRoads{values.previousRoad.value_or(kNowhere), *values.coveredRoad};
+            return SRoads{*values.connectionRoad - 1, *values.connectionRoad};
+        }
+        uint32_t element = context.GetItem().position.element;
+        if (request.origin.place == STokenOrigin::Place::end) {
+            const auto next = std::find_if(
+                context.items.begin() + static_cast<ptrdiff_t>(context.item), context.items.end(),
+                [&](const CRouteItemI& item) { return item.position.element > element; });
+            if (next == context.items.end()) return std::nullopt;
+            element = next->position.element;
+        }
+        return SRoads{element == 0 ? 0 : element - 1, element};
+    }
+
+    void AddName(uint32_t element, const CPathI& path, CLngTokenStringReaderI& names) const {
+        if (element < path.elements.size()) AddText(network_.GetString(element, name_), names);
+    }
+    static void AddText(std::u16string_view name, CLngTokenStringReaderI& names) {
+        const bool isKnown =
+            std::ranges::any_of(names, [&](const auto& other) { return StrEqualNoCase(name, other); });
+        if (!name.empty() && !isKnown) names.emplace_back(name);
+    }
+
+    CDirectionsNetworkI& network_;
+    CLngTokenPtr phrase_;
+    uint32_t name_;
+};
+
+/// By which exit the route leaves a roundabout.
+class CExitNumberToken final : public CLngTokenI {
+public:
+    explicit CExitNumberToken(const STokenCreateArgs& args)
+        : network_(args.setup.network),
+          facts_(args.setup.facts),
+          intersection_(facts_.FindFact(u"Intersection")),
+          roadGroups_(network_) {}
+
+    bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
+        const CRouteItemI& item = request.context.GetItem();
+        if (!intersection_ || !item.values.sequenceEndRoad) return true;
+        const uint32_t exits = CountRoundaboutExits(item.position.element, *item.values.sequenceEndRoad);
+        if (exits > 0) text += Int64ToText(exits, false);
+        return true;
+    }
+
+private:
+    uint32_t CountRoundaboutExits(uint32_t start, uint32_t end) const {
+        std::optional<SFactOccurrence> junction = facts_.FindFirstOccurrence(start, *intersection_);
+        const SPathPosition entry{start, 0.0};
+        if (junction && junction->position.IsSame(entry)) junction = facts_.NextOccurrence(*junction);
+        uint32_t exits = 0;
+        for (; junction && junction->position.element < end; junction = facts_.NextOccurrence(*junction)) {
+            const uint32_t before = facts_.GetFactData(*junction, FactKey::elementBefore)
+                                        .value_or(junction->position.element - 1);
+            const auto roads = network_.GetAdjacentElements(before, true, true);
+            const bool goesOn = std::ranges::any_of(roads, [&](const auto& road) {
+                return roadGroups_.GetGroup(road.street) == RoadClass::roundabout;
+            });
+            exits += goesOn && roads.size() > 1;
+        }
+        return junction && junction->position.element == end ? exits + 1 : exits;
+    }
+
+    CDirectionsNetworkI& network_;
+    CFactsAccessI& facts_;
+    std::optional<uint32_t> intersection_;
+    CRoadGroupHlp roadGroups_;
+};
+
+/// The side of the street on which the route runs where an item begins, as a number.
+CLngTokenPtr MakeStreetSide(const STokenCreateArgs& args) {
+    CFactsAccessI& facts = args.setup.facts;
+    const std::optional<uint32_t> left = facts.FindFact(u"LeftStreetSide");
+    const std::optional<uint32_t> right = facts.FindFact(u"RightStreetSide");
+    if (!left || !right) ThrowNotSupportedException();
+    return MakeToken(
+        [&facts, left = *left, right = *right](const STokenRequest& request, std::u16string& text) {
+            const SPathPosition start = request.context.GetItem().position;
+            for (const uint32_t fact : {left, right}) {
+                // The fact may be known by the end of the element before.
+                const uint32_t first =
+                    start.fraction == 0.0 && start.element > 0 ? start.element - 1 : start.element;
+                auto place = facts.FindFirstOccurrence(first, fact);
+                while (place && place->position.IsBefore(start))
+                    place = facts.NextOccurrence(*place);
+                if (!place || !place->position.IsSame(start)) continue;
+                const std::optional<uint32_t> side = facts.GetFactData(*place, FactKey::side);
+                if (!side) ThrowNotSupportedException();
+                text += Int64ToText(*side, false);
+                break;
+            }
+            return true;
+        });
+}
+
+/// The name of the restriction that the route violates.
+CLngTokenPtr MakeRestriction(const STokenCreateArgs& args) {
+    return MakeToken([&network = args.setup.network](const STokenRequest& request, std::u16string& text) {
+        const std::optional<uint32_t> attribute = request.context.GetItem().values.violatedRestriction;
+        if (!attribute || *attribute >= network.GetAttributes().GetCount()) ThrowNotSupportedException();
+        text += network.GetAttributes()[*attribute].name;
+        return true;
+    });
+}
+
+template <class Token>
+CLngTokenPtr Make(const STokenCreateArgs& args) {
+    return std::make_shared<const Token>(args);
+}
+
+constexpr STokenKeyword kWords[] = {
+    {u"Connection", MakeConnection},         {u"CrossNames", Make<CCrossNamesToken>},
+    {u"ExitNumber", Make<CExitNumberToken>}, {u"StreetSide", MakeStreetSide},
+    {u"Restriction", MakeRestriction},
+};
+
+}  // namespace
+
+TokenKeywords GetRoadWords() {
+    return kWords;
+}

@@ -1,0 +1,207 @@
+#include <algorithm>
+#include <cmath>
+
+#include "directions/geometry/line.h"
+#include "directions/network/record_reader.h"
+#include "directions/network/road_group.h"
+#include "directions/phrases/measure_format.h"
+#include "directions/phrases/token_lists.h"
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+#include "framework/text/number_text.h"
+#include "values/types/conversion.h"
+
+namespace {
+
+std::optional<std::u16string> FindParameter(const STokenCreateArgs& args, TokenParam parameter) {
+    if (!args.configured) ThrowNotSupportedException();
+    const auto found = args.configured->parameters.find(static_cast<uint32_t>(parameter));
+    return found == args.configured->parameters.end() ? std::nullopt : std::optional(found->second);
+}
+
+/// Finds the sign that stands where an item begins.
+class CSignReader {
+public:
+    explicit CSignReader(const STokenCreateArgs& args) : network_(args.setup.network), roadGroups_(network_) {
+        const std::optional<std::u16string> attribute = FindParameter(args, TokenParam::signIdAttribute);
+        Require(attribute.has_value());
+        if (!roadGroups_.HasRoadGroups()) ThrowNotSupportedException();
+        signId_ = network_.FindAttribute(*attribute);
+        if (const CCustomDataSourceI* source = args.setup.sources.FindByName(u"SIGNPOSTS"); source && signId_)
+            signs_ = std::make_shared<CRouteDSTable>(source->table);
+    }
+
+    /// The position of a field; none when signs do not have it.
+    std::optional<uint32_t> AddField(const std::u16string& name) const {
+        return signs_ ? signs_->AddField(name) : std::nullopt;
+    }
+    /// Those of a numbered row of fields, which may begin with 0 or with 1.
+    template <class AddFields>
+    static auto AddFieldRow(AddFields add) {
+        std::vector<typename std::invoke_result_t<AddFields, std::u16string>::value_type> fields;
+        for (uint64_t number = 0;; ++number) {
+            const auto found = add(Int64ToText(number, false));
+            if (found)
+                fields.push_back(*found);
+            else if (number > 0)
+                return fields;
+        }
+    }
+
+    std::optional<uint32_t> FindSign(const STokenRequest& request) const {
+        const CRouteItemI& item = request.context.GetItem();
+        if (!signs_ || item.position.fraction != 0.0) return std::nullopt;
+        int32_t id = network_.GetLong(item.position.element, *signId_);
+        const uint32_t end = item.values.sequenceEndRoad.value_or(0);
+        const bool isBehindRoundabout = end > 0 && end < request.context.path.elements.size() &&
+                                        roadGroups_.GetGroup(end - 1) == RoadClass::roundabout;
+        if (id < 0 && isBehindRoundabout) id = network_.GetLong(end, *signId_);
+        return id < 0 ? std::nullopt : std::optional(static_cast<uint32_t>(id));
+    }
+
+    /// Empty for what is no text.
+    std::u16string Read(uint32_t sign, uint32_t field) const {
+        std::u16string text;
+        TryRun([&] {
+            const CRDataType* value = signs_->GetValue(sign, field);
+            if (const CMyString* string = value ? value->Get<CMyString>() : nullptr) text = StrTrim(*string);
+        });
+        return text;
+    }
+
+private:
+    CDirectionsNetworkI& network_;
+    CRoadGroupHlp roadGroups_;
+    std::optional<uint32_t> signId_{};  ///< an attribute
+    std::shared_ptr<CRouteDSTable> signs_{};
+};
+
+/// The texts of a sign, for a phrase that joins them. They end with the first that is missing.
+CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
+    const CSignReader signs(args);
+    const auto fields =
+        CSignReader::AddFieldRow([&](const std::u16string& n) { return signs.AddField(u"Toward" + n); });
+    return MakeToken([signs, fields, phrase = CompileResource(args, 0)](const STokenRequest& request,
+                                                                        std::u16string& text) {
+        const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
+        if (!sign) return true;
+        CLngTokenStringReaderI places;
+        for (const uint32_t field : fields)
+            places.push_back(signs.Read(*sign, field));
+        phrase->Evaluate({.context = request.context, .strings = &places}, text);
+        return true;
+    });
+}
+
+CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
+    struct SFields {
+        uint32_t branch;
+        uint32_t direction;
+    };
+    const CSignReader signs(args);
+    const auto fields = CSignReader::AddFieldRow([&](const std::u16string& n) -> std::optional<SFields> {
+        const std::optional<uint32_t> branch = signs.AddField(u"Branch" + n);
+        const std::optional<uint32_t> direction = signs.AddField(u"Branch" + n + u"Dir");
+        if (!branch || !direction) return std::nullopt;
+        return SFields{*branch, *direction};
+    });
+    return MakeToken([signs, fields, phrase = CompileResource(args, 0)](const STokenRequest& request,
+                                                                        std::u16string& text) {
+        const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
+        if (!sign) return true;
+        CLngTokenStringReaderI branches;
+        for (const auto& [branch, direction] : fields) {
+            std::u16string name = signs.Read(*sign, branch);
+            const std::u16string way = name.empty() ? std::u16string() : signs.Read(*sign, direction);
+            branches.push_back(way.empty() ? std::move(name) : name + u' ' + way);
+        }
+        phrase->Evaluate({.context = request.context, .strings = &branches}, text);
+        return true;
+    });
+}
+
+CLngTokenPtr MakeSignpostExit(const STokenCreateArgs& args) {
+    const CSignReader signs(args);
+    return MakeToken(
+        [signs, field = signs.AddField(u"ExitName")](const STokenRequest& request, std::u16string& text) {
+            const std::optional<uint32_t> sign = field ? signs.FindSign(request) : std::nullopt;
+            if (sign) text += signs.Read(*sign, *field);
+            return true;
+        });
+}
+
+/// The feature of a table that is nearest to where an item begins.
+class CEnterPointToken final : public CLngTokenI {
+public:
+    explicit CEnterPointToken(const STokenCreateArgs& args) : network_(args.setup.network) {
+        const std::optional<std::u16string> name = FindParameter(args, TokenParam::dataSource);
+        const CCustomDataSourceI* source = name ? args.setup.sources.FindByName(*name) : nullptr;
+        if (!source || !source->shapeField || !source->labelField) return;
+        const std::optional<std::u16string> miles = FindParameter(args, TokenParam::maxDistance);
+        Require(miles.has_value());
+        miles_ = ParseDoubleDot(*miles);
+        features_ = std::make_shared<CRouteDSTable>(source->table);
+        shapeField_ = *source->shapeField;
+        shapePosition_ = features_->AddField(shapeField_);
+        labelPosition_ = features_->AddField(*source->labelField);
+        shape_ = network_.FindAttribute(u"SHAPE");
+    }
+
+    bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
+        if (!features_ || !shape_) return true;
+        const SPathPosition start = request.context.GetItem().position;
+        const CDirShapeI* line = network_.GetShape(start.element, *shape_);
+        if (!line) ThrowNotSupportedException();
+        const std::optional<uint32_t> nearest =
+            FindNearestFeature(GetPointAt(*line, start.fraction, network_.GetDistance()));
+        const CRDataType* label = nearest ? features_->GetValue(*nearest, labelPosition_) : nullptr;
+        if (label) text += ValueToText(*label).value_or(std::u16string());
+        return true;
+    }
+
+private:
+    std::optional<uint32_t> FindNearestFeature(SGeoPoint point) const {
+        const CPrjDistance& distance = network_.GetDistance();
+        const CMyUnkPtr<CCommonRecordIDBrowserI> near = features_->GetTable().QueryRecords(
+            {.rectangle = distance.Around(point, miles_), .shapeField = shapeField_});
+        std::optional<uint32_t> nearest;
+        double least = miles_;
+        while (const std::optional<SRecordPlace> place = near ? near->Next() : std::nullopt) {
+            const std::optional<uint32_t> record = features_->GetTable().MakeRecordID(*place);
+            const CRDataType* value = record ? features_->GetValue(*record, shapePosition_) : nullptr;
+            const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
+            SGeoPoint feature;
+            if (!shape || !*shape || (*shape)->ReadPoints(0, {&feature, 1}) == 0) continue;
+            const std::optional<double> miles = distance.Between(point, feature);
+            if (!miles || *miles >= least) continue;
+            least = *miles;
+            nearest = record;
+        }
+        return nearest;
+    }
+
+    CDirectionsNetworkI& network_;
+    std::shared_ptr<CRouteDSTable> features_{};  ///< null without the table
+    std::optional<uint32_t> shape_{};            ///< an attribute
+    uint32_t shapeField_ = 0;
+    uint32_t shapePosition_ = 0;
+    uint32_t labelPosition_ = 0;
+    double miles_ = 0.0;
+};
+
+CLngTokenPtr MakeEnterPoint(const STokenCreateArgs& args) {
+    return std::make_shared<const CEnterPointToken>(args);
+}
+
+constexpr STokenKeyword kWords[] = {
+    {u"Destination", MakeDestination},
+    {u"Branch", MakeBranch},
+    {u"SignpostExit", MakeSignpostExit},
+    {u"EnterPoint", MakeEnterPoint},
+};
+
+}  // namespace
+
+TokenKeywords GetSignWords() {
+    return kWords;
+}

@@ -1,0 +1,214 @@
+#include <algorithm>
+#include <cmath>
+
+#include "directions/phrases/expression.h"
+#include "directions/phrases/measure_format.h"
+#include "directions/phrases/token_lists.h"
+#include "framework/object/error.h"
+#include "framework/text/clock_text.h"
+#include "framework/text/date_time.h"
+#include "framework/text/number_text.h"
+
+namespace {
+
+constexpr double kSecondsPerDay = 86400;
+constexpr double kHalfMinute = 30 / kSecondsPerDay;
+
+// Clock times.
+
+using GetTime = std::optional<double> (*)(const STextGenContext& context);
+
+std::optional<double> GetArrival(const STextGenContext& context) {
+    return context.startTime;
+}
+std::optional<double> GetDeparture(const STextGenContext& context) {
+    return context.endTime;
+}
+std::optional<double> GetTripStart(const STextGenContext& context) {
+    return context.plan.stops.empty() ? std::nullopt : std::optional(context.plan.stops.front().arrival.time);
+}
+std::optional<double> GetTripEnd(const STextGenContext& context) {
+    if (context.plan.stops.empty()) return std::nullopt;
+    return context.plan.stops.back().arrival.time + context.plan.stops.back().stay;
+}
+
+/// A style may give a format after the manner of strftime, in the first words of a phrase.
+std::u16string FindTimeFormat(const STokenCreateArgs& args) {
+    if (!args.configured) return {};
+    const auto id = args.configured->phrases.find(0);
+    if (id == args.configured->phrases.end() || !args.factory.HasString(id->second)) return {};
+    SExpressionError unused;
+    const auto phrase = ParseExpression(*args.setup.language.GetString(id->second), unused);
+    if (!phrase) ThrowNotSupportedException();
+    const bool hasText =
+        !phrase->parameters.empty() && phrase->parameters[0].kind == CLngExpressionTokenI::Kind::text;
+    return hasText ? phrase->parameters[0].text : std::u16string();
+}
+
+template <GetTime get>
+CLngTokenPtr MakeClockTime(const STokenCreateArgs& args) {
+    return MakeToken([format = FindTimeFormat(args)](const STokenRequest& request, std::u16string& text) {
+        const std::optional<double> time =
+            request.context.plan.hasStartTime ? get(request.context) : std::nullopt;
+        if (time && !format.empty())
+            text += CMyDateTime(*time).Format(format);
+        else if (time)
+            text += WriteShortTime(*time + kHalfMinute);
+        return true;
+    });
+}
+
+// Dates with times.
+
+std::optional<double> GetWindowStart(const STextGenContext& context) {
+    return context.stop && context.stop->window ? std::optional(context.stop->window->from) : std::nullopt;
+}
+std::optional<double> GetWindowEnd(const STextGenContext& context) {
+    return context.stop && context.stop->window ? std::optional(context.stop->window->to) : std::nullopt;
+}
+
+template <GetTime get>
+CLngTokenPtr MakeDateTime(const STokenCreateArgs&) {
+    return MakeToken([](const STokenRequest& request, std::u16string& text) {
+        const std::optional<double> given =
+            request.context.plan.hasStartTime ? get(request.context) : std::nullopt;
+        const std::optional<SDateTimeFields> fields =
+            given ? CMyDateTime::ToBrokenDown(*given) : std::nullopt;
+        if (!fields) return true;
+        const double time = fields->second > 30 ? *given + kHalfMinute : *given;
+        // A time of day alone counts from the end of 1899.
+        constexpr int32_t kFirstYear = 1901;
+        if (fields->year >= kFirstYear) text += WriteShortDate(time) + u' ';
+        text += WriteShortTime(time);
+        return true;
+    });
+}
+
+// Durations. None writes nothing.
+
+using GetSeconds = std::optional<double> (*)(const STextGenContext& context);
+
+template <GetSeconds get>
+CLngTokenPtr MakeDuration(const STokenCreateArgs& args) {
+    return MakeToken([write = MakeTimeSpanFormat(args)](const STokenRequest& request, std::u16string& text) {
+        if (const std::optional<double> seconds = get(request.context)) write(*seconds, request, text);
+        return true;
+    });
+}
+
+std::optional<double> IfPositive(double seconds) {
+    return seconds > 0 ? std::optional(seconds) : std::nullopt;
+}
+std::optional<double> GetTotalTime(const STextGenContext& context) {
+    return IfPositive(context.totalSeconds);
+}
+std::optional<double> GetItemTime(const STextGenContext& context) {
+    return IfPositive(context.seconds.value_or(0));
+}
+std::optional<double> GetTravelTime(const STextGenContext& context) {
+    return (context.plan.GetTravelTime() + static_cast<double>(context.plan.dayBreaks.size())) *
+           kSecondsPerDay;
+}
+std::optional<double> GetRest(const STextGenContext& context) {
+    return context.tripSettings.breakLength * kSecondsPerDay;
+}
+
+double GetStay(const CDirStopI& stop) {
+    return stop.staySeconds;
+}
+double GetWait(const CDirStopI& stop) {
+    return stop.waitSeconds;
+}
+double GetViolation(const CDirStopI& stop) {
+    return stop.violationSeconds;
+}
+double GetFull(const CDirStopI& stop) {
+    return stop.GetFullSeconds();
+}
+template <double (*get)(const CDirStopI& stop)>
+std::optional<double> OfStop(const STextGenContext& context) {
+    return context.stop ? std::optional(get(*context.stop)) : std::nullopt;
+}
+template <double (*get)(const CDirStopI& stop)>
+std::optional<double> OfAllStops(const STextGenContext& context) {
+    double sum = 0.0;
+    for (const CDirStopI& stop : context.path.stops)
+        sum += get(stop);
+    return IfPositive(sum);
+}
+
+/// Early or late, by the words that the phrase gives for both.
+CLngTokenPtr MakeStopArrival(const STokenCreateArgs& args) {
+    if (args.parameters.size() != 2) ThrowNotSupportedException();
+    return MakeToken([early = args.parameters[0], late = args.parameters[1]](const STokenRequest& request,
+                                                                             std::u16string& text) {
+        const CDirStopI* stop = request.context.stop;
+        if (stop && stop->violationSeconds > 0)
+            late->Evaluate(request, text);
+        else if (stop && stop->waitSeconds > 0)
+            early->Evaluate(request, text);
+        return true;
+    });
+}
+
+/// By how much the clock changes where an item begins.
+CLngTokenPtr MakeTimeZoneChange(const STokenCreateArgs& args) {
+    return MakeToken([write = MakeTimeSpanFormat(args), &network = args.setup.network,
+                      attribute = args.setup.network.FindAttribute(u"UTC_SHIFT")](
+                         const STokenRequest& request, std::u16string& text) {
+        const STextGenContext& context = request.context;
+        if (!attribute || context.item == 0 || !context.plan.hasStartTime) return true;
+        const CRouteItemI& item = context.GetItem();
+        const uint32_t element = item.position.element;
+        double shift = 0.0;
+        if (const auto known = item.data ? item.data->GetDouble(DataKey::timeZoneShift) : std::nullopt)
+            shift = *known;
+        else if (element > 0)
+            shift = network.GetDouble(element, *attribute) - network.GetDouble(element - 1, *attribute);
+        if (shift != 0.0) write(shift * kSecondsPerDay, request, text);
+        return true;
+    });
+}
+
+CLngTokenPtr MakeDayNumber(const STokenCreateArgs&) {
+    return MakeToken([](const STokenRequest& request, std::u16string& text) {
+        const SPathPosition position = request.context.GetItem().position;
+        const auto ended = std::ranges::count_if(request.context.plan.dayBreaks, [&](SPathPosition dayBreak) {
+            return dayBreak.IsAtOrBefore(position);
+        });
+        text += Int64ToText(static_cast<uint64_t>(ended) + 1, false);
+        return true;
+    });
+}
+
+constexpr STokenKeyword kWords[] = {
+    {u"TotalTimeSpan", MakeDuration<GetTotalTime>},
+    {u"ItemTime", MakeDuration<GetItemTime>},
+    {u"TravelTime", MakeDuration<GetTravelTime>},
+    {u"StopStayTime", MakeDuration<OfStop<GetStay>>},
+    {u"StopWaitTime", MakeDuration<OfStop<GetWait>>},
+    {u"StopViolationTime", MakeDuration<OfStop<GetViolation>>},
+    {u"StopFullTime", MakeDuration<OfStop<GetFull>>},
+    {u"TotalStopStayTime", MakeDuration<OfAllStops<GetStay>>},
+    {u"TotalStopWaitTime", MakeDuration<OfAllStops<GetWait>>},
+    {u"TotalStopViolationTime", MakeDuration<OfAllStops<GetViolation>>},
+    {u"TotalStopFullTime", MakeDuration<OfAllStops<GetFull>>},
+    {u"ArriveTime", MakeClockTime<GetArrival>},
+    {u"DepartTime", MakeClockTime<GetDeparture>},
+    {u"StopTimeWindowStart", MakeDateTime<GetWindowStart>},
+    {u"StopTimeWindowEnd", MakeDateTime<GetWindowEnd>},
+    {u"StopArrival", MakeStopArrival},
+    {u"TotalETAStart", MakeClockTime<GetTripStart>},
+    {u"TotalETAEnd", MakeClockTime<GetTripEnd>},
+    {u"TotalTimeStart", MakeDateTime<GetTripStart>},
+    {u"TotalTimeEnd", MakeDateTime<GetTripEnd>},
+    {u"DayNumber", MakeDayNumber},
+    {u"RestDuration", MakeDuration<GetRest>},
+    {u"TZChange", MakeTimeZoneChange},
+};
+
+}  // namespace
+
+TokenKeywords GetTimeWords() {
+    return kWords;
+}
