@@ -12,6 +12,15 @@
 // Driving directions as the engine hands them out. Lengths are in the unit that the host chose, durations in
 // minutes, times in days of CMyDateTime.
 
+/// How much directions tell.
+enum class OutputMode : uint32_t {
+    all = 0,
+    ordinary = 1,
+    brief = 2,          ///< without lines for street names
+    withoutShapes = 4,  ///< but with events
+    summary = 5,        ///< no items
+};
+
 /// A text in pieces that say what they are.
 struct CLngTextI {
     struct Line {

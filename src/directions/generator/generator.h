@@ -1,9 +1,7 @@
 #pragma once
 
-#include <cstdint>
 #include <memory>
 #include <optional>
-#include <string>
 #include <string_view>
 
 #include "directions/generator/directions.h"
@@ -14,45 +12,49 @@
 #include "framework/object/progress.h"
 #include "framework/object/ui_context.h"
 
-/// How much directions tell.
-enum class OutputMode : uint32_t {
-    all = 0,
-    ordinary = 1,
-    brief = 2,          ///< without lines for street names
-    withoutShapes = 4,  ///< but with events
-    summary = 5,        ///< no items
-};
-
 /// Writes driving directions for the routes of one network.
 class CDirGeneratorI {
 public:
     /// The directions begin with the default style and the language of the calling thread. What is handed in
-    /// must outlive this. CNotSupportedException for settings that cannot be used.
+    /// must outlive this. CNotSupportedException when the thread has no language.
     CDirGeneratorI(CDirConfigI& configuration, CDirectionsNetworkI& network,
                    const CDataSourceCollection& sources);
     ~CDirGeneratorI();
 
-    DistanceUnit GetLengthUnits() const;
+    DistanceUnit GetLengthUnits() const { return unit_; }
     /// False, and everything as it was, when the style does not know the unit.
     bool SetLengthUnits(DistanceUnit unit);
-    const CDirLocaleI& GetLocale() const;
+    const CDirLocaleI& GetLocale() const { return locale_; }
     /// Takes the language that suits best, else the default one. False when its phrases cannot be read.
     bool SetLocale(const CDirLocaleI& locale);
-    std::u16string_view GetCurrentStyleId() const;
+    std::u16string_view GetCurrentStyleId() const { return style_->name; }
+    /// False without such a style. Letter case counts.
     bool SelectStyleById(std::u16string_view id);
-    OutputMode GetOutputMode() const;
-    void SetOutputMode(OutputMode mode);
+    OutputMode GetOutputMode() const { return mode_; }
+    void SetOutputMode(OutputMode mode) { mode_ = mode; }
     /// Callers may change them between routes.
-    STripPlanSettings& GetTripPlanSettings();
+    STripPlanSettings& GetTripPlanSettings() { return tripSettings_; }
 
     /// The attributes of the network have changed.
     void MarkNetworkChanged();
 
-    /// None when the host wants to stop. Throws what keeps it from an answer; the next path may do better.
+    /// None when the host wants to stop. Throws what keeps it from an answer, such as code -16 without a
+    /// language; the next path may do better.
     std::optional<CDirectionsI> Generate(const CPathI& path, CGenericBrkI& breaker,
                                          XJ::CProgressIndI* progress = nullptr);
 
 private:
-    struct Impl;
-    std::unique_ptr<Impl> impl_;
+    struct Compiled;
+
+    CDirConfigI& configuration_;
+    CDirectionsNetworkI& network_;
+    const CDataSourceCollection& sources_;
+    STripPlanSettings tripSettings_{};
+    OutputMode mode_ = OutputMode::brief;
+    DistanceUnit unit_ = DistanceUnit::mile;
+    const CDirConfigStyleI* style_;
+    const CDirConfigResourceI* language_ = nullptr;
+    CDirLocaleI locale_{};
+    /// For the present style, language, unit and network; null when one of them has changed.
+    std::unique_ptr<Compiled> compiled_;
 };

@@ -25,9 +25,10 @@ public:
     /// Sets the shape of `result`, its extent and its first point. CNotSupportedException when the item
     /// begins on an element without a line.
     void BuildShape(const SItemSpan& span, CDirItemI& result) const;
+    /// None on an element without a line.
+    std::optional<SGeoPoint> GetPoint(SPathPosition position) const;
 
 private:
-    std::optional<SGeoPoint> GetPoint(SPathPosition position) const;
     std::optional<double> GetBearing(SPathPosition from, SPathPosition to) const;
 
     const CDirectionsNetworkI& network_;

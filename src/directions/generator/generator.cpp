@@ -1,0 +1,222 @@
+#include "directions/generator/generator.h"
+
+#include <algorithm>
+
+#include "directions/generator/output.h"
+#include "directions/generator/stage_timer.h"
+#include "directions/items/items_evaluator.h"
+#include "directions/landmarks/landmarks_route_recognizer.h"
+#include "directions/recognition/conflict_resolver.h"
+#include "directions/recognition/recognizer_set.h"
+#include "directions/times/trip_items.h"
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+#include "framework/text/text_context.h"
+
+namespace {
+
+CDirLocaleI GetThreadLocale() {
+    const std::optional<SThreadLocaleNames> names = GetThreadLocaleNames();
+    if (!names) ThrowNotSupportedException();
+    return {names->language, names->country, names->variant, names->name};
+}
+
+/// How many parts of a key such as "en-US" a language tells; 0 for another language.
+int64_t RateLanguage(std::u16string_view id, std::u16string_view key) {
+    if (!StrBeginsNoCase(key, id)) return 0;
+    const bool endsPart = id.size() == key.size() || key[id.size()] == u'-';
+    return std::ranges::count(id, u'-') + (endsPart ? 1 : 0);
+}
+
+/// The best language for a locale, else the default one. Null when it cannot be read.
+const CDirConfigResourceI* FindBestLanguage(CDirLanguagesI& languages, const CDirLocaleI& locale) {
+    std::u16string key = locale.language;
+    if (!locale.country.empty()) key.append(u"-").append(locale.country);
+    const std::vector<std::u16string>& ids = languages.GetLanguageIds();
+    const auto rate = [&](const std::u16string& id) { return RateLanguage(id, key); };
+    const auto best = std::ranges::max_element(ids, {}, rate);
+    return best != ids.end() && rate(*best) > 0 ? languages.GetLanguageById(*best)
+                                                : languages.GetDefaultLanguage();
+}
+
+/// A host that once wanted to stop is not asked again.
+class CDirSimpleBreaker final : public CGenericBrkI {
+public:
+    explicit CDirSimpleBreaker(CGenericBrkI& host) : host_(host) {}
+    bool ShouldStop() override { return isStopped_ = isStopped_ || host_.ShouldStop(); }
+
+private:
+    CGenericBrkI& host_;
+    bool isStopped_ = false;
+};
+
+/// What is read for a route, and forgotten when its directions are done.
+class RouteCaches {
+public:
+    RouteCaches(CDirectionsNetworkI& network, const CDataSourceCollection& sources)
+        : network_(network), sources_(sources) {}
+    ~RouteCaches() {
+        network_.Reset();
+        for (const CCustomDataSourceI& source : sources_.sources)
+            source.table->ReleaseCaches();
+    }
+    RouteCaches(const RouteCaches&) = delete;
+    RouteCaches& operator=(const RouteCaches&) = delete;
+
+private:
+    CDirectionsNetworkI& network_;
+    const CDataSourceCollection& sources_;
+};
+
+const std::map<ResourceKey, std::u16string>& GetManeuverPhrases(const CDirConfigStyleI& style) {
+    const auto group = style.formatting.groups.find(ItemGroup::maneuver);
+    if (group == style.formatting.groups.end()) ThrowNotSupportedException();
+    return group->second;
+}
+
+void AddItems(std::vector<CRouteItemI>& items, std::vector<CRouteItemI> added) {
+    std::ranges::move(added, std::back_inserter(items));
+    SortItems(items);
+}
+
+}  // namespace
+
+/// The rules and the phrases of a style.
+struct CDirGeneratorI::Compiled {
+    Compiled(const CDirConfigStyleI& style, const CDirConfigResourceI& language, DistanceUnit unit,
+             CDirectionsNetworkI& network, const CDataSourceCollection& sources,
+             const STripPlanSettings& tripSettings)
+        : rules(network, style.network.GetNamesSetup()),
+          facts(network, style, rules),
+          recognizers(network, facts, rules, style, recognizerNumbers, origins),
+          conflicts(style.conflictResolver, network, recognizerNumbers, origins),
+          setup{.language = language,
+                .style = style,
+                .distanceUnit = unit,
+                .network = network,
+                .facts = facts,
+                .origins = origins,
+                .sources = sources},
+          phrases(setup),
+          evaluator(style.instructions, recognizerNumbers, phrases, facts, rules),
+          output(setup, tripSettings, phrases),
+          tripPhrases(GetManeuverPhrases(style), phrases),
+          landmarks(style.landmarks, network, phrases) {}
+
+    /// Finds the items of a route. False when the host wants to stop.
+    bool Recognize(SRouteContent& route, bool withEvents, CGenericBrkI& breaker) {
+        const auto results = recognizers.Recognize(route.path, breaker, withEvents);
+        if (!results) return false;
+        auto items = evaluator.Evaluate(conflicts.Resolve(*results), route.path, breaker);
+        if (!items) return false;
+        route.items = *std::move(items);
+        if (!route.path.elements.empty())
+            AddItems(route.items, landmarks.Recognize(route.path, route.items, route.landmarkNames));
+        return true;
+    }
+
+    CIdentifiersCache recognizerNumbers{};
+    CIdentifiersCache origins{};
+    CRuleEvaluatorFactory rules;
+    CFactsAccessI facts;
+    CRecognizerColl recognizers;
+    CConflictResolver conflicts;
+    STextSetup setup;
+    CLngTokenFactoryIm phrases;
+    CItemsEvaluator evaluator;
+    CDirOutput output;
+    STripResources tripPhrases;
+    CLandmarksRouteRecognizerI landmarks;
+};
+
+CDirGeneratorI::CDirGeneratorI(CDirConfigI& configuration, CDirectionsNetworkI& network,
+                               const CDataSourceCollection& sources)
+    : configuration_(configuration),
+      network_(network),
+      sources_(sources),
+      style_(&configuration.GetDefaultStyle()),
+      locale_(GetThreadLocale()) {
+    SetLocale(locale_);
+}
+
+CDirGeneratorI::~CDirGeneratorI() = default;
+
+bool CDirGeneratorI::SetLengthUnits(DistanceUnit unit) {
+    if (unit == unit_) return true;
+    if (!style_->formatting.distanceUnits.contains(unit)) return false;
+    unit_ = unit;
+    compiled_.reset();
+    return true;
+}
+
+bool CDirGeneratorI::SetLocale(const CDirLocaleI& locale) {
+    const CDirConfigResourceI* language = FindBestLanguage(configuration_.languages, locale);
+    if (!language) return false;
+    if (language == language_) return true;
+    language_ = language;
+    locale_ = CreateLocaleFromId(language->id);
+    compiled_.reset();
+    return true;
+}
+
+bool CDirGeneratorI::SelectStyleById(std::u16string_view id) {
+    const auto style = std::ranges::find(configuration_.styles, id, &CDirConfigStyleI::name);
+    if (style == configuration_.styles.end()) return false;
+    if (style_ != &*style) compiled_.reset();
+    style_ = &*style;
+    return true;
+}
+
+void CDirGeneratorI::MarkNetworkChanged() {
+    compiled_.reset();
+}
+
+std::optional<CDirectionsI> CDirGeneratorI::Generate(const CPathI& path, CGenericBrkI& breaker,
+                                                     XJ::CProgressIndI* progress) {
+    ThrowIfNull(language_);
+    ThrowIfFalse(style_->formatting.distanceUnits.contains(unit_), kXJMissing);
+    const RouteCaches caches(network_, sources_);
+    CDirSimpleBreaker stop(breaker);
+    const auto showPercent = [progress](uint64_t percent) {
+        if (!progress) return;
+        const uint64_t range = progress->GetHigh() - progress->GetLow();
+        progress->SetPos(progress->GetLow() + static_cast<uint32_t>(range * percent / 100));
+    };
+
+    showPercent(0);
+    if (!stop.ShouldStop()) {
+        const SDirStageTimer timer(u"DirConfig1");
+        if (!compiled_) network_.SetConfiguration(style_->network, locale_);
+        showPercent(5);
+        network_.SetPath(path);
+    }
+    showPercent(85);
+    if (!stop.ShouldStop()) {
+        const SDirStageTimer timer(u"DirConfig2");
+        if (!compiled_)
+            compiled_ =
+                std::make_unique<Compiled>(*style_, *language_, unit_, network_, sources_, tripSettings_);
+    }
+    showPercent(90);
+    if (!stop.ShouldStop()) {
+        const SDirStageTimer timer(u"DirFacts");
+        compiled_->facts.Compute(path);
+    }
+    std::optional<SRouteContent> route;
+    if (!stop.ShouldStop()) {
+        const SDirStageTimer timer(u"DirRecognize");
+        route.emplace(SRouteContent{.path = path, .plan = PlanTrip(path, network_, tripSettings_)});
+        if (mode_ != OutputMode::summary)
+            compiled_->Recognize(*route, mode_ == OutputMode::all || mode_ == OutputMode::withoutShapes,
+                                 stop);
+    }
+    if (!stop.ShouldStop()) AddItems(route->items, MakeTripItems(compiled_->tripPhrases, path, route->plan));
+    showPercent(95);
+    std::optional<CDirectionsI> directions;
+    if (!stop.ShouldStop()) {
+        const SDirStageTimer timer(u"DirFillItems");
+        directions = compiled_->output.FillDirections(*route, mode_, stop);
+    }
+    showPercent(100);
+    return directions;
+}

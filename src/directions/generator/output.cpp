@@ -1,0 +1,213 @@
+#include "directions/generator/output.h"
+
+#include <array>
+
+#include "directions/generator/item_times.h"
+#include "directions/generator/maneuver_type.h"
+#include "directions/geometry/element_sums.h"
+#include "directions/geometry/item_geometry.h"
+#include "framework/object/error.h"
+
+namespace {
+
+constexpr double kSecondsPerDay = 86400;
+constexpr double kMinutesPerDay = 1440;
+
+double ConvertLength(double miles, DistanceUnit unit) {
+    constexpr double kMetres = 1609.33;
+    constexpr std::array kUnitsPerMile{1.0, kMetres / 1000, kMetres, 5280.0, 1760.0, kMetres / 1853};
+    return miles * kUnitsPerMile[static_cast<size_t>(unit)];
+}
+
+uint32_t GetAttribute(const CDirectionsNetworkI& network, std::u16string_view name) {
+    const std::optional<uint32_t> attribute = network.FindAttribute(name);
+    ThrowIfFalse(attribute.has_value(), kXJMissing);
+    return *attribute;
+}
+
+uint32_t GetNameAttribute(const STextSetup& setup) {
+    const std::vector<CNameFields> names = setup.style.network.GetNamesSetup();
+    ThrowIfFalse(!names.empty(), kXJMissing);
+    return GetAttribute(setup.network, names.front().front());
+}
+
+}  // namespace
+
+/// Fills the directions for one route.
+class CDirOutput::Fill {
+public:
+    Fill(const CDirOutput& output, SRouteContent& route, OutputMode mode)
+        : output_(output),
+          route_(route),
+          mode_(mode),
+          ends_(FindItemEnds(route.items, route.path.GetElementCount())),
+          context_{.path = route.path,
+                   .plan = route.plan,
+                   .tripSettings = output.tripSettings_,
+                   .items = route.items,
+                   .itemEnds = ends_,
+                   .landmarkNames = route.landmarkNames,
+                   .totalMiles = Sum(output.length_, GetWholeRoute())} {
+        const uint32_t elementCount = route.path.GetElementCount();
+        if (output.shape_ && elementCount > 0)
+            geometry_.emplace(output.network_, *output.shape_, elementCount);
+        for (const CDirStopI& stop : route.path.stops) {
+            context_.totalMiles += stop.miles;
+            if (stop.location) ExtendBounds(extent_, {&*stop.location, 1});
+        }
+    }
+
+    void Add(size_t index) {
+        if (route_.items[index].kind == ItemKind::attached && !directions_.items.empty())
+            AddSubItem(index);
+        else
+            AddItem(index);
+    }
+
+    CDirectionsI Finish() {
+        const STripPlanSettings& settings = output_.tripSettings_;
+        const bool isPlanned = output_.time_ && (!settings.windows.empty() || settings.hasBreaks);
+        directions_.text = output_.texts_.WriteSummary(context_, isPlanned);
+        directions_.totalLength = ConvertLength(context_.totalMiles, output_.unit_);
+        directions_.travelMinutes = Sum(output_.time_, GetWholeRoute()) / 60;
+        const CTripPlan::Summary trip = route_.plan.GetTripSummary();
+        directions_.tripMinutes = trip.elapsed * kMinutesPerDay;
+        if (route_.plan.hasStartTime) {
+            directions_.start = trip.start;
+            directions_.end = trip.end;
+        }
+        if (HasShapes() && mode_ != OutputMode::summary) directions_.extent = extent_;
+        return std::move(directions_);
+    }
+
+private:
+    bool HasShapes() const { return mode_ != OutputMode::withoutShapes; }
+    SItemSpan GetWholeRoute() const {
+        const uint32_t elementCount = route_.path.GetElementCount();
+        return {{}, elementCount > 0 ? SPathPosition{elementCount - 1, 1.0} : SPathPosition{}};
+    }
+    double Sum(std::optional<uint32_t> attribute, const SItemSpan& span) const {
+        if (!attribute || route_.path.elements.empty()) return 0.0;
+        return ForEachItemInSpan(output_.network_, *attribute, span.from, span.to);
+    }
+
+    STextGenContext MakeContext(size_t index, const SItemTimes& times) const {
+        STextGenContext context = context_;
+        context.item = index;
+        if (times.start) context.startTime = times.start->time;
+        if (times.end) context.endTime = times.end->time;
+        context.miles = Sum(output_.length_, {route_.items[index].position, ends_[index]});
+        return context;
+    }
+
+    void AddItem(size_t index) {
+        const CRouteItemI& item = route_.items[index];
+        const SItemSpan span{item.position, ends_[index]};
+        const SItemTimes times = GetItemTimes(item, span.to, route_.path, route_.plan);
+        STextGenContext context = MakeContext(index, times);
+        context.milesBefore = milesBefore_;
+        context.stop = FindStop(item, route_.path);
+
+        CDirItemI result{.leg = FindLeg(item), .kind = item.kind};
+        double miles = *context.miles;
+        double seconds = Sum(output_.time_, span);
+        result.travelMinutes = seconds / 60;
+        if (context.stop && IncludesStop(item)) {
+            miles += context.stop->miles;
+            seconds += context.stop->GetFullSeconds();
+        }
+        if (item.kind == ItemKind::restBreak && times.start && times.end)
+            seconds = (times.end->time - times.start->time) * kSecondsPerDay;
+        result.length = ConvertLength(miles, output_.unit_);
+        result.cumulativeLength = ConvertLength(milesBefore_, output_.unit_);
+        result.fullMinutes = seconds / 60;
+        if (route_.plan.hasStartTime) {
+            result.start = times.start;
+            result.end = times.end;
+        }
+
+        const double secondAngle = geometry_ ? geometry_->MeasureAngles(item, span, lastSpan_, result) : 0.0;
+        AddShape(span, context.stop, result);
+        if (!route_.path.elements.empty()) {
+            result.network = MakeNetworkInfo(span);
+            result.endRoadName = GetEndRoadName(item, span.to);
+        }
+        // Only when the text is written the item knows what it has told.
+        result.text = output_.texts_.WriteItem(context, miles, seconds, mode_ != OutputMode::brief);
+        result.maneuver = GetManeuverType(item, result.turnAngle, secondAngle, route_.path, output_.roads_);
+        directions_.items.push_back(std::move(result));
+        if (!span.from.IsSame(span.to)) lastSpan_ = span.from;
+        milesBefore_ += miles;
+    }
+
+    uint32_t FindLeg(const CRouteItemI& item) const {
+        if (item.kind == ItemKind::departure || item.kind == ItemKind::arrival) return item.leg;
+        return route_.path.elements.empty() ? CDirItemI::kNoLeg
+                                            : route_.path.elements[item.position.element].leg;
+    }
+
+    void AddShape(const SItemSpan& span, const CDirStopI* stop, CDirItemI& result) {
+        if (!HasShapes()) return;
+        if (geometry_) {
+            geometry_->BuildShape(span, result);
+        } else if (stop && stop->location) {
+            result.point = stop->location;
+            result.shape = CDirShapeI(2, *stop->location);
+            ExtendBounds(result.extent, *result.shape);
+        }
+        if (result.shape) ExtendBounds(extent_, *result.shape);
+    }
+
+    std::u16string GetEndRoadName(const CRouteItemI& item, SPathPosition end) const {
+        const auto getName = [&](uint32_t element) {
+            return element < route_.path.elements.size()
+                       ? std::u16string(output_.network_.GetString(element, output_.name_))
+                       : std::u16string();
+        };
+        const std::u16string name = getName(item.values.maneuverEndRoad.value_or(item.position.element));
+        return name.empty() && end.element != item.position.element ? getName(end.element) : name;
+    }
+
+    void AddSubItem(size_t index) {
+        const CRouteItemI& item = route_.items[index];
+        const std::optional<STripTime> time = GetAttachedItemTime(item, route_.plan);
+        CDirSubItemI& result = directions_.items.back().subItems.emplace_back();
+        result.text = output_.texts_.WriteSubItem(MakeContext(index, {time, {}}));
+        if (geometry_ && HasShapes()) result.point = geometry_->GetPoint(item.position).value_or(SGeoPoint{});
+        if (route_.plan.hasStartTime) result.time = time;
+    }
+
+    const CDirOutput& output_;
+    SRouteContent& route_;
+    OutputMode mode_;
+    std::vector<SPathPosition> ends_;  ///< of the items
+    STextGenContext context_;          ///< without an item
+    std::optional<CItemGeometry> geometry_{};
+    CDirectionsI directions_{};
+    SGeoExtent extent_{};
+    SPathPosition lastSpan_{};  ///< where the last item began that covers a part of the route
+    double milesBefore_ = 0.0;
+};
+
+CDirOutput::CDirOutput(const STextSetup& setup, const STripPlanSettings& tripSettings,
+                       CLngTokenFactoryIm& phrases)
+    : network_(setup.network),
+      tripSettings_(tripSettings),
+      unit_(setup.distanceUnit),
+      texts_(setup, phrases),
+      roads_(setup.network),
+      length_(GetAttribute(setup.network, u"LENGTH")),
+      name_(GetNameAttribute(setup)),
+      time_(setup.network.FindAttribute(u"TIME")),
+      shape_(setup.network.FindAttribute(u"SHAPE")) {}
+
+std::optional<CDirectionsI> CDirOutput::FillDirections(SRouteContent& route, OutputMode mode,
+                                                       CGenericBrkI& breaker) const {
+    Fill fill(*this, route, mode);
+    for (size_t i = 0; mode != OutputMode::summary && i < route.items.size(); ++i) {
+        if (breaker.ShouldStop()) return std::nullopt;
+        fill.Add(i);
+    }
+    if (breaker.ShouldStop()) return std::nullopt;
+    return fill.Finish();
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+/// Tells developers how long a stage of the directions took, however it ends.
+class SDirStageTimer {
+public:
+    explicit SDirStageTimer(std::u16string_view stage);
+    ~SDirStageTimer();
+    SDirStageTimer(const SDirStageTimer&) = delete;
+    SDirStageTimer& operator=(const SDirStageTimer&) = delete;
+
+private:
+    std::u16string_view stage_;
+    uint32_t start_;
+};

@@ -1,0 +1,47 @@
+#include "directions/generator/text_generators.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+#include "framework/text/utf16.h"
+
+void AddLine(const CLngTokenI& phrase, TextTag tag, const STextGenContext& context, CLngTextI& text) {
+    std::u16string line = GenerateString(phrase, context);
+    if (!line.empty()) text.lines.push_back({std::move(line), tag});
+}
+
+CDirTextStringGeneratorI::CDirTextStringGeneratorI(const std::map<ResourceKey, std::u16string>& group,
+                                                   std::span<const STextFormat> formats,
+                                                   CLngTokenFactoryIm& phrases) {
+    for (const STextFormat& format : formats) {
+        const auto id = group.find(format.key);
+        if (id == group.end() || !phrases.HasString(id->second)) continue;
+        CLngTokenPtr phrase = phrases.GetCompiledString(id->second);
+        ThrowIfNull(phrase);
+        lines_.insert_or_assign(format.key, Line{std::move(phrase), format.tag});
+    }
+}
+
+void CDirTextStringGeneratorI::Add(ResourceKey key, const STextGenContext& context, CLngTextI& text) const {
+    const auto line = lines_.find(key);
+    if (line != lines_.end()) AddLine(*line->second.phrase, line->second.tag, context, text);
+}
+
+CDirTextGeneratorI::CDirTextGeneratorI(std::u16string_view text, CLngTokenFactoryIm& phrases) {
+    constexpr size_t kLongestText = 1023;
+    constexpr std::u16string_view kLineEnd = u"\\n";
+    text = WholeChars(text, kLongestText);
+    for (size_t start = 0; start <= text.size();) {
+        const size_t end = std::min(text.find(kLineEnd, start), text.size());
+        lines_.push_back(phrases.CompileText(text.substr(start, end - start)));
+        ThrowIfNull(lines_.back());
+        start = end + kLineEnd.size();
+    }
+}
+
+CLngTextI CDirTextGeneratorI::Generate(const STextGenContext& context) const {
+    CLngTextI text;
+    for (const CLngTokenPtr& line : lines_)
+        AddLine(*line, TextTag::instruction, context, text);
+    return text;
+}
