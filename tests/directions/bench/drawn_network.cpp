@@ -69,7 +69,7 @@ private:
         if (const auto given = drawn.values.find(name_); given != drawn.values.end()) return given->second;
         const SGeoPoint from = GetPoint(element, false);
         const SGeoPoint to = GetPoint(element, true);
-        if (name_ == u"NAME") return drawn.name;
+        if (name_ == u"NAME" || name_ == u"BASE_NAME") return drawn.name;
         if (name_ == u"LENGTH") return std::hypot(to.x - from.x, to.y - from.y);
         if (name_ == u"TIME") return 60.0 * std::hypot(to.x - from.x, to.y - from.y);
         if (name_ == u"ROADGROUP") return 3;
@@ -100,7 +100,8 @@ private:
 
 DrawnNetwork::DrawnNetwork(const std::map<char, SGeoPoint>& junctions, std::vector<Street> streets)
     : junctions_(junctions), streets_(std::move(streets)) {
-    AddAttribute(u"NAME", AttributeType::text);
+    for (const char16_t* name : {u"NAME", u"BASE_NAME"})
+        AddAttribute(name, AttributeType::text);
     AddAttribute(u"SHAPE", AttributeType::shape);
     for (const char16_t* name : {u"LENGTH", u"TIME", u"FROMAZIMUTH", u"TOAZIMUTH", u"CURVE_ANGLE"})
         AddAttribute(name, AttributeType::number);
@@ -122,6 +123,14 @@ char DrawnNetwork::GetEnd(const SDirNetElement& street, bool atEnd) const {
     return streets_[street.number].ends[street.isAlong == atEnd ? 1 : 0];
 }
 
+SDirNetElement DrawnNetwork::FindStreet(const std::string& ends) const {
+    const std::string back(ends.rbegin(), ends.rend());
+    const auto found = std::ranges::find_if(
+        streets_, [&](const Street& street) { return street.ends == ends || street.ends == back; });
+    if (found == streets_.end()) throw std::logic_error("there is no street " + ends);
+    return {.isAlong = found->ends == ends, .number = static_cast<uint32_t>(found - streets_.begin())};
+}
+
 const CPathI& DrawnNetwork::Drive(std::string_view streets, double from, double to) {
     path_ = {};
     uint32_t leg = 0;
@@ -131,13 +140,7 @@ const CPathI& DrawnNetwork::Drive(std::string_view streets, double from, double 
             ++leg;
             continue;
         }
-        const std::string back(word.rbegin(), word.rend());
-        const auto found = std::ranges::find_if(
-            streets_, [&](const Street& street) { return street.ends == word || street.ends == back; });
-        if (found == streets_.end()) throw std::logic_error("there is no street " + word);
-        path_.elements.push_back({.street = {.isAlong = found->ends == word,
-                                             .number = static_cast<uint32_t>(found - streets_.begin())},
-                                  .leg = leg});
+        path_.elements.push_back({.street = FindStreet(word), .leg = leg});
     }
     path_.elements.front().street.from = from;
     path_.elements.back().street.to = to;
@@ -186,6 +189,7 @@ std::vector<CDirectionsNetworkI::SAdjacent> DrawnNetwork::GetAdjacentElements(ui
         for (const bool isAlong : {true, false}) {
             const SDirNetElement other{.isAlong = isAlong, .number = number};
             if (number == street.number || GetEnd(other, !atEnd) != junction) continue;
+            if (streets_[number].parts.empty() != streets_[street.number].parts.empty()) continue;
             if (onlyOpen && streets_[number].isOneWay && !isAlong) continue;
             const uint32_t far = FindElement({.kind = SDirNetElement::Kind::junction,
                                               .isAlong = false,
@@ -194,6 +198,16 @@ std::vector<CDirectionsNetworkI::SAdjacent> DrawnNetwork::GetAdjacentElements(ui
         }
     }
     return adjacent;
+}
+
+std::vector<uint32_t> DrawnNetwork::GetBaseElements(uint32_t element) {
+    const SDirNetElement street = elements_[element];
+    std::string junctions = streets_[street.number].parts;
+    if (!street.isAlong) std::ranges::reverse(junctions);
+    std::vector<uint32_t> parts;
+    for (size_t i = 1; i < junctions.size(); ++i)
+        parts.push_back(FindElement(FindStreet(junctions.substr(i - 1, 2))));
+    return parts;
 }
 
 }  // namespace bench

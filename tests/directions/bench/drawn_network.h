@@ -18,6 +18,7 @@ struct Street {
     std::u16string name{};
     std::map<std::u16string, Value> values{};  ///< of further attributes, and in place of computed ones
     bool isOneWay = false;
+    std::string parts{};  ///< "AXB" for one of an upper level that stands for the streets AX and XB
 };
 
 /// A street network without a dataset, on a map in miles:
@@ -25,9 +26,9 @@ struct Street {
 ///     DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1, 1}}}, {{"AB", u"Main"}, {"BC", u"Oak"}});
 ///     const CPathI path = town.Drive("AB BC");
 ///
-/// All its streets have NAME, LENGTH, TIME (a mile a minute), SHAPE, ROADGROUP (3 unless given), azimuths,
-/// turn and curve angles, and the valencies of their ends. Other attributes exist when a street has them;
-/// where it has not, they are 0 or empty.
+/// All its streets have NAME, BASE_NAME, LENGTH, TIME (a mile a minute), SHAPE, ROADGROUP (3 unless given),
+/// azimuths, turn and curve angles, and the valencies of their ends. Other attributes exist when a street has
+/// them; where it has not, they are 0 or empty.
 class DrawnNetwork final : public CDirectionsNetworkI {
 public:
     DrawnNetwork(const std::map<char, SGeoPoint>& junctions, std::vector<Street> streets);
@@ -44,7 +45,7 @@ public:
     const SDirNetElement& GetElement(uint32_t element) const override { return elements_[element]; }
     SEnds GetEdgeJunctions(uint32_t element) override;
     std::vector<SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
-    std::vector<uint32_t> GetBaseElements(uint32_t) override { return {}; }
+    std::vector<uint32_t> GetBaseElements(uint32_t element) override;
     const CPrjDistance& GetDistance() const override { return distance_; }
     const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }
 
@@ -55,6 +56,7 @@ public:
 private:
     class Attribute;
 
+    SDirNetElement FindStreet(const std::string& ends) const;
     char GetEnd(const SDirNetElement& street, bool atEnd) const;
     uint32_t FindElement(const SDirNetElement& element);
     void AddAttribute(std::u16string_view name, AttributeType type);
