@@ -43,13 +43,15 @@ struct CNetworkAttributeI {
     std::u16string name;
     AttributeType type = AttributeType::number;
     std::shared_ptr<CAttributeEvalI> values;  ///< several attributes may share them
+    bool isRestriction = false;               ///< 1 where the route should not go
 };
 
 /// Attributes by their numbers. When there are several of one name, the first one is found.
 class CNetworkAttributeColl {
 public:
-    void Add(std::u16string_view name, AttributeType type, std::shared_ptr<CAttributeEvalI> values) {
-        attributes_.push_back({std::u16string(name), type, std::move(values)});
+    void Add(std::u16string_view name, AttributeType type, std::shared_ptr<CAttributeEvalI> values,
+             bool isRestriction = false) {
+        attributes_.push_back({std::u16string(name), type, std::move(values), isRestriction});
     }
     uint32_t GetCount() const { return static_cast<uint32_t>(attributes_.size()); }
     const CNetworkAttributeI& operator[](uint32_t attribute) const { return attributes_[attribute]; }

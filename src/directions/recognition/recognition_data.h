@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <type_traits>
 #include <vector>
 
 /// What a recognizer finds out about a situation. The numbers are those that conflict rules merge by, see
@@ -44,7 +45,14 @@ enum class DataKey : uint32_t {
     sharpestTurn = 37,  ///< the junction of it, inside an intersection
 };
 
-enum class StopInfo : uint32_t { depart = 1, arrive = 2, header = 8, footer = 16 };
+enum class StopInfo : uint32_t {
+    depart = 1,
+    arrive = 2,
+    header = 8,
+    footer = 16,
+    routeStart = depart | header,
+    routeEnd = arrive | footer,
+};
 enum class DepartKind : uint32_t { start = 1, continuation = 2 };
 enum class RecognizerKind : uint32_t { simple = 1, sequence, uTurn, complex, turningArc, fork };
 
@@ -56,6 +64,9 @@ public:
     std::optional<double> GetDouble(DataKey key, uint32_t group = kOwnGroup) const;
     std::optional<uint32_t> GetUInt32(DataKey key, uint32_t group = kOwnGroup) const;
     void Set(DataKey key, double value, uint32_t group = kOwnGroup);
+    template <class Word>
+    requires std::is_enum_v<Word>
+    void Set(DataKey key, Word value) { Set(key, static_cast<double>(value)); }
 
     friend bool operator==(const CRecognitionData&, const CRecognitionData&) = default;
 

@@ -1,0 +1,50 @@
+#include "directions/geometry/turn_angle_calc.h"
+#include "directions/recognition/recognizer.h"
+
+namespace {
+
+class CComplexRecognizer final : public CRecognizerI {
+public:
+    explicit CComplexRecognizer(const SRecognizerSetup& setup)
+        : network_(setup.network),
+          turns_(setup.network),
+          rule_(setup.CompileRule()),
+          length_(setup.network.FindAttribute(u"LENGTH").value()),
+          miles_(setup.GetNumber(RecognizerParam::distanceThreshold, 0.0)),
+          origin_(setup.origins.GetNumber(setup.FindText(RecognizerParam::origin))) {}
+
+    void Recognize(uint32_t junction, Results& results) override {
+        const uint32_t second = junction + 1;
+        if (junction == 0 || second >= GetElementCount() || IsBetweenLegs(second)) return;
+        if (network_.GetDouble(junction, length_) > miles_ || !IsTurn(junction) || !IsTurn(second)) return;
+        CRecognitionData& data = AddResult(results, {junction, 0.0}, {second, 0.0}, LegIndex(junction));
+        data.Set(DataKey::relatedElement, junction);
+        data.Set(DataKey::recognizerKind, RecognizerKind::complex);
+        data.Set(DataKey::angle, GetAngle(junction));
+        data.Set(DataKey::angle, GetAngle(second), origin_);
+        data.Set(DataKey::maneuverEnd, second, origin_);
+    }
+
+private:
+    bool IsTurn(uint32_t junction) const {
+        return rule_.Evaluate(
+            {.path = GetPath(), .pre = SPathPosition{junction - 1, 0.0}, .cur = {junction, 0.0}});
+    }
+    double GetAngle(uint32_t junction) const {
+        return turns_.GetTurnBetween(junction - 1, junction).value_or(0.0);
+    }
+
+    const CDirectionsNetworkI& network_;
+    CTurnAngleCalc turns_;
+    CRule rule_;
+    uint32_t length_;
+    double miles_;     ///< between the turns at most
+    uint32_t origin_;  ///< the group for what belongs to the second turn
+};
+
+}  // namespace
+
+RecognizerPtr CreateComplexRecognizer(const SRecognizerSetup& setup) {
+    if (!setup.HasAttributes({u"LENGTH", u"TURNANGLE", u"SHAPE"})) return nullptr;
+    return std::make_unique<CComplexRecognizer>(setup);
+}

@@ -1,0 +1,62 @@
+#include "directions/recognition/recognizer_set.h"
+
+#include <algorithm>
+
+#include "framework/object/error.h"
+
+namespace {
+
+RecognizerPtr CreateRecognizer(const SRecognizerSetup& setup) {
+    switch (setup.settings.type) {
+        case RecognizerType::simple:
+        case RecognizerType::event: return CreateSimpleRecognizer(setup);
+        case RecognizerType::stop: return CreateStopRecognizer(setup);
+        case RecognizerType::sequence: return CreateSequenceRecognizer(setup);
+        case RecognizerType::fork: return CreateForkRecognizer(setup);
+        case RecognizerType::uTurn: return CreateUTurnRecognizer(setup);
+        case RecognizerType::restrictionViolation: return CreateRestrictionRecognizer(setup);
+        case RecognizerType::complex: return CreateComplexRecognizer(setup);
+        case RecognizerType::areaPassage: return CreateDoorTransitionRecognizer(setup);
+        case RecognizerType::elevation: return CreateElevationRecognizer(setup);
+        case RecognizerType::turningArc: return CreateTurningArcRecognizer(setup);
+        case RecognizerType::depart: return CreateDepartRecognizer(setup);
+        case RecognizerType::timeZone: return CreateTimeZoneRecognizer(setup);
+        case RecognizerType::maneuver: return CreateManeuverRecognizer(setup);
+        case RecognizerType::intersection: return CreateIntersectionInternalRecognizer(setup);
+    }
+    ThrowNotSupportedException();
+}
+
+}  // namespace
+
+CRecognizerColl::CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& facts,
+                                 const CRuleEvaluatorFactory& rules, const CDirConfigStyleI& style,
+                                 CIdentifiersCache& recognizers, CIdentifiersCache& origins) {
+    const std::vector<CNameFields> names = style.network.GetNamesSetup();
+    for (const CDirConfigRecognizerI& settings : style.recognition) {
+        const uint32_t number = recognizers.GetNumber(settings.id);
+        RecognizerPtr finder = CreateRecognizer({settings, names, network, facts, rules, origins});
+        if (finder)
+            recognizers_.push_back({number, settings.type == RecognizerType::event, std::move(finder)});
+    }
+    std::ranges::stable_partition(recognizers_, std::logical_not(), &Recognizer::isForEvents);
+}
+
+std::optional<std::vector<CRecognitionResult>> CRecognizerColl::Recognize(const CPathI& path,
+                                                                          CGenericBrkI& breaker,
+                                                                          bool withEvents) {
+    for (const Recognizer& recognizer : recognizers_)
+        recognizer.finder->Start(path);
+    std::vector<CRecognitionResult> results;
+    for (uint32_t junction = 0; junction <= path.GetElementCount(); ++junction) {
+        if (breaker.ShouldStop()) return std::nullopt;
+        for (const Recognizer& recognizer : recognizers_) {
+            if (recognizer.isForEvents && !withEvents) break;
+            const size_t known = results.size();
+            recognizer.finder->Recognize(junction, results);
+            for (size_t i = known; i < results.size(); ++i)
+                results[i].recognizer = recognizer.number;
+        }
+    }
+    return results;
+}

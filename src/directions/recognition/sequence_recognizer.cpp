@@ -1,0 +1,51 @@
+#include "directions/network/road_group.h"
+#include "directions/recognition/recognizer.h"
+#include "framework/object/error.h"
+
+namespace {
+
+class CSequenceRecognizer final : public CRecognizerI {
+public:
+    CSequenceRecognizer(const SRecognizerSetup& setup, uint32_t classChange, RoadClass roadClass)
+        : facts_(setup.facts), roadGroups_(setup.network), classChange_(classChange), class_(roadClass) {}
+
+    void Recognize(uint32_t junction, Results& results) override {
+        const uint32_t count = GetElementCount();
+        if (junction == count || !IsOfClass(junction) || !BeginsAt(junction)) return;
+        uint32_t end = junction + 1;
+        while (end < count && IsOfClass(end) && !BeginsAt(end))
+            ++end;
+        const uint32_t leg = LegIndex(junction);
+        const SPathPosition place =
+            end < count && LegIndex(end) == leg ? SPathPosition{end, 0.0} : SPathPosition{end - 1, 1.0};
+        CRecognitionData& data = AddResult(results, {junction, 0.0}, place, leg);
+        data.Set(DataKey::sequenceEnd, place.element);
+        data.Set(DataKey::recognizerKind, RecognizerKind::sequence);
+    }
+
+private:
+    bool IsOfClass(uint32_t element) const { return roadGroups_.GetGroup(element) == class_; }
+    /// Whether a sequence may begin with an element. No fact tells a change of class where a leg begins.
+    bool BeginsAt(uint32_t element) const {
+        if (element == 0 || IsBetweenLegs(element)) return true;
+        const auto change = facts_.FindFirstOccurrence(element, classChange_);
+        return change && change->position.element == element;
+    }
+
+    CFactsAccessI& facts_;
+    CRoadGroupHlp roadGroups_;
+    uint32_t classChange_;
+    RoadClass class_;
+};
+
+}  // namespace
+
+RecognizerPtr CreateSequenceRecognizer(const SRecognizerSetup& setup) {
+    const auto classChange = setup.facts.FindFact(setup.GetText(RecognizerParam::factClassChange));
+    if (!classChange || !setup.HasAttributes({u"ROADGROUP"})) return nullptr;
+    const std::u16string_view word = setup.FindText(RecognizerParam::classValue);
+    if (word.empty()) return nullptr;
+    RoadClass roadClass;
+    if (!ReadWord(word, roadClass)) ThrowNotSupportedException();
+    return std::make_unique<CSequenceRecognizer>(setup, *classChange, roadClass);
+}
