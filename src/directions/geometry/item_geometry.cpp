@@ -10,9 +10,7 @@ SPathPosition SItemSpan::GetEnd() const {
 }
 
 std::optional<SGeoPoint> CItemGeometry::GetPoint(SPathPosition position) const {
-    const CDirShapeI* line = network_.GetShape(position.element, shape_);
-    if (!line || line->empty()) return std::nullopt;
-    return GetPointAt(*line, position.fraction, network_.GetDistance());
+    return ReadPointAtPosition(network_, shape_, position);
 }
 
 std::optional<double> CItemGeometry::GetBearing(SPathPosition from, SPathPosition to) const {

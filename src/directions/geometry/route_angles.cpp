@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "directions/geometry/line.h"
 #include "framework/object/error.h"
 
 namespace {
@@ -154,6 +155,13 @@ std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint
         std::atan2(after.y - at.y, after.x - at.x) - std::atan2(at.y - before.y, at.x - before.x);
     if (std::abs(turn) < kSamePlace) return 0.0;
     return (turn > 0 ? 2 * std::numbers::pi - turn : -turn) * kDegreesPerRadian;
+}
+
+std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
+                                             SPathPosition position) {
+    const CDirShapeI* line = network.GetShape(position.element, shape);
+    if (!line || line->empty()) return std::nullopt;
+    return GetPointAt(*line, position.fraction, network.GetDistance());
 }
 
 std::optional<SShapePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,

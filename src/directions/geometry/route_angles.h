@@ -17,6 +17,11 @@ std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to);
 /// points that follow each other are the same.
 std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after);
 
+/// The point of a place on a route. `shape` is the attribute with the lines of the elements. None on an
+/// element without a line.
+std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
+                                             SPathPosition position);
+
 /// The part of a route in which points are looked for. It ends with an element of the path.
 struct SRouteRange {
     SPathPosition from;
@@ -29,7 +34,7 @@ struct SShapePoints {
     SGeoPoint after;
 };
 /// The points of a route at a distance in miles before and behind a place, or the farthest ones that there
-/// are. `shape` is the attribute with the lines of the elements. None where one of them is the place itself.
+/// are. None where one of them is the place itself.
 std::optional<SShapePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
                                                     const SRouteRange& range, SPathPosition position,
                                                     double miles);

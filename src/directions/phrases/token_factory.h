@@ -1,8 +1,10 @@
 #pragma once
 
-#include <memory>
+#include <map>
 #include <span>
+#include <string>
 #include <string_view>
+#include <utility>
 
 #include "directions/network/dir_setup.h"
 #include "directions/network/directions_network.h"
@@ -23,24 +25,38 @@ struct STextSetup {
     const CDataSourceCollection& sources;
 };
 
+struct CLngExpressionTokenI;
 struct STokenKeyword;
 
 /// Compiles the phrases of a language.
 class CLngTokenFactoryIm {
 public:
-    explicit CLngTokenFactoryIm(const STextSetup& setup);
-    ~CLngTokenFactoryIm();
+    explicit CLngTokenFactoryIm(const STextSetup& setup) : setup_(setup) {}
 
     /// Whether the language has a phrase.
-    bool HasString(std::u16string_view id) const;
+    bool HasString(std::u16string_view id) const { return setup_.language.GetString(id) != nullptr; }
     // Null for a phrase with a faulty syntax, and for one that there is not. CNotSupportedException for one
     // that says what the language, the style or the network does not know, or that contains itself.
-    CLngTokenPtr GetCompiledString(std::u16string_view id);
-    CLngTokenPtr CompileText(std::u16string_view text);
-    /// The same for a text that may use further words.
+    CLngTokenPtr GetCompiledString(std::u16string_view id) { return GetCompiledString(id, false); }
+    CLngTokenPtr CompileText(std::u16string_view text) { return CompileText(text, false); }
+    /// The same for a text that may use further words, also in the phrases that it refers to.
     CLngTokenPtr CompileText(std::u16string_view text, std::span<const STokenKeyword> further);
+    /// A phrase that there must be, else CNotSupportedException.
+    CLngTokenPtr GetRequiredString(std::u16string_view id);
 
 private:
-    struct Impl;
-    std::unique_ptr<Impl> impl_;
+    using Node = CLngExpressionTokenI;
+
+    // `vanishesAsValue`: a text whose values are all empty counts as an empty value itself.
+    CLngTokenPtr GetCompiledString(std::u16string_view id, bool vanishesAsValue);
+    CLngTokenPtr CompileText(std::u16string_view text, bool vanishesAsValue);
+    CLngTokenPtr Build(const Node& node, bool vanishesAsValue);
+    CLngTokenPtr BuildSequence(const Node& node, bool vanishesAsValue);
+    CLngTokenPtr BuildVariable(const Node& node);
+    CLngTokenPtr BuildWord(const Node& node);
+
+    STextSetup setup_;
+    std::map<std::pair<const std::u16string*, bool>, CLngTokenPtr> compiled_{};  ///< by their texts
+    std::span<const STokenKeyword> further_{};
+    uint32_t depth_ = 0;  ///< of the terms that are being built
 };

@@ -1,0 +1,27 @@
+#include "directions/phrases/attribute_token.h"
+
+#include "directions/phrases/token_origin.h"
+#include "framework/text/number_text.h"
+
+namespace {
+
+/// Numbers are told as whole ones.
+std::u16string WriteWhole(double value) {
+    constexpr double kNoNegativeZero = 0.0;
+    return FormatFixed(RoundHalfAway(value) + kNoNegativeZero, 0);
+}
+
+}  // namespace
+
+bool CLngTokenAttribute::Evaluate(const STokenRequest& request, std::u16string& text) const {
+    if (!attribute_) return true;
+    const std::optional<uint32_t> element = FindOriginElement(network_, request);
+    if (!element) return true;
+    switch (network_.GetAttributes()[*attribute_].type) {
+        case AttributeType::text: text += network_.GetString(*element, *attribute_); break;
+        case AttributeType::integer: text += WriteWhole(network_.GetLong(*element, *attribute_)); break;
+        case AttributeType::number: text += WriteWhole(network_.GetDouble(*element, *attribute_)); break;
+        case AttributeType::shape: break;
+    }
+    return true;
+}

@@ -1,0 +1,59 @@
+#include "directions/geometry/route_angles.h"
+#include "directions/phrases/keywords.h"
+#include "directions/phrases/phrase_choice.h"
+#include "framework/object/error.h"
+
+namespace {
+
+const CDirConfigTokenI& RequireAzimuth(const CDirConfigTokenI* configured) {
+    if (!configured || configured->type != TokenType::sector || configured->feed != TokenFeed::azimuth)
+        ThrowNotSupportedException();
+    return *configured;
+}
+
+/// "#Azimuth": in which direction an item leads, such as "north". Nothing on a road whose name tells it.
+class CWorldPartToken final : public CLngTokenI {
+public:
+    explicit CWorldPartToken(const STokenCreateArgs& args)
+        : configured_(RequireAzimuth(args.configured)),
+          phrases_(configured_.sectors, args.factory),
+          network_(args.setup.network),
+          shape_(network_.FindAttribute(u"SHAPE")) {
+        const std::vector<CNameFields> names = args.setup.style.network.GetNamesSetup();
+        if (!names.empty()) nameDirection_ = network_.FindAttribute(names.front()[3]);
+    }
+
+    bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
+        const std::optional<double> azimuth = GetAzimuth(request.context);
+        return !azimuth || phrases_.Evaluate(configured_.FindSector(*azimuth), request, text);
+    }
+
+private:
+    std::optional<double> GetAzimuth(const STextGenContext& context) const {
+        const CRouteItemI& item = context.GetItem();
+        if (!shape_ || HasDirectionInName(item)) return std::nullopt;
+        const SPathPosition end = context.itemEnds[context.item];
+        SPathPosition start = item.position;
+        if (const std::optional<uint32_t> road = item.values.sequenceEndRoad)
+            if (const SPathPosition roadStart{*road, 0.0}; roadStart.IsBefore(end)) start = roadStart;
+        const std::optional<SGeoPoint> from = ReadPointAtPosition(network_, *shape_, start);
+        const std::optional<SGeoPoint> to = ReadPointAtPosition(network_, *shape_, end);
+        return from && to ? ComputeAzimuth(*from, *to) : std::nullopt;
+    }
+    bool HasDirectionInName(const CRouteItemI& item) const {
+        const uint32_t road = item.values.maneuverEndRoad.value_or(item.position.element);
+        return nameDirection_ && !network_.GetString(road, *nameDirection_).empty();
+    }
+
+    const CDirConfigTokenI& configured_;
+    CSectorTable phrases_;
+    const CDirectionsNetworkI& network_;
+    std::optional<uint32_t> shape_;
+    std::optional<uint32_t> nameDirection_{};
+};
+
+constexpr STokenKeyword kWords[] = {{u"Azimuth", CreateWord<CWorldPartToken>}};
+
+}  // namespace
+
+constinit const TokenKeywords kCompassWords = kWords;

@@ -1,0 +1,79 @@
+#include "directions/phrases/keywords.h"
+#include "directions/phrases/phrase_choice.h"
+#include "directions/phrases/told_maneuver.h"
+#include "directions/recognition/fork.h"
+#include "framework/object/error.h"
+
+namespace {
+
+/// Says one of the phrases that a style has for the values of a kind.
+class CSelectTokenBase : public CLngTokenI {
+public:
+    explicit CSelectTokenBase(const STokenCreateArgs& args)
+        : configured_(*args.configured), phrases_(configured_.cases, args.factory) {}
+
+    bool Evaluate(const STokenRequest& request, std::u16string& text) const final {
+        constexpr int32_t kNoValue = -1;  // may have a case, too
+        CRouteItemI& item = request.context.GetItem();
+        const std::optional<uint32_t> value = GetValue(item);
+        const CDirConfigCaseI* found = configured_.FindCase(value ? static_cast<int32_t>(*value) : kNoValue);
+        if (found && found->maneuver) SetItemManeuverType(item, *found->maneuver);
+        return phrases_.Evaluate(found, request, text);
+    }
+
+private:
+    virtual std::optional<uint32_t> GetValue(const CRouteItemI& item) const = 0;
+
+    const CDirConfigTokenI& configured_;
+    CSelectCaseTable phrases_;
+};
+
+/// Goes by a value that the recognizer of an item found.
+class CRecordedValueToken final : public CSelectTokenBase {
+public:
+    CRecordedValueToken(const STokenCreateArgs& args, DataKey key) : CSelectTokenBase(args), key_(key) {}
+
+private:
+    std::optional<uint32_t> GetValue(const CRouteItemI& item) const override {
+        if (key_ == DataKey::landmarkPosition) Require(item.data.has_value());
+        return item.data ? item.data->GetUInt32(key_) : std::nullopt;
+    }
+
+    DataKey key_;
+};
+
+/// Goes by the branch that the route takes at a fork.
+class CForkActionToken final : public CSelectTokenBase {
+public:
+    explicit CForkActionToken(const STokenCreateArgs& args) : CSelectTokenBase(args) {
+        CDirectionsNetworkI& network = args.setup.network;
+        if (network.FindAttribute(u"TURNANGLE"))
+            forks_ = std::make_unique<CForkRecognize>(network, args.setup.style.network.GetNamesSetup());
+    }
+
+private:
+    std::optional<uint32_t> GetValue(const CRouteItemI& item) const override {
+        std::optional<ForkSide> side = item.values.forkSide;
+        const uint32_t element = item.position.element;
+        if (!side && forks_ && element > 0) side = forks_->Recognize(element - 1, element);
+        return side ? std::optional(static_cast<uint32_t>(*side)) : std::nullopt;
+    }
+
+    std::unique_ptr<CForkRecognize> forks_{};  ///< null on a network without turn angles
+};
+
+}  // namespace
+
+CLngTokenPtr CreateSelectToken(const STokenCreateArgs& args) {
+    switch (args.configured->feed) {
+        case TokenFeed::forkSide: return std::make_shared<CForkActionToken>(args);
+        case TokenFeed::landmarkPosition:
+            return std::make_shared<CRecordedValueToken>(args, DataKey::landmarkPosition);
+        case TokenFeed::roadClass: return std::make_shared<CRecordedValueToken>(args, DataKey::roadClass);
+        case TokenFeed::doorTransition:
+            return std::make_shared<CRecordedValueToken>(args, DataKey::doorAction);
+        case TokenFeed::elevationCourse:
+            return std::make_shared<CRecordedValueToken>(args, DataKey::elevationCourse);
+        default: ThrowNotSupportedException();
+    }
+}

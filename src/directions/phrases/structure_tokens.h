@@ -1,0 +1,57 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "directions/phrases/token.h"
+#include "directions/settings/languages.h"
+
+// What holds a phrase together.
+
+/// Words of the phrase itself.
+class CLngTokenConstant final : public CLngTokenI {
+public:
+    explicit CLngTokenConstant(std::u16string words) : words_(std::move(words)) {}
+
+    bool Evaluate(const STokenRequest&, std::u16string& text) const override {
+        text += words_;
+        return false;
+    }
+
+private:
+    std::u16string words_;
+};
+
+/// A group or a whole phrase. It vanishes when it has values and all of them are empty.
+class CLngTokenSequence final : public CLngTokenI {
+public:
+    /// `vanishesAsValue`: it then counts as an empty value for what is around it, else as no words.
+    CLngTokenSequence(std::vector<CLngTokenPtr> parts, bool vanishesAsValue)
+        : parts_(std::move(parts)), vanishesAsValue_(vanishesAsValue) {}
+
+    bool Evaluate(const STokenRequest& request, std::u16string& text) const override;
+
+private:
+    std::vector<CLngTokenPtr> parts_;
+    bool vanishesAsValue_;
+};
+
+class CLngTokenFactoryIm;
+
+/// Replaces a value by the phrase that a table has for it.
+class CLngTokenLookupTable final : public CLngTokenI {
+public:
+    /// Code -16 for a table with a faulty phrase.
+    CLngTokenLookupTable(const CDirConfigMapI& mapping, CLngTokenPtr key, CLngTokenFactoryIm& factory,
+                         bool vanishesAsValue);
+
+    bool Evaluate(const STokenRequest& request, std::u16string& text) const override;
+
+private:
+    CLngTokenPtr key_;
+    bool vanishesAsValue_;
+    std::map<std::u16string, CLngTokenPtr> phrases_{};  ///< by their keys in folded letters
+    CLngTokenPtr otherwise_{};                          ///< null without one
+};

@@ -1,0 +1,130 @@
+#include "directions/phrases/token_factory.h"
+
+#include <algorithm>
+
+#include "directions/phrases/attribute_token.h"
+#include "directions/phrases/expression.h"
+#include "directions/phrases/keywords.h"
+#include "directions/phrases/structure_tokens.h"
+#include "framework/object/error.h"
+#include "platform/number.h"
+
+namespace {
+
+/// Gives a variable another value until the end of the scope.
+template <class Value>
+class Meanwhile {
+public:
+    Meanwhile(Value& variable, Value value) : variable_(variable), former_(std::exchange(variable, value)) {}
+    ~Meanwhile() { variable_ = former_; }
+    Meanwhile(const Meanwhile&) = delete;
+    Meanwhile& operator=(const Meanwhile&) = delete;
+
+private:
+    Value& variable_;
+    Value former_;
+};
+
+using CreateToken = decltype(STokenKeyword::create);
+
+/// Null for a word of the language that the style only sets up.
+CreateToken FindStyleWord(const CDirConfigTokenI& configured) {
+    switch (configured.type) {
+        case TokenType::sector:
+            return configured.feed == TokenFeed::turnAngle ? CreateTurnActionToken : nullptr;
+        case TokenType::select: return configured.feed >= TokenFeed::forkSide ? CreateSelectToken : nullptr;
+        case TokenType::position: return CreateOriginPositionToken;
+        case TokenType::system: return nullptr;
+    }
+    return nullptr;
+}
+
+/// Throws CNotSupportedException when there is no such word.
+CreateToken FindWord(std::u16string_view name, TokenKeywords further) {
+    for (const TokenKeywords& words : {kCombinatorWords, kCompassWords, kOriginWords, further}) {
+        const auto found = std::ranges::find(words, name, &STokenKeyword::name);
+        if (found != words.end()) return found->create;
+    }
+    ThrowNotSupportedException();
+}
+
+}  // namespace
+
+CLngTokenPtr CLngTokenFactoryIm::CompileText(std::u16string_view text, TokenKeywords further) {
+    const Meanwhile lent(further_, further);
+    return CompileText(text, false);
+}
+
+CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id) {
+    CLngTokenPtr phrase = GetCompiledString(id, false);
+    if (!phrase) ThrowNotSupportedException();
+    return phrase;
+}
+
+CLngTokenPtr CLngTokenFactoryIm::GetCompiledString(std::u16string_view id, bool vanishesAsValue) {
+    const std::u16string* text = setup_.language.GetString(id);
+    if (!text) return nullptr;
+    // With further words a phrase may say something else than it does for others.
+    if (!further_.empty()) return CompileText(*text, vanishesAsValue);
+    const std::pair key(text, vanishesAsValue);
+    if (const auto known = compiled_.find(key); known != compiled_.end()) return known->second;
+    CLngTokenPtr phrase = CompileText(*text, vanishesAsValue);
+    if (phrase) compiled_.emplace(key, phrase);
+    return phrase;
+}
+
+CLngTokenPtr CLngTokenFactoryIm::CompileText(std::u16string_view text, bool vanishesAsValue) {
+    SExpressionError error;
+    const std::optional<Node> root = ParseExpression(text, error);
+    return root ? Build(*root, vanishesAsValue) : nullptr;
+}
+
+CLngTokenPtr CLngTokenFactoryIm::Build(const Node& node, bool vanishesAsValue) {
+    // Only a phrase that contains itself comes so far.
+    constexpr uint32_t kDeepest = 200;
+    const Meanwhile deeper(depth_, depth_ + 1);
+    if (depth_ > kDeepest) ThrowNotSupportedException();
+    switch (node.kind) {
+        case Node::Kind::text: return std::make_shared<CLngTokenConstant>(node.text);
+        case Node::Kind::attribute: return std::make_shared<CLngTokenAttribute>(node.text, setup_.network);
+        case Node::Kind::variable: return BuildVariable(node);
+        case Node::Kind::token: return BuildWord(node);
+        default: return BuildSequence(node, vanishesAsValue);
+    }
+}
+
+CLngTokenPtr CLngTokenFactoryIm::BuildSequence(const Node& node, bool vanishesAsValue) {
+    std::vector<CLngTokenPtr> parts;
+    for (const Node& part : node.parameters)
+        parts.push_back(Build(part, false));
+    return std::make_shared<CLngTokenSequence>(std::move(parts), vanishesAsValue);
+}
+
+CLngTokenPtr CLngTokenFactoryIm::BuildVariable(const Node& node) {
+    if (node.parameters.empty()) {
+        CLngTokenPtr phrase = GetCompiledString(node.text, node.isDoubleAt);
+        if (!phrase) ThrowNotSupportedException();
+        return phrase;
+    }
+    const auto& mappings = setup_.language.lookupMappings;
+    const auto mapping = mappings.find(node.text);
+    if (mapping == mappings.end()) ThrowNotSupportedException();
+    return std::make_shared<CLngTokenLookupTable>(
+        mapping->second, Build(node.parameters.front(), node.isDoubleAt), *this, node.isDoubleAt);
+}
+
+CLngTokenPtr CLngTokenFactoryIm::BuildWord(const Node& node) {
+    STokenCreateArgs args{.setup = setup_, .factory = *this, .name = node.text};
+    for (const Node& parameter : node.parameters) {
+        if (parameter.kind == Node::Kind::number)
+            args.number = platform::ParseInt32(parameter.text);
+        else
+            args.parameters.push_back(Build(parameter, false));
+    }
+    const auto configured = setup_.style.tokens.find(node.text);
+    if (configured != setup_.style.tokens.end()) {
+        args.configured = &configured->second;
+        if (const CreateToken create = FindStyleWord(*args.configured)) return create(args);
+    }
+    return FindWord(node.text, further_)(args);
+}

@@ -1,0 +1,101 @@
+#include "directions/phrases/token_origin.h"
+
+#include "framework/object/error.h"
+#include "framework/text/compare.h"
+
+namespace {
+
+using Place = STokenOrigin::Place;
+
+/// None for a custom origin that the item does not have.
+std::optional<SPathPosition> FindPlace(const STextGenContext& context, const STokenOrigin& origin) {
+    const CRouteItemI& item = context.GetItem();
+    if (origin.place == Place::end) return context.itemEnds[context.item];
+    if (origin.place != Place::custom) return item.position;
+    const std::optional<uint32_t> element =
+        item.data ? item.data->GetUInt32(DataKey::maneuverEnd, origin.custom) : std::nullopt;
+    return element ? std::optional(SPathPosition{*element, 0.0}) : std::nullopt;
+}
+
+/// None for a place within a street.
+std::optional<uint32_t> FindJunction(CDirectionsNetworkI& network, const CPathI& path, SPathPosition place) {
+    if (place.fraction != 0.0 && place.fraction != 1.0) return std::nullopt;
+    // A route that stops within a street has two elements that meet there without a junction.
+    const uint32_t next = place.element + (place.fraction == 1.0 ? 1 : 0);
+    if (next < path.GetElementCount() && path.elements[next].street.from == 0.0)
+        return network.GetEdgeJunctions(next).from;
+    if (next > 0 && next <= path.GetElementCount() && path.elements[next - 1].street.to == 1.0)
+        return network.GetEdgeJunctions(next - 1).to;
+    return std::nullopt;
+}
+
+template <class Value>
+struct Word {
+    std::u16string_view name;
+    Value value;
+};
+constexpr Word<Place> kPlaces[] = {
+    {u"eOTBegin", Place::begin}, {u"eOTEnd", Place::end}, {u"eCustom", Place::custom}};
+constexpr Word<bool> kIsPrevious[] = {{u"ePTPrevious", true}, {u"ePTCurrent", false}};
+constexpr Word<bool> kIsJunction[] = {{u"keluNETEdge", false}, {u"keluNETJunction", true}};
+constexpr Word<DataKey> kSystemKeys[] = {{u"eSKTDepartment", DataKey::department},
+                                         {u"eSKTDestination", DataKey::destination},
+                                         {u"eSKTDoorPosition", DataKey::doorJunction}};
+
+template <class Value, size_t count>
+std::optional<Value> Find(const Word<Value> (&words)[count], std::u16string_view name) {
+    for (const Word<Value>& word : words)
+        if (StrEqualNoCase(word.name, name)) return word.value;
+    return std::nullopt;
+}
+template <class Value, size_t count>
+Value Require(const Word<Value> (&words)[count], std::u16string_view name) {
+    const std::optional<Value> value = Find(words, name);
+    if (!value) ThrowNotSupportedException();
+    return *value;
+}
+
+}  // namespace
+
+std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const STokenRequest& request) {
+    const CRouteItemI& item = request.context.GetItem();
+    const STokenOrigin& origin = request.origin;
+    const CPathI& path = request.context.path;
+    if (origin.place == Place::systemKey)
+        return item.data ? item.data->GetUInt32(origin.systemKey) : std::nullopt;
+    std::optional<SPathPosition> place = FindPlace(request.context, origin);
+    if (!place) return std::nullopt;
+    if (origin.isPrevious && place->element-- == 0) return std::nullopt;
+    if (origin.isJunction) return FindJunction(network, path, *place);
+    const uint32_t element = origin.place == Place::natural
+                                 ? item.values.maneuverEndRoad.value_or(place->element)
+                                 : place->element;
+    return element < path.GetElementCount() ? std::optional(element) : std::nullopt;
+}
+
+STokenOrigin ReadTokenOrigin(const CDirConfigTokenI& configured, const CIdentifiersCache& origins) {
+    const auto find = [&](TokenParam parameter) -> const std::u16string* {
+        const auto found = configured.parameters.find(static_cast<uint32_t>(parameter));
+        return found == configured.parameters.end() ? nullptr : &found->second;
+    };
+    STokenOrigin origin;
+    if (const std::u16string* word = find(TokenParam::elementType))
+        origin.isJunction = Require(kIsJunction, *word);
+    if (const std::u16string* word = find(TokenParam::systemKey)) {
+        origin.place = Place::systemKey;
+        origin.systemKey = Require(kSystemKeys, *word);
+        return origin;
+    }
+    if (const std::u16string* word = find(TokenParam::origin)) {
+        const std::optional<Place> place = Find(kPlaces, *word);
+        origin.place = place.value_or(Place::custom);
+        if (!place) {
+            const std::optional<uint32_t> number = origins.Find(*word);
+            if (!number) ThrowNotSupportedException();
+            origin.custom = *number;
+        }
+    }
+    if (const std::u16string* word = find(TokenParam::position))
+        origin.isPrevious = Require(kIsPrevious, *word);
+    return origin;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+#include "directions/network/directions_network.h"
+#include "directions/phrases/token.h"
+#include "directions/settings/identifiers.h"
+#include "directions/settings/settings.h"
+
+/// The element of the network that the origin of a request means. None where there is no such one, as before
+/// the first element and behind the last one.
+std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const STokenRequest& request);
+
+/// Reads the origin that a style gives to a word. CNotSupportedException for one that nobody knows.
+STokenOrigin ReadTokenOrigin(const CDirConfigTokenI& configured, const CIdentifiersCache& origins);

@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include "directions/bench/phrase_bench.h"
+#include "framework/object/error.h"
+#include "platform/utf8.h"
+
+namespace {
+
+using bench::PhraseBench;
+
+CDirConfigTokenI MakePositionWord(std::map<TokenParam, std::u16string> parameters) {
+    CDirConfigTokenI word{.type = TokenType::position, .feed = TokenFeed::position};
+    for (const auto& [key, value] : parameters)
+        word.parameters[static_cast<uint32_t>(key)] = value;
+    return word;
+}
+
+TEST(Phrases, SayWhatTheyAreMadeOf) {
+    PhraseBench bench;
+    bench.language.strings[u"Road"] = u"ALT_NAME";
+    bench.language.lookupMappings[u"Kind"] = {{{u"west road", u"{the western road}"}}, std::nullopt};
+    bench.language.lookupMappings[u"Other"] = {{{u"x", u"{y}"}}, u"{another road}"};
+    bench.style.tokens[u"AtEnd"] = MakePositionWord({{TokenParam::origin, u"eotend"}});
+    const struct {
+        const char16_t* phrase;
+        const char* text;
+    } cases[] = {
+        {u"#TurnWord ({ onto } NAME)", "Turn right onto West Road"},
+        {u"#TurnWord ({ onto } ALT_NAME)", "Turn right"},
+        {u"#TurnWord { onto } ALT_NAME", ""},
+        {u"({from } NAME { to } ALT_NAME)", "from West Road to "},
+        {u"({from } NAME ({ to } ALT_NAME))", "from West Road"},
+        {u"{Go} ({ along } @Road)", "Go along "},
+        {u"{Go} ({ along } @@Road)", "Go"},
+        {u"{Go} ({ along } @Road)", "Go along "},
+        {u"{Go} ({ to } @@Kind(ALT_NAME))", "Go"},
+        {u"{Go} ({ to } @Kind(ALT_NAME))", "Go to "},
+        {u"#Select(ALT_NAME, {unnamed road})", "unnamed road"},
+        {u"#Select(NAME, {unnamed road})", "West Road"},
+        {u"{Go} ({ to } #Select(ALT_NAME, {}))", "Go"},
+        {u"#IsEmpty(ALT_NAME, {no}, {yes})", "no"},
+        {u"#IsEmpty(NAME, {no}, {yes})", "yes"},
+        {u"{Go} ({ on} #IsEmpty(NAME, {no}))", "Go"},
+        {u"#FirstUpper(({onto } NAME))", "Onto West Road"},
+        {u"#FirstUpper(ALT_NAME, {\u00E9lan}, NAME)", "\xC3\x89lanWest Road"},
+        {u"@Kind(NAME)", "the western road"},
+        {u"@Kind({#NAME {x})", "#NAME {x"},
+        {u"@Other(NAME)", "another road"},
+        {u"#AtEnd(NAME)", "Mid Street"},
+        {u"{Go} ({ to} #AtEnd(ALT_NAME))", "Go"},
+        {u"NOSUCH SHAPE", ""},
+        {u"LENGTH { } ROADGROUP", "1 3"},
+        {u"", ""},
+    };
+    for (const auto& [phrase, text] : cases)
+        EXPECT_EQ(bench.Write(phrase), text) << platform::ToUtf8(phrase);
+}
+
+TEST(Phrases, RefuseWhatNobodyKnows) {
+    PhraseBench bench;
+    bench.language.lookupMappings[u"Faulty"] = {{{u"x", u"{y"}}, std::nullopt};
+    for (const char16_t* phrase :
+         {u"#turnword", u"#Select", u"#FirstUpper", u"#IsEmpty(NAME)", u"#IsEmpty({a}, {b}, {c}, {d})",
+          u"#String(NAME)", u"#Intersection", u"#Azimuth", u"@NoSuch", u"@NoSuch(NAME)"})
+        EXPECT_THROW(bench.factory.CompileText(phrase), CNotSupportedException) << platform::ToUtf8(phrase);
+    EXPECT_THROW(bench.factory.CompileText(u"@Faulty(NAME)"), CXJExceptionEx);
+    EXPECT_EQ(bench.factory.CompileText(u"{a}{b}"), nullptr);
+    EXPECT_EQ(bench.factory.GetCompiledString(u"NoSuch"), nullptr);
+}
+
+TEST(Phrases, DoNotContainThemselves) {
+    PhraseBench bench;
+    bench.language.strings[u"S"] = u"{a} (@S)";
+    bench.language.strings[u"Turn"] = u"#TurnAgain";
+    bench.language.lookupMappings[u"M"] = {{{u"x", u"@M(NAME)"}}, std::nullopt};
+    bench.style.tokens[u"TurnAgain"] = {
+        .type = TokenType::sector, .feed = TokenFeed::turnAngle, .sectors = {{.phrase = u"Turn"}}};
+    for (const char16_t* phrase : {u"@S", u"@M(NAME)", u"#TurnAgain"})
+        EXPECT_THROW(bench.factory.CompileText(phrase), CNotSupportedException) << platform::ToUtf8(phrase);
+    EXPECT_EQ(bench.Write(u"#TurnWord"), "Turn right") << "others are still compiled";
+}
+
+}  // namespace
