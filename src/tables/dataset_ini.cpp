@@ -107,9 +107,13 @@ std::u16string GetRequiredString(std::u16string_view section, std::u16string_vie
 
 std::u16string GetProfilePath(std::u16string_view section, std::u16string_view key,
                               std::u16string_view path) {
+    return ResolveProfilePath(GetRequiredString(section, key, path), path);
+}
+
+std::u16string ResolveProfilePath(std::u16string_view name, std::u16string_view descriptorPath) {
     CFMoniCntxImpl context;
-    context.Set(CFMoniCntxImpl::referringFolder, std::u16string(GetFolder(path)));
-    return MakeCounted<CPath2MonkIm>(std::move(context))->ResolveAny(GetRequiredString(section, key, path));
+    context.Set(CFMoniCntxImpl::referringFolder, std::u16string(GetFolder(descriptorPath)));
+    return MakeCounted<CPath2MonkIm>(std::move(context))->ResolveAny(name);
 }
 
 SNetworkDataset OpenIniNetworkDataset(const std::u16string& path, IniFields fields) {

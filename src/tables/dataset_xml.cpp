@@ -9,14 +9,6 @@
 
 namespace {
 
-/// In units of this many to a degree or a mile databases of the first generation store their coordinates.
-double ComputeKTUnit(const SCSUnitInfo& unit) {
-    constexpr double kPerDegree = 1'100'000;
-    constexpr double kPerMile = 16'000;
-    return unit.kind == SCSUnitInfo::angular ? unit.factor / kRadiansPerDegree * kPerDegree
-                                             : unit.factor / kMetresPerMile * kPerMile;
-}
-
 CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit) {
     constexpr double kMetresPerRoundMile = 1609.33;
     const double radius = system.spheroid.semiMajorAxis / kMetresPerRoundMile;

@@ -7,6 +7,7 @@
 #include "blockdb/storage/database/database_factory.h"
 #include "framework/util/ref_count_cache.h"
 #include "framework/util/truncate.h"
+#include "projections/map_projections.h"
 #include "tables/record_search.h"
 
 namespace {
@@ -303,6 +304,13 @@ CMyUnkPtr<CCommonDBFieldIndexI> CKTDB2CommonDBWrap::GetFieldIndex(uint32_t field
     CKTIndexI* index = indexes ? indexes->FindFieldIndex(field) : nullptr;
     if (!index) return {};
     return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CKTLLDatabaseXI>(&GetDatabase()), *index);
+}
+
+double ComputeKTUnit(const SCSUnitInfo& unit) {
+    constexpr double kPerDegree = 1'100'000;
+    constexpr double kPerMile = 16'000;
+    return unit.kind == SCSUnitInfo::angular ? unit.factor / kRadiansPerDegree * kPerDegree
+                                             : unit.factor / kMetresPerMile * kPerMile;
 }
 
 CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit, std::u16string_view spatialPath) {

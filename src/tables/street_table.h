@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "blockdb/storage/database/block_set.h"
+#include "projections/unit.h"
 #include "values/formulas/formula_field.h"
 #include "values/records/common_database.h"
 
@@ -79,6 +80,8 @@ protected:
     ~CKTDB2CommonDBWrap() = default;
 };
 
+/// The unit in which databases of the first generation store coordinates: so many make up one degree or mile.
+double ComputeKTUnit(const SCSUnitInfo& unit);
 /// Opens a street database. Failures are thrown.
 CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit = 1.0,
                                     std::u16string_view spatialPath = {});

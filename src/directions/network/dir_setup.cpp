@@ -1,22 +1,25 @@
 #include "directions/network/dir_setup.h"
 
 #include <algorithm>
+#include <set>
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
-#include "framework/text/number_text.h"
+#include "values/types/conversion.h"
 
 CSignPostsI::CSignPostsI(CMyUnkPtr<CCommonDatabaseI> signs) : table(std::move(signs)) {
-    const auto hasSequence = [this](uint32_t sequence) {
-        const std::u16string filter = u"\"Sequence\" = " + Int64ToText(sequence, false);
-        const CMyUnkPtr<CCommonRecordIDBrowserI> found = table->QueryRecords({.filter = filter});
-        ThrowIfNull(found);
-        return found->Next().has_value();
-    };
-    isNumberedFromOne = !hasSequence(0);
+    const std::optional<uint32_t> field = table->FindField(u"Sequence");
+    ThrowIfFalse(field.has_value(), kXJMissing);
+    std::set<double> sequences;
+    table->VisitRecords({{*field}}, [&sequences](SRecordPlace, XJ::CSTRecordI& record) {
+        const CRDataType* value = record.GetValue(0);
+        if (const std::optional<double> sequence = value ? ValueToDouble(*value) : std::nullopt)
+            sequences.insert(*sequence);
+    });
+    isNumberedFromOne = !sequences.contains(0);
     if (!isNumberedFromOne) return;
     maxSequence = 1;
-    while (hasSequence(maxSequence + 1))
+    while (sequences.contains(maxSequence + 1))
         ++maxSequence;
 }
 

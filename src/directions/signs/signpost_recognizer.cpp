@@ -1,0 +1,116 @@
+#include "directions/signs/signpost_recognizer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+bool IsSamePlace(double a, double b) {
+    return std::abs(a - b) < 1e-6;
+}
+
+bool IsOnStreet(const SSignpostRow& row, const CPathElementI& element) {
+    return row.level == element.street.level && row.street == element.street.number;
+}
+
+/// Whether a row covers the end of what is driven of its street.
+bool EndsWith(const SSignpostRow& row, const CPathElementI& element) {
+    const double end = element.GetToPosition();
+    const double driven = end - element.GetFromPosition();
+    return (IsSamePlace(end, row.to) && driven * (end - row.from) > 0) ||
+           (IsSamePlace(end, row.from) && driven * (end - row.to) > 0);
+}
+
+/// Whether a row begins at a place of a street that is driven, and points on.
+bool GoesOn(const SSignpostRow& row, const CPathElementI& element, double place) {
+    const bool isForward = element.GetFromPosition() <= element.GetToPosition();
+    return IsOnStreet(row, element) && IsSamePlace(row.from, place) &&
+           (isForward ? row.from <= row.to : row.to <= row.from);
+}
+
+/// Whether a route enters the row's stretch of a street at one of its ends and drives into it.
+bool Enters(const CPathElementI& element, const SSignpostRow& row) {
+    if (!IsOnStreet(row, element)) return false;
+    const double start = element.GetFromPosition();
+    const bool isBackward = IsSamePlace(start, row.to);
+    if (!isBackward && !IsSamePlace(start, row.from)) return false;
+    return (element.GetToPosition() - start) * (isBackward ? row.from - row.to : row.to - row.from) > 0;
+}
+
+}  // namespace
+
+std::optional<int32_t> CSignpostRecognize::FindSign(const CPathI& path, uint32_t element) {
+    const CPathElementI& street = path.elements[element];
+    for (const SSignpostRow& row : rows_.FindStreetRows(street.street.number)) {
+        if (row.sequence != 1 || !IsOnStreet(row, street) || !EndsWith(row, street)) continue;
+        const bool isFollowed = !isNumberedFromOne_ ? MeetsTarget(path, element, row.sign)
+                                : rows_.IsIndexed() ? FollowsStreets(path, element, row.sign)
+                                                    : FollowsStretches(path, element, row.sign);
+        if (isFollowed) return row.sign;
+    }
+    return std::nullopt;
+}
+
+/// Each row after the first one has an element of its own, which the path must have.
+bool CSignpostRecognize::FollowsStreets(const CPathI& path, uint32_t element, int32_t sign) {
+    const auto next = path.elements.begin() + element + 1;
+    const auto goesOn = [](const SSignpostRow& row, const CPathElementI& street) {
+        return GoesOn(row, street, street.GetFromPosition());
+    };
+    if (next == path.elements.end()) return false;
+    if (std::ranges::none_of(rows_.FindStreetRows(next->street.number),
+                             [&](const SSignpostRow& row) { return row.sign == sign && goesOn(row, *next); }))
+        return false;
+    if (maxSequence_ <= 2) return true;
+    const std::vector<SSignpostRow> rows = rows_.FindSignRows(sign);
+    int32_t sequence = 3;
+    for (auto street = next + 1; sequence <= static_cast<int32_t>(maxSequence_); ++street, ++sequence) {
+        if (street == path.elements.end()) return false;
+        const auto isNext = [sequence](const SSignpostRow& row) { return row.sequence == sequence; };
+        if (std::ranges::none_of(rows, isNext)) return true;
+        if (std::ranges::none_of(
+                rows, [&](const SSignpostRow& row) { return isNext(row) && goesOn(row, *street); }))
+            return false;
+    }
+    return true;
+}
+
+/// Several rows may lie on one street. The path may end before they do.
+bool CSignpostRecognize::FollowsStretches(const CPathI& path, uint32_t element, int32_t sign) {
+    auto street = path.elements.begin() + element + 1;
+    if (street == path.elements.end()) return false;
+    const std::vector<SSignpostRow> rows = rows_.FindSignRows(sign);
+    double place = street->GetFromPosition();
+    for (int32_t sequence = 2; sequence <= static_cast<int32_t>(maxSequence_); ++sequence) {
+        const auto row = std::ranges::find_if(rows, [&](const SSignpostRow& each) {
+            return each.sequence == sequence && GoesOn(each, *street, place);
+        });
+        if (row == rows.end())
+            return sequence > 2 && std::ranges::none_of(rows, [sequence](const SSignpostRow& each) {
+                       return each.sequence >= sequence;
+                   });
+        const double end = street->GetToPosition();
+        const bool isForward = street->GetFromPosition() <= end;
+        const bool reachesEnd = IsSamePlace(row->to, end) || (isForward ? row->to > end : row->to < end);
+        if (!reachesEnd) {
+            place = row->to;
+            continue;
+        }
+        if (++street == path.elements.end()) return true;
+        place = street->GetFromPosition();
+    }
+    return true;
+}
+
+/// Where a table counts from 0, that row tells where the sign leads to. The path has to come there soon.
+bool CSignpostRecognize::MeetsTarget(const CPathI& path, uint32_t element, int32_t sign) {
+    constexpr uint32_t kReach = 9;
+    const uint32_t end = std::min(element + 1 + kReach, path.GetElementCount());
+    const std::span<const CPathElementI> ahead(path.elements.begin() + element + 1,
+                                               path.elements.begin() + end);
+    return std::ranges::any_of(rows_.FindSignRows(sign), [ahead](const SSignpostRow& row) {
+        return row.sequence == 0 && std::ranges::any_of(ahead, [&row](const CPathElementI& street) {
+                   return Enters(street, row);
+               });
+    });
+}

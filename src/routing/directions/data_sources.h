@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string_view>
+
+#include "directions/network/dir_setup.h"
+#include "tables/descriptors/directions_descriptor.h"
+
+// The tables of features along the streets that directions may draw on. A dataset without such tables is
+// none the worse.
+
+/// The "exits" and the "signposts" of the current locale, without those that cannot be opened.
+CDataSourceCollection OpenDataSources(const CDirDataDescriptor& directions);
+
+/// Those of an ini dataset, which lists them in a file of their own:
+///
+///     [GenInfo]
+///     DataSourceNum=1
+///     [DataSource1]
+///     ID=signposts
+///     Database=signs.tgx
+///     DatabaseUnit=1100000
+///     Index=signs.tgi    and the two fields may be missing
+///     ShapeFld=SHAPE
+///     LabelFld=EXIT
+///
+/// None at all when one of them cannot be opened.
+CDataSourceCollection OpenIniDataSources(std::u16string_view datasetPath);
