@@ -7,7 +7,13 @@
 
 CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyleI& style,
                              const CRuleEvaluatorFactory& rules)
-    : network_(network), streets_(network, false) {
+    : network_(network) {
+    const bool hasSides =
+        std::ranges::find(style.facts, u"SideChanged", &CDirConfigFactI::id) != style.facts.end();
+    if (CRoadGroupHlp(network).HasRoadGroups()) streets_.emplace(network, hasSides);
+    if (hasSides && streets_ && network.FindAttribute(u"FROMAZIMUTH") && network.FindAttribute(u"TOAZIMUTH"))
+        TryRun([&] { sides_.emplace(network); });
+
     for (const CDirConfigFactI& fact : style.facts) {
         if (FindFact(fact.id)) continue;
         if (!fact.rule.empty())
@@ -16,6 +22,8 @@ CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyle
             AddNameChanges(style.network.GetNamesSetup());
         else if (fact.id == u"Intersection")
             AddIntersections();
+        else if (sides_)
+            AddSides(fact.id);
     }
 }
 
@@ -52,8 +60,7 @@ void CFactsAccessI::AddIntersections() {
     const auto stored = network_.FindAttribute(u"TOSTATICVALENCY");
     const auto storedAtStart = network_.FindAttribute(u"FROMSTATICVALENCY");
     const auto counted = network_.FindAttribute(u"TOVALENCY");
-    if (!streets_.IsReady() ||
-        !((stored && storedAtStart) || (counted && network_.FindAttribute(u"FROMVALENCY"))))
+    if (!streets_ || !((stored && storedAtStart) || (counted && network_.FindAttribute(u"FROMVALENCY"))))
         return;
 
     // How many ways lead on at the end of a street, or at the start of a part.
@@ -65,8 +72,8 @@ void CFactsAccessI::AddIntersections() {
     };
     AddAtStreets(u"Intersection", [=, this](uint32_t number) -> std::optional<SFactPlace> {
         if (number == 0) return std::nullopt;
-        const CMappedPathBrowser::Street& before = streets_.GetStreets()[number - 1];
-        const CMappedPathBrowser::Street& after = streets_.GetStreets()[number];
+        const CMappedPathBrowser::Street& before = streets_->GetStreets()[number - 1];
+        const CMappedPathBrowser::Street& after = streets_->GetStreets()[number];
         const bool isEnteringParts = after.IsPart() && !before.IsPart();
         const bool isJunction = isEnteringParts ? after.passesStart : before.passesEnd;
         if (!isJunction || countWays(isEnteringParts ? after : before, !isEnteringParts) < 2)
@@ -74,6 +81,36 @@ void CFactsAccessI::AddIntersections() {
         SFactPlace place{{after.element, after.start}};
         if (before.IsPart()) place.before = before.number;
         if (before.IsPart() && after.IsPart()) place.after = after.number;
+        return place;
+    });
+}
+
+void CFactsAccessI::AddSides(std::u16string_view name) {
+    using Side = CDirStopI::Side;
+    std::function<bool(uint32_t)> holds;
+    if (name == u"LeftIntersection")
+        holds = [this](uint32_t street) { return street > 0 && sides_->GetRoads(street - 1).left > 0; };
+    else if (name == u"RightIntersection")
+        holds = [this](uint32_t street) { return street > 0 && sides_->GetRoads(street - 1).right > 0; };
+    else if (name == u"LeftStreetSide")
+        holds = [this](uint32_t street) { return sides_->GetSide(street) == Side::left; };
+    else if (name == u"RightStreetSide")
+        holds = [this](uint32_t street) { return sides_->GetSide(street) == Side::right; };
+    else if (name == u"SideChanged")
+        holds = [this](uint32_t street) {
+            return street > 0 && sides_->GetSide(street) != sides_->GetSide(street - 1);
+        };
+    else
+        return;
+
+    AddAtStreets(name, [this, holds](uint32_t number) -> std::optional<SFactPlace> {
+        if (!holds(number)) return std::nullopt;
+        const CMappedPathBrowser::Street& street = streets_->GetStreets()[number];
+        SFactPlace place{.position = {street.element, street.start},
+                         .side = static_cast<uint32_t>(sides_->GetSide(number))};
+        if (!street.IsPart()) return place;
+        place.after = street.number;
+        if (number > 0) place.before = streets_->GetStreets()[number - 1].number;
         return place;
     });
 }
@@ -88,10 +125,11 @@ std::optional<uint32_t> CFactsAccessI::FindFact(std::u16string_view name) const 
 
 void CFactsAccessI::Compute(const CPathI& path) {
     path_ = &path;
-    streets_.SetPath(path);
-    const auto streets = static_cast<uint32_t>(streets_.GetStreets().size());
+    if (streets_) streets_->SetPath(path);
+    if (sides_) sides_->Compute(path, streets_->GetStreets());
     for (Fact& fact : facts_)
-        fact.positions.Start(fact.isOfStreets ? streets : path.GetElementCount());
+        fact.positions.Start(fact.isOfStreets ? static_cast<uint32_t>(streets_->GetStreets().size())
+                                              : path.GetElementCount());
 }
 
 std::optional<SFactOccurrence> CFactsAccessI::GetOccurrence(uint32_t fact, uint32_t number) {

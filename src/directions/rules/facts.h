@@ -10,6 +10,7 @@
 #include "directions/path/path_position.h"
 #include "directions/rules/fact_positions.h"
 #include "directions/rules/mapped_path.h"
+#include "directions/rules/street_sides.h"
 #include "directions/settings/settings.h"
 
 class CRuleEvaluatorFactory;
@@ -64,10 +65,12 @@ private:
     void AddRule(const CDirConfigFactI& fact, const CRuleEvaluatorFactory& rules);
     void AddNameChanges(const std::vector<CNameFields>& names);
     void AddIntersections();
+    void AddSides(std::u16string_view name);
     std::optional<SFactOccurrence> GetOccurrence(uint32_t fact, uint32_t number);
 
     CDirectionsNetworkI& network_;
     const CPathI* path_ = nullptr;
-    CMappedPathBrowser streets_;
+    std::optional<CMappedPathBrowser> streets_{};  ///< none on a network that tells no road groups
+    std::optional<CStreetSideCalcIm> sides_{};     ///< none when the style or the network has none
     std::vector<Fact> facts_{};
 };

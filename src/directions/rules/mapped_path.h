@@ -25,7 +25,6 @@ public:
     /// The network must outlive this, and tell road groups.
     CMappedPathBrowser(CDirectionsNetworkI& network, bool ofAllStreets);
 
-    bool IsReady() const { return groups_.HasRoadGroups(); }
     void SetPath(const CPathI& path);
     const std::vector<Street>& GetStreets() const { return streets_; }
 

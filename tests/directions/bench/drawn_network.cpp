@@ -128,7 +128,9 @@ SDirNetElement DrawnNetwork::FindStreet(const std::string& ends) const {
     const auto found = std::ranges::find_if(
         streets_, [&](const Street& street) { return street.ends == ends || street.ends == back; });
     if (found == streets_.end()) throw std::logic_error("there is no street " + ends);
-    return {.isAlong = found->ends == ends, .number = static_cast<uint32_t>(found - streets_.begin())};
+    return {.isAlong = found->ends == ends,
+            .level = found->parts.empty() ? 0u : 1u,
+            .number = static_cast<uint32_t>(found - streets_.begin())};
 }
 
 const CPathI& DrawnNetwork::Drive(std::string_view streets, double from, double to) {
@@ -187,7 +189,7 @@ std::vector<CDirectionsNetworkI::SAdjacent> DrawnNetwork::GetAdjacentElements(ui
     std::vector<SAdjacent> adjacent;
     for (uint32_t number = 0; number < streets_.size(); ++number) {
         for (const bool isAlong : {true, false}) {
-            const SDirNetElement other{.isAlong = isAlong, .number = number};
+            const SDirNetElement other{.isAlong = isAlong, .level = street.level, .number = number};
             if (number == street.number || GetEnd(other, !atEnd) != junction) continue;
             if (streets_[number].parts.empty() != streets_[street.number].parts.empty()) continue;
             if (onlyOpen && streets_[number].isOneWay && !isAlong) continue;

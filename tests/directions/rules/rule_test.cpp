@@ -168,19 +168,32 @@ protected:
                                {"BC", u"main", {{u"BASE_NAME", u"Main"}, {u"X", 2}}},
                                {"CD", u"", {{u"BASE_NAME", u""}, {u"X", 2}}},
                                {"DE", u"Oak", {{u"BASE_NAME", u"Oak"}, {u"X", 3}}},
-                               {"EF", u"Oak", {{u"BASE_NAME", u"Oak"}, {u"X", 3}}},
+                               {"EF", u"Oak", {{u"BASE_NAME", u"Last"}, {u"X", 3}}},
                                {"BG", u"Elm", {{u"BASE_NAME", u"Elm"}}},
                                {"CH", u"Elm", {{u"BASE_NAME", u"Elm"}}},
                                {"DI", u"Ash", {{u"BASE_NAME", u"Ash"}}}}};
     const CPathI& path_ = town_.Drive("AB BC CD / DE EF");
-    CDirConfigStyleI style_{};
+    CDirConfigStyleI style_ = [] {
+        CDirConfigStyleI style;
+        style.facts = {{u"Change", u"changed(X) Or checkValue(BASE_NAME, last)"}};
+        style.network.attributes = {{.name = u"NAME"}};
+        return style;
+    }();
 };
 
-TEST_F(ConditionTest, ComparesAttributesAtAPlaceAndBefore) {
+TEST_F(ConditionTest, HoldsWhereTheRouteIsSo) {
     constexpr struct {
         std::u16string_view rule;
         std::string_view elements;
     } kCases[] = {
+        {u"checkTurnAngle(80, 100)", "4"},
+        {u"checkTurnAngle(0, 359)", "012345"},
+        {u"checkTurnAngle(-10, 359)", ""},
+        {u"checkIntersection(keluRCHighway, keluRCStreet)", "3"},
+        {u"checkIntersection(keluRCHighway)", ""},
+        {u"checkIntersection()", ""},
+        {u"@Change", "14"},
+        {u"checkFact(Change)", "14"},
         {u"checkValue(X, 2)", "12"},
         {u"checkValue(NAME, MAIN)", "01"},
         {u"checkValue(NAME, eNULL)", "2"},
@@ -198,6 +211,39 @@ TEST_F(ConditionTest, ComparesAttributesAtAPlaceAndBefore) {
     };
     for (const auto& [rule, elements] : kCases)
         EXPECT_EQ(Evaluate(rule), elements) << std::string(rule.begin(), rule.end());
+}
+
+/// A junction counts as the place of a fact from both sides, and the same facts are told as were found.
+TEST_F(ConditionTest, TellsTheFactsThatHeld) {
+    style_.facts.push_back({u"Oak", u"checkValue(NAME, Oak)"});
+    const CRuleEvaluatorFactory rules(town_, {});
+    CFactsAccessI facts(town_, style_, rules);
+    facts.Compute(path_);
+    const CRule rule = rules.CompileRule(u"@Oak And checkValue(X, 9) Or @Change And Not @Oak", &facts);
+    EXPECT_EQ(rule.GetFacts(), (std::vector<uint32_t>{0, 1}));
+
+    std::vector<SFactOccurrence> occurrences;
+    EXPECT_TRUE(rule.Evaluate({.path = path_, .pre = {}, .cur = {0, 1.0}, .occurrences = &occurrences}));
+    ASSERT_EQ(occurrences.size(), 1u);
+    EXPECT_TRUE(occurrences[0].position.IsSame({1, 0.0}));
+    EXPECT_FALSE(rule.Evaluate({.path = path_, .pre = {}, .cur = {4, 0.0}, .occurrences = &occurrences}));
+    EXPECT_EQ(occurrences.size(), 4u) << "also those of a part of the rule that failed";
+}
+
+TEST_F(ConditionTest, LooksAtWhatARecognizerFound) {
+    const CRuleEvaluatorFactory rules(town_, {});
+    CRecognitionData data;
+    data.Set(DataKey::stopInfo, 2 + 16);
+    data.Set(DataKey::isTurningArc, 1);
+    const auto holds = [&](std::u16string_view rule, const CRecognitionData* found) {
+        return rules.CompileRule(rule).Evaluate({.path = path_, .pre = {}, .cur = {}, .data = found});
+    };
+    EXPECT_TRUE(holds(u"checkKey(keyStopInfo, Arrive)", &data));
+    EXPECT_TRUE(holds(u"checkKey(keyStopInfo)", &data));
+    EXPECT_FALSE(holds(u"checkKey(keyStopInfo, Depart)", &data));
+    EXPECT_FALSE(holds(u"checkKey(keyIsTurningArc, False)", &data));
+    EXPECT_FALSE(holds(u"checkKey(keyLastRoad)", &data));
+    EXPECT_FALSE(holds(u"checkKey(keyStopInfo)", nullptr));
 }
 
 }  // namespace

@@ -1,0 +1,62 @@
+#include "directions/rules/side_roads.h"
+
+#include <ranges>
+
+#include "directions/geometry/route_angles.h"
+#include "framework/object/error.h"
+
+CSideValencyCalcIm::CSideValencyCalcIm(CDirectionsNetworkI& network)
+    : network_(network), angles_(network), shape_(network.FindAttribute(u"SHAPE").value()) {}
+
+SSideRoads CSideValencyCalcIm::Count(uint32_t before, uint32_t after) const {
+    // In whole degrees from where the route comes from, clockwise: first comes what lies on its left, then
+    // the way that it takes, then what lies on its right.
+    const std::optional<double> back = angles_.GetToAzimuth(before);
+    const auto getAngle = [&](uint32_t road) -> std::optional<int64_t> {
+        const std::optional<double> azimuth = angles_.GetFromAzimuth(road);
+        if (!azimuth || !back) return std::nullopt;
+        return (std::lround(NormalizeAngle(*azimuth)) - std::lround(NormalizeAngle(*back)) + 360) % 360;
+    };
+
+    SSideRoads roads;
+    const std::optional<int64_t> ahead = getAngle(after);
+    if (!ahead) return roads;
+    for (const auto& [road, junction] : network_.GetAdjacentElements(before, true, false)) {
+        const std::optional<int64_t> angle = getAngle(road);
+        if (!angle || network_.GetElement(road).IsSameStreet(network_.GetElement(after))) continue;
+        const int64_t side = *angle == 0 || *angle == *ahead ? CompareShapes(before, road) : *angle - *ahead;
+        if (side < 0) ++roads.left;
+        if (side > 0) ++roads.right;
+    }
+    return roads;
+}
+
+namespace {
+
+/// From the first point of a line to the first one that is some metres further on. None on a shorter line.
+std::optional<double> GetDirection(auto&& line, const CPrjDistance& distance) {
+    constexpr double kMiles = 5 * kMilesPerMeter;
+    double miles = 0.0;
+    for (size_t i = 1; i < line.size(); ++i) {
+        const std::optional<double> step = distance.Between(line[i - 1], line[i]);
+        if (!step) ThrowXJException(kXJMissing);
+        miles += *step;
+        if (miles >= kMiles) return ComputeAzimuth(line[0], line[i]);
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+/// On which side a road lies that seems to go straight on or back: negative on the left, positive on the
+/// right.
+int CSideValencyCalcIm::CompareShapes(uint32_t before, uint32_t road) const {
+    const CDirShapeI* from = network_.GetShape(before, shape_);
+    const CDirShapeI* to = network_.GetShape(road, shape_);
+    if (!from || !to) return 0;
+    const std::optional<double> back = GetDirection(std::views::reverse(*from), network_.GetDistance());
+    const std::optional<double> ahead = GetDirection(*to, network_.GetDistance());
+    if (!back || !ahead) return 0;
+    const int64_t turn = std::lround(NormalizeAngle(*ahead - *back + 180.0)) % 360;
+    return turn == 0 ? 0 : turn <= 180 ? 1 : -1;
+}

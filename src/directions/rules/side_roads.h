@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+
+#include "directions/geometry/turn_angle_calc.h"
+#include "directions/network/directions_network.h"
+
+/// How many roads leave a junction on each side of a route that passes it.
+struct SSideRoads {
+    uint32_t left = 0;
+    uint32_t right = 0;
+};
+
+/// Counts them.
+class CSideValencyCalcIm {
+public:
+    /// CNotSupportedException for a network without turn angles or shapes, which must outlive this.
+    explicit CSideValencyCalcIm(CDirectionsNetworkI& network);
+
+    /// At the junction where the route comes from one element of the network to another. Roads without a
+    /// direction do not count.
+    SSideRoads Count(uint32_t before, uint32_t after) const;
+
+private:
+    int CompareShapes(uint32_t before, uint32_t road) const;
+
+    CDirectionsNetworkI& network_;
+    CTurnAngleCalc angles_;
+    uint32_t shape_;
+};

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "directions/path/path.h"
+#include "directions/rules/mapped_path.h"
+#include "directions/rules/side_roads.h"
+
+/// A street on a route, as far as it matters for who keeps to one side of it.
+struct SStreetSideRecord {
+    enum class Turn : uint8_t { none, right, left, back };
+
+    // At its end.
+    SSideRoads roads{};
+    Turn turn = Turn::none;
+    CDirStopI::Side wanted = CDirStopI::Side::none;  ///< by a stop
+};
+
+/// A side for each street, so that as few roads as possible have to be crossed along the whole route. The
+/// last street has the right one unless a stop wants the left.
+std::vector<CDirStopI::Side> ChooseStreetSides(std::span<const SStreetSideRecord> streets);
+
+/// Knows what lies beside a route, by the streets of its mapped path.
+class CStreetSideCalcIm {
+public:
+    /// CNotSupportedException for a network without turn angles or shapes, which must outlive this.
+    explicit CStreetSideCalcIm(CDirectionsNetworkI& network) : angles_(network), roads_(network) {}
+
+    void Compute(const CPathI& path, std::span<const CMappedPathBrowser::Street> streets);
+    /// The one on which the route runs.
+    CDirStopI::Side GetSide(uint32_t street) const { return sides_[street]; }
+    /// At the end of a street.
+    const SSideRoads& GetRoads(uint32_t street) const { return records_[street].roads; }
+
+private:
+    CTurnAngleCalc angles_;
+    CSideValencyCalcIm roads_;
+    std::vector<SStreetSideRecord> records_{};
+    std::vector<CDirStopI::Side> sides_{};
+};
