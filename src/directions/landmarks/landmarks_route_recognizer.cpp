@@ -46,7 +46,7 @@ std::vector<CRouteItemI> RemoveDuplicates(const std::vector<CRouteItemI>& items,
             itemsBefore += next->kind != ItemKind::attached;
         if (landmark.data->GetUInt32(DataKey::landmarkTable)) fromTables.push_back({&landmark, itemsBefore});
     }
-    std::ranges::stable_partition(fromTables, &TableLandmark::IsGuidance);
+    std::stable_partition(fromTables.begin(), fromTables.end(), std::mem_fn(&TableLandmark::IsGuidance));
     std::vector<TableLandmark> told;
     for (const TableLandmark& landmark : fromTables) {
         const bool isKnown = std::ranges::any_of(told, [&](const TableLandmark& other) {
