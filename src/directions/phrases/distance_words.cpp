@@ -5,14 +5,14 @@
 
 namespace {
 
-constexpr double kMillimetre = 0.001 / 1609;  // in miles
-
-/// A distance that the context has; none writes nothing, and neither does one below a millimetre.
-template <std::optional<double> (*get)(const STextGenContext& context), double least>
+/// A distance that the context has; none writes nothing, and neither does one below a millimetre, unless it
+/// is told from the start of the route.
+template <std::optional<double> (*get)(const STextGenContext& context), bool isFromStart = false>
 CLngTokenPtr MakeDistance(const STokenCreateArgs& args) {
     return MakeToken([write = MakeDistanceFormat(args)](const STokenRequest& request, std::u16string& text) {
         const std::optional<double> miles = get(request.context);
-        if (miles && *miles > least) write(*miles, request, text);
+        constexpr double kMillimetre = 0.001 / 1609;  // in miles
+        if (miles && *miles > (isFromStart ? -1.0 : kMillimetre)) write(*miles, request, text);
         return true;
     });
 }
@@ -58,10 +58,10 @@ CLngTokenPtr MakeStopSide(const STokenCreateArgs& args) {
 constexpr STokenKeyword kWords[] = {
     {u"StopName", MakeStopName},
     {u"StopSide", MakeStopSide},
-    {u"TotalLength", MakeDistance<GetTotal, kMillimetre>},
-    {u"ItemLength", MakeDistance<GetOfItem, kMillimetre>},
-    {u"StopLength", MakeDistance<GetOfStop, kMillimetre>},
-    {u"CumulativeDistance", MakeDistance<GetBefore, -1.0>},
+    {u"TotalLength", MakeDistance<GetTotal>},
+    {u"ItemLength", MakeDistance<GetOfItem>},
+    {u"StopLength", MakeDistance<GetOfStop>},
+    {u"CumulativeDistance", MakeDistance<GetBefore, true>},
     {u"ItemNumber", MakeItemNumber},
 };
 
