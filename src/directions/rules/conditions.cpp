@@ -246,9 +246,9 @@ const auto& Find(const auto& table, std::u16string_view name) {
 }
 
 SRuleCondition CheckKey(Arguments arguments, const SRuleSources&) {
-    const auto& [name, key, values] = Find(kKeys, arguments[0]);
-    const uint32_t bits = arguments.size() > 1 ? Find(values, arguments[1]).bits : 0;
-    return {[key, bits, isAny = arguments.size() == 1](const Context& context) {
+    const auto& key = Find(kKeys, arguments[0]);
+    const uint32_t bits = arguments.size() > 1 ? Find(key.values, arguments[1]).bits : 0;
+    return {[key = key.key, bits, isAny = arguments.size() == 1](const Context& context) {
         const std::optional<uint32_t> value = context.data ? context.data->GetUInt32(key) : std::nullopt;
         return value && (isAny || (*value & bits) != 0);
     }};

@@ -1,7 +1,6 @@
 #include "directions/rules/rule.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include <unicode/uchar.h>
 
@@ -31,8 +30,7 @@ public:
         for (const CRule::Step& step : rule_.steps_)
             if (step.condition.fact) rule_.facts_.push_back(*step.condition.fact);
         std::ranges::sort(rule_.facts_);
-        const auto repeated = std::ranges::unique(rule_.facts_);
-        rule_.facts_.erase(repeated.begin(), repeated.end());
+        rule_.facts_.erase(std::unique(rule_.facts_.begin(), rule_.facts_.end()), rule_.facts_.end());
         return std::move(rule_);
     }
 

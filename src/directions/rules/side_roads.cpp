@@ -1,6 +1,6 @@
 #include "directions/rules/side_roads.h"
 
-#include <ranges>
+#include <iterator>
 
 #include "directions/geometry/route_angles.h"
 #include "framework/object/error.h"
@@ -34,14 +34,14 @@ SSideRoads CSideValencyCalcIm::Count(uint32_t before, uint32_t after) const {
 namespace {
 
 /// From the first point of a line to the first one that is some metres further on. None on a shorter line.
-std::optional<double> GetDirection(auto&& line, const CPrjDistance& distance) {
+std::optional<double> GetDirection(auto first, auto end, const CPrjDistance& distance) {
     constexpr double kMiles = 5 * kMilesPerMeter;
     double miles = 0.0;
-    for (size_t i = 1; i < line.size(); ++i) {
-        const std::optional<double> step = distance.Between(line[i - 1], line[i]);
+    for (auto point = first; point != end && std::next(point) != end; ++point) {
+        const std::optional<double> step = distance.Between(*point, *std::next(point));
         if (!step) ThrowXJException(kXJMissing);
         miles += *step;
-        if (miles >= kMiles) return ComputeAzimuth(line[0], line[i]);
+        if (miles >= kMiles) return ComputeAzimuth(*first, *std::next(point));
     }
     return std::nullopt;
 }
@@ -54,8 +54,8 @@ int CSideValencyCalcIm::CompareShapes(uint32_t before, uint32_t road) const {
     const CDirShapeI* from = network_.GetShape(before, shape_);
     const CDirShapeI* to = network_.GetShape(road, shape_);
     if (!from || !to) return 0;
-    const std::optional<double> back = GetDirection(std::views::reverse(*from), network_.GetDistance());
-    const std::optional<double> ahead = GetDirection(*to, network_.GetDistance());
+    const std::optional<double> back = GetDirection(from->rbegin(), from->rend(), network_.GetDistance());
+    const std::optional<double> ahead = GetDirection(to->begin(), to->end(), network_.GetDistance());
     if (!back || !ahead) return 0;
     const int64_t turn = std::lround(NormalizeAngle(*ahead - *back + 180.0)) % 360;
     return turn == 0 ? 0 : turn <= 180 ? 1 : -1;
