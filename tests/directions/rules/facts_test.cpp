@@ -70,8 +70,8 @@ protected:
          {'Z', {2, 1}},
          {'X', {3, 1}},
          {'W', {6, -1}}},
-        {Draw("AB", "AMB"), Draw("BE", "BCDE", 0), Draw("EF", "ENF"), Draw("AM"), Draw("MB"),
-         Draw("BC"), Draw("CD"), Draw("DE"), Draw("EN"), Draw("NF"), Draw("BZ"), Draw("CX"), Draw("EW")}};
+        {Draw("AB", "AMB"), Draw("BE", "BCDE", 0), Draw("EF", "ENF"), Draw("AM"), Draw("MB"), Draw("BC"),
+         Draw("CD"), Draw("DE"), Draw("EN"), Draw("NF"), Draw("BZ"), Draw("CX"), Draw("EW")}};
     std::vector<CDirConfigFactI> facts_{{u"Intersection", u""}};
 };
 
