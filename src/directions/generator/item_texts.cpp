@@ -43,6 +43,11 @@ const std::map<ResourceKey, std::u16string>& GetGroup(const CDirConfigStyleI& st
 
 }  // namespace
 
+bool SItemAmounts::HasLength() const {
+    constexpr double kMillimetre = kMilesPerMeter / 1000;
+    return miles > kMillimetre;
+}
+
 CItemTexts::CItemTexts(const STextSetup& setup, CLngTokenFactoryIm& phrases)
     : maneuver_(GetGroup(setup.style, ItemGroup::maneuver), kManeuverFormats, phrases),
       stop_(GetGroup(setup.style, ItemGroup::stop), kStopFormats, phrases),
@@ -57,11 +62,9 @@ CItemTexts::CItemTexts(const STextSetup& setup, CLngTokenFactoryIm& phrases)
     compile(group.contains(ResourceKey::drive) ? ResourceKey::drive : ResourceKey::general, summaryText_);
 }
 
-CLngTextI CItemTexts::WriteItem(const STextGenContext& context, double miles, double seconds,
+CLngTextI CItemTexts::WriteItem(const STextGenContext& context, const SItemAmounts& amounts,
                                 bool withStreetNames) const {
-    constexpr double kMillimetre = kMilesPerMeter / 1000;
     const CRouteItemI& item = context.GetItem();
-    const Amounts amounts{.hasLength = miles > kMillimetre, .hasTime = seconds > 0.0};
     CLngTextI text;
     if (item.phrase) text.lines.push_back({GenerateString(*item.phrase, context), item.tag});
     if (context.stop) AddStopLines(context, amounts, text);
@@ -76,10 +79,11 @@ CLngTextI CItemTexts::WriteItem(const STextGenContext& context, double miles, do
     return text;
 }
 
-void CItemTexts::AddStopLines(const STextGenContext& context, Amounts amounts, CLngTextI& text) const {
-    if (amounts.hasTime) stop_.Add(ResourceKey::fullTime, context, text);
-    if (amounts.hasLength) stop_.Add(ResourceKey::length, context, text);
-    if (amounts.hasTime || amounts.hasLength) stop_.Add(ResourceKey::general, context, text);
+void CItemTexts::AddStopLines(const STextGenContext& context, const SItemAmounts& amounts,
+                              CLngTextI& text) const {
+    if (amounts.HasTime()) stop_.Add(ResourceKey::fullTime, context, text);
+    if (amounts.HasLength()) stop_.Add(ResourceKey::length, context, text);
+    if (amounts.HasTime() || amounts.HasLength()) stop_.Add(ResourceKey::general, context, text);
     if (!IncludesStop(context.GetItem())) return;
     const CDirStopI& stop = *context.stop;
     if (stop.window) stop_.Add(ResourceKey::time, context, text);
@@ -88,14 +92,15 @@ void CItemTexts::AddStopLines(const STextGenContext& context, Amounts amounts, C
     if (stop.staySeconds > 0) stop_.Add(ResourceKey::stayTime, context, text);
 }
 
-void CItemTexts::AddDriveLines(const STextGenContext& context, Amounts amounts, CLngTextI& text) const {
-    if (!amounts.hasTime && !amounts.hasLength) return;
+void CItemTexts::AddDriveLines(const STextGenContext& context, const SItemAmounts& amounts,
+                               CLngTextI& text) const {
+    if (!amounts.HasTime() && !amounts.HasLength()) return;
     if (const auto& bypass = context.GetItem().values.bypassPhrase)
         AddLine(*bypass, TextTag::instruction, context, text);
     else
         maneuver_.Add(ResourceKey::drive, context, text);
-    if (amounts.hasLength) maneuver_.Add(ResourceKey::length, context, text);
-    if (amounts.hasTime) maneuver_.Add(ResourceKey::time, context, text);
+    if (amounts.HasLength()) maneuver_.Add(ResourceKey::length, context, text);
+    if (amounts.HasTime()) maneuver_.Add(ResourceKey::time, context, text);
 }
 
 CLngTextI CItemTexts::WriteSubItem(const STextGenContext& context) const {

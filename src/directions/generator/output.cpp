@@ -107,37 +107,44 @@ private:
         STextGenContext context = MakeContext(index, times);
         context.milesBefore = milesBefore_;
         context.stop = FindStop(item, route_.path);
+        const double drivenSeconds = Sum(output_.time_, span);
+        const SItemAmounts amounts = SumUp(context, drivenSeconds);
 
-        CDirItemI result{.leg = FindLeg(item), .kind = item.kind};
-        double miles = *context.miles;
-        double seconds = Sum(output_.time_, span);
-        result.travelMinutes = seconds / 60;
-        if (context.stop && IncludesStop(item)) {
-            miles += context.stop->miles;
-            seconds += context.stop->GetFullSeconds();
-        }
-        if (item.kind == ItemKind::restBreak && times.start && times.end)
-            seconds = (times.end->time - times.start->time) * kSecondsPerDay;
-        result.length = ConvertLength(miles, output_.unit_);
-        result.cumulativeLength = ConvertLength(milesBefore_, output_.unit_);
-        result.fullMinutes = seconds / 60;
+        CDirItemI result{.leg = FindLeg(item),
+                         .kind = item.kind,
+                         .length = ConvertLength(amounts.miles, output_.unit_),
+                         .cumulativeLength = ConvertLength(milesBefore_, output_.unit_),
+                         .fullMinutes = amounts.seconds / 60,
+                         .travelMinutes = drivenSeconds / 60};
         if (route_.plan.hasStartTime) {
             result.start = times.start;
             result.end = times.end;
         }
-
         const double secondAngle = geometry_ ? geometry_->MeasureAngles(item, span, lastSpan_, result) : 0.0;
         AddShape(span, context.stop, result);
         if (!route_.path.elements.empty()) {
             result.network = MakeNetworkInfo(span);
             result.endRoadName = GetEndRoadName(item, span.to);
         }
-        // Only when the text is written the item knows what it has told.
-        result.text = output_.texts_.WriteItem(context, miles, seconds, mode_ != OutputMode::brief);
+        // Only when its text is written the item knows what it has told.
+        result.text = output_.texts_.WriteItem(context, amounts, mode_ != OutputMode::brief);
         result.maneuver = GetManeuverType(item, result.turnAngle, secondAngle, route_.path, output_.roads_);
         directions_.items.push_back(std::move(result));
+
         if (!span.from.IsSame(span.to)) lastSpan_ = span.from;
-        milesBefore_ += miles;
+        milesBefore_ += amounts.miles;
+    }
+
+    static SItemAmounts SumUp(const STextGenContext& context, double drivenSeconds) {
+        const CRouteItemI& item = context.GetItem();
+        SItemAmounts amounts{.miles = *context.miles, .seconds = drivenSeconds};
+        if (context.stop && IncludesStop(item)) {
+            amounts.miles += context.stop->miles;
+            amounts.seconds += context.stop->GetFullSeconds();
+        }
+        if (item.kind == ItemKind::restBreak && context.startTime && context.endTime)
+            amounts.seconds = (*context.endTime - *context.startTime) * kSecondsPerDay;
+        return amounts;
     }
 
     uint32_t FindLeg(const CRouteItemI& item) const {

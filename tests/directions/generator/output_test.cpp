@@ -1,0 +1,149 @@
+#include "directions/generator/output.h"
+
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "directions/bench/phrase_bench.h"
+#include "platform/utf8.h"
+
+namespace {
+
+class NeverStop final : public CGenericBrkI {
+    bool ShouldStop() override { return false; }
+};
+
+/// A mile to the shop, where the driver stays for five minutes, and a mile home around a corner. Every text
+/// is the name of its format.
+class DirOutput : public testing::Test {
+protected:
+    DirOutput() {
+        AddGroup(ItemGroup::maneuver, {{ResourceKey::drive, u"drive"},
+                                       {ResourceKey::length, u"length"},
+                                       {ResourceKey::time, u"time"},
+                                       {ResourceKey::eta, u"eta"},
+                                       {ResourceKey::street, u"street"}});
+        AddGroup(ItemGroup::stop, {{ResourceKey::fullTime, u"full"},
+                                   {ResourceKey::length, u"way"},
+                                   {ResourceKey::stayTime, u"stay"},
+                                   {ResourceKey::waitTime, u"wait"}});
+        AddGroup(ItemGroup::summary, {{ResourceKey::drive, u"route"}, {ResourceKey::general, u"trip"}});
+        const CLngTokenPtr name = bench_.factory.CompileText(u"{item}");
+        for (CRouteItemI& item : bench_.items)
+            item.phrase = name;
+        GetStops()[1].name = u"Shop";
+        GetStops()[1].staySeconds = 300;
+        GetStops()[2].name = u"Home";
+        bench_.tripSettings.hasBreaks = false;
+        bench_.style.network.attributes = {{.name = u"NAME"}};
+    }
+    void AddGroup(ItemGroup group, const std::map<ResourceKey, std::u16string>& formats) {
+        bench_.style.formatting.groups[group] = formats;
+        for (const auto& [key, name] : formats)
+            bench_.language.strings[name] = u"{" + name + u"}";
+    }
+    std::vector<CDirStopI>& GetStops() { return bench_.town.GetPath().stops; }
+
+    CDirOutput MakeOutput(DistanceUnit unit = DistanceUnit::mile) {
+        return CDirOutput({.language = bench_.language,
+                           .style = bench_.style,
+                           .distanceUnit = unit,
+                           .network = bench_.town,
+                           .facts = bench_.facts,
+                           .origins = bench_.origins,
+                           .sources = bench_.sources},
+                          bench_.tripSettings, bench_.factory);
+    }
+    CDirectionsI Fill(const CDirOutput& output, OutputMode mode = OutputMode::brief) {
+        const CPathI& path = bench_.town.GetPath();
+        SRouteContent route{
+            .path = path, .plan = PlanTrip(path, bench_.town, bench_.tripSettings), .items = bench_.items};
+        NeverStop breaker;
+        return output.FillDirections(route, mode, breaker).value();
+    }
+    static std::string Join(const CLngTextI& text) {
+        std::string joined;
+        for (const CLngTextI::Line& line : text.lines)
+            joined += (joined.empty() ? "" : " ") + platform::ToUtf8(line.text);
+        return joined;
+    }
+
+    bench::PhraseBench bench_{{{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1.5, 0}}, {'D', {1.5, 0.5}}},
+                              {{"AB", u"Main"}, {"BC", u"Main"}, {"CD", u"Oak"}},
+                              "AB / BC CD"};  // departure, arrival, departure, turn, arrival
+};
+
+TEST_F(DirOutput, WritesTheLinesThatAnItemHasReasonFor) {
+    const auto expect = [&](OutputMode mode, std::initializer_list<const char*> texts) {
+        const CDirectionsI directions = Fill(MakeOutput(), mode);
+        ASSERT_EQ(directions.items.size(), texts.size());
+        for (size_t i = 0; i < texts.size(); ++i)
+            EXPECT_EQ(Join(directions.items[i].text), texts.begin()[i]) << "item " << i;
+    };
+    expect(OutputMode::brief, {"item full way eta", "item full stay eta", "item full way eta",
+                               "item eta drive length time", "item eta"});
+    GetStops()[1].waitSeconds = 60;
+    bench_.items[3].values.bypassPhrase = bench_.factory.CompileText(u"{follow}");
+    expect(OutputMode::ordinary, {"item full way eta", "item full wait stay eta", "item full way eta",
+                                  "item eta follow length time street", "item eta"});
+}
+
+TEST_F(DirOutput, CountsWhatAStopAddsWhereTheDriverArrives) {
+    GetStops()[1].miles = 0.25;
+    const auto measure = [&] {
+        std::ostringstream measured;
+        for (const CDirItemI& item : Fill(MakeOutput()).items)
+            measured << item.leg << " " << item.cumulativeLength << ": " << item.length << " miles, "
+                     << item.fullMinutes << " min; ";
+        return measured.str();
+    };
+    EXPECT_EQ(measure(),
+              "0 0: 1 miles, 1 min; 0 1: 0.25 miles, 5 min; 1 1.25: 0.5 miles, 0.5 min; "
+              "1 1.75: 0.5 miles, 0.5 min; 1 2.25: 0 miles, 0 min; ");
+    // Styles need not tell of departures in the middle of a route.
+    bench_.items.erase(bench_.items.begin() + 2);
+    EXPECT_EQ(measure(),
+              "0 0: 1 miles, 1 min; 0 1: 0.75 miles, 5.5 min; 1 1.75: 0.5 miles, 0.5 min; "
+              "1 2.25: 0 miles, 0 min; ");
+}
+
+TEST_F(DirOutput, SumsUpTheRoute) {
+    const CDirOutput output = MakeOutput(DistanceUnit::nauticalMile);
+    CDirectionsI directions = Fill(output);
+    EXPECT_NEAR(directions.totalLength, 2 * 1609.33 / 1853, 1e-12);
+    EXPECT_NEAR(directions.travelMinutes, 2, 1e-12);
+    EXPECT_NEAR(directions.tripMinutes, 7, 1e-6);
+    EXPECT_EQ(Join(directions.text.value()), "route");
+    // Hosts may switch planning on after the texts are compiled.
+    bench_.tripSettings.windows = {{0.25, 0.75}};
+    EXPECT_EQ(Join(Fill(output).text.value()), "trip");
+}
+
+TEST_F(DirOutput, TellsLandmarksWithTheItemBeforeThem) {
+    CRouteItemI church{.kind = ItemKind::attached, .position = {1, 0.5}, .leg = 1};
+    church.phrase = bench_.factory.CompileText(u"{church}");
+    bench_.items.insert(bench_.items.begin() + 3, church);
+    CDirectionsI directions = Fill(MakeOutput());
+    ASSERT_EQ(directions.items.size(), 5U);
+    ASSERT_EQ(directions.items[2].subItems.size(), 1U);
+    EXPECT_EQ(Join(directions.items[2].subItems[0].text), "church eta");
+    EXPECT_EQ(directions.items[2].subItems[0].point, (SGeoPoint{1.25, 0}));
+    EXPECT_EQ(directions.items[2].length, 0.5) << "up to the turn";
+}
+
+TEST_F(DirOutput, HasShapesAndItemsAsTheHostWants) {
+    const CDirOutput output = MakeOutput();
+    const CDirectionsI all = Fill(output);
+    EXPECT_EQ(all.extent, (SGeoExtent{0, 0.5, 1.5, 0}));
+    EXPECT_EQ(all.items[3].shape, (CDirShapeI{{1.5, 0}, {1.5, 0.5}}));
+    EXPECT_EQ(all.items[3].endRoadName, u"Oak");
+    EXPECT_EQ(all.items[3].maneuver, ManeuverType::turnLeft);
+    const CDirectionsI withoutShapes = Fill(output, OutputMode::withoutShapes);
+    EXPECT_FALSE(withoutShapes.extent || withoutShapes.items[3].shape || withoutShapes.items[3].point);
+    EXPECT_EQ(withoutShapes.items[3].maneuver, ManeuverType::turnLeft);
+    const CDirectionsI summary = Fill(output, OutputMode::summary);
+    EXPECT_TRUE(summary.items.empty() && !summary.extent && summary.text);
+    EXPECT_EQ(summary.totalLength, 2);
+}
+
+}  // namespace
