@@ -164,15 +164,15 @@ std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network,
     return GetPointAt(*line, position.fraction, network.GetDistance());
 }
 
-std::optional<SShapePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
+std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
                                                     const SRouteRange& range, SPathPosition position,
                                                     double miles) {
-    std::optional<SShapePoints> points;
+    std::optional<SRoutePoints> points;
     // What cannot be read or measured has no angles.
     TryRun([&] {
         const CRouteWalks walks(network, shape, range, position, miles);
         if (!walks.GetPlace()) return;
-        const SShapePoints found{walks.WalkBack(), walks.GetPlace()->point, walks.WalkAhead()};
+        const SRoutePoints found{walks.WalkBack(), walks.GetPlace()->point, walks.WalkAhead()};
         if (found.before != found.at && found.at != found.after) points = found;
     });
     return points;

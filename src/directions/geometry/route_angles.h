@@ -28,14 +28,14 @@ struct SRouteRange {
     SPathPosition to;
 };
 
-struct SShapePoints {
+struct SRoutePoints {
     SGeoPoint before;
     SGeoPoint at;
     SGeoPoint after;
 };
 /// The points of a route at a distance in miles before and behind a place, or the farthest ones that there
 /// are. None where one of them is the place itself.
-std::optional<SShapePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
+std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
                                                     const SRouteRange& range, SPathPosition position,
                                                     double miles);
 

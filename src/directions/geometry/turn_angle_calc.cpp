@@ -50,7 +50,7 @@ std::optional<double> CTurnAngleCalc::GetTurnBetween(uint32_t before, uint32_t a
 std::optional<double> CTurnAngleCalc::GetShapeAzimuth(uint32_t element, const CPathI& path,
                                                       double miles) const {
     const SRouteRange route{{}, {path.GetElementCount() - 1, 1.0}};
-    const std::optional<SShapePoints> points =
+    const std::optional<SRoutePoints> points =
         GetShapePointAtPosition(network_, shape_, route, {element, 0.0}, miles);
     return points ? ComputeAzimuth(points->at, points->after) : std::nullopt;
 }

@@ -10,7 +10,7 @@ namespace {
 std::optional<LandmarkPosition> FindCorner(const SLandmarkTable& table, SPathPosition position,
                                            uint32_t elementCount, SGeoPoint landmark) {
     const CLandmarkBrowser& browser = table.browser;
-    const std::optional<SShapePoints> points =
+    const std::optional<SRoutePoints> points =
         GetShapePointAtPosition(browser.GetNetwork(), browser.GetShapeAttribute(), {{}, {elementCount, 1.0}},
                                 position, browser.GetMiles());
     if (!points) return std::nullopt;

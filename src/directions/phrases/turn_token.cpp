@@ -46,7 +46,7 @@ private:
         constexpr double kNear = 10 * kMilesPerMeter;
         const std::optional<double> near =
             item.data ? item.data->GetDouble(DataKey::closeDistance) : std::nullopt;
-        const std::optional<SShapePoints> points = GetShapePointAtPosition(
+        const std::optional<SRoutePoints> points = GetShapePointAtPosition(
             network_, *shape_, {GetPreviousStart(context), context.itemEnds[context.item]}, item.position,
             near.value_or(kNear));
         return points ? ComputeTurnAngle(points->before, points->at, points->after) : std::nullopt;
