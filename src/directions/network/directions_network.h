@@ -28,7 +28,7 @@ public:
     /// Forgets the path and all that was read for it.
     virtual void Reset() = 0;
 
-    virtual const SDirNetElement& GetElement(uint32_t element) const = 0;
+    virtual SDirNetElement GetElement(uint32_t element) const = 0;
 
     struct SEnds {
         uint32_t from;  ///< a junction, as an element

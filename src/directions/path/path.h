@@ -38,6 +38,7 @@ struct CPathElementI {
     uint32_t leg = 0;                  ///< 0 from the first stop to the second
     std::optional<double> time{};      ///< local, when the driver comes there, in days of CMyDateTime
     std::optional<double> utcShift{};  ///< the local time less UTC, in days
+    std::optional<double> seconds{};   ///< that it takes, where these differ from the usual ones
 };
 
 /// Where a route stops.

@@ -42,7 +42,7 @@ public:
     void SetConfiguration(const CDirConfigNetworkI&, const CDirLocaleI&) override {}
     void SetPath(const CPathI& path) override;
     void Reset() override;
-    const SDirNetElement& GetElement(uint32_t element) const override { return elements_[element]; }
+    SDirNetElement GetElement(uint32_t element) const override { return elements_[element]; }
     SEnds GetEdgeJunctions(uint32_t element) override;
     std::vector<SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
     std::vector<uint32_t> GetBaseElements(uint32_t element) override;

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "directions/network/attribute.h"
+
+/// Values of elements by their numbers. They are computed when somebody first asks for them, and stay in
+/// their places until Clear.
+template <class Value>
+class CCachedValues {
+public:
+    template <class Compute>
+    const Value& Get(uint32_t element, const Compute& compute) {
+        std::optional<Value>& value = GetPlace(element);
+        if (!value) value = compute(element);
+        return *value;
+    }
+    void Set(uint32_t element, Value value) { GetPlace(element) = std::move(value); }
+    void Clear() { values_.clear(); }
+
+private:
+    std::optional<Value>& GetPlace(uint32_t element) {
+        if (element >= values_.size()) values_.resize(element + size_t{1});
+        return values_[element];
+    }
+
+    std::deque<std::optional<Value>> values_{};  ///< which moves nothing when it grows
+};
+
+/// An attribute of numbers. To compute one, others of the same attribute may be asked for.
+class CAttributeEvalFloat final : public CAttributeEvalI {
+public:
+    using Compute = std::function<double(uint32_t element)>;
+
+    explicit CAttributeEvalFloat(Compute compute) : compute_(std::move(compute)) {}
+
+    double GetDouble(uint32_t element) override { return values_.Get(element, compute_); }
+    /// Halves go away from zero.
+    int32_t GetLong(uint32_t element) override;
+    /// As an integer.
+    std::u16string_view GetString(uint32_t element) override;
+    void SetDouble(uint32_t element, double value) override { values_.Set(element, value); }
+    void Bind(const CPathI&) override { Reset(); }
+    void Reset() override;
+
+private:
+    Compute compute_;
+    CCachedValues<double> values_{};
+    CCachedValues<std::u16string> texts_{};
+};

@@ -1,0 +1,178 @@
+#include "directions/network/network_attributes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "directions/geometry/angle_attributes.h"
+#include "directions/names/street_names.h"
+#include "directions/network/computed_numbers.h"
+#include "directions/network/street_values.h"
+#include "framework/text/compare.h"
+#include "platform/number.h"
+
+namespace {
+
+using Values = std::shared_ptr<CAttributeEvalI>;
+
+/// How far the local time on the path is ahead of UTC, in days.
+class CUTCShiftAttrEvaluator final : public CAttributeEvalI {
+public:
+    double GetDouble(uint32_t element) override {
+        const bool isOnPath = path_ && element < path_->GetElementCount();
+        return isOnPath ? path_->elements[element].utcShift.value_or(0.0) : 0.0;
+    }
+    void Bind(const CPathI& path) override { path_ = &path; }
+    void Reset() override { path_ = nullptr; }
+
+private:
+    const CPathI* path_ = nullptr;
+};
+
+/// One text for all elements.
+class DefaultText final : public CAttributeEvalI {
+public:
+    explicit DefaultText(std::u16string text) : text_(std::move(text)) {}
+    std::u16string_view GetString(uint32_t) override { return text_; }
+
+private:
+    std::u16string text_;
+};
+
+/// What carries the driver, by the road group: a street, a ferry or something else. -1 for unknown groups.
+double GetSourceType(int32_t roadGroup) {
+    if (roadGroup >= 0 && roadGroup <= 6) return 0;
+    if (roadGroup == 10 || roadGroup == 11) return 1;
+    return roadGroup >= 12 && roadGroup <= 15 ? 2 : -1;
+}
+
+class AttributeFactory {
+public:
+    AttributeFactory(const CDirConfigNetworkI& settings, const SAttributeSources& sources)
+        : settings_(settings), sources_(sources) {}
+
+    /// Where several attributes have one name, the first one counts.
+    CNetworkAttributeColl Create() {
+        for (const char16_t* name :
+             {u"ROADGROUP", u"FROMVALENCY", u"TOVALENCY", u"TOSTATICVALENCY", u"ONE_WAY", u"CURVE_ANGLE"})
+            AddStored(name, name);
+        AddStored(u"LENGTH", sources_.setup.lengthAttribute);
+        AddStored(u"TIME", sources_.setup.timeAttribute);
+        AddBorders();
+        if (FindConfigured(u"SHAPE"))
+            attributes_.Add(u"SHAPE", AttributeType::shape, std::make_shared<CShapeAttrEvaluator>(sources_));
+        AddAzimuth(u"FROMAZIMUTH", ElementEnd::from);
+        AddAzimuth(u"TOAZIMUTH", ElementEnd::to);
+        AddTurnAngle();
+        AddCurveAngle();
+        attributes_.Add(u"UTC_SHIFT", AttributeType::number, std::make_shared<CUTCShiftAttrEvaluator>());
+        AddSourceType();
+        AddNames();
+        AddDefaults();
+        return std::move(attributes_);
+    }
+
+private:
+    const CDirConfigAttributeI* FindConfigured(std::u16string_view name) const {
+        const auto found = std::ranges::find_if(
+            settings_.attributes,
+            [name](const CDirConfigAttributeI& attribute) { return StrEqualNoCase(attribute.name, name); });
+        return found == settings_.attributes.end() ? nullptr : &*found;
+    }
+
+    void AddNumbers(std::u16string_view name, AttributeType type, CAttributeEvalFloat::Compute compute) {
+        attributes_.Add(name, type, std::make_shared<CAttributeEvalFloat>(std::move(compute)));
+    }
+
+    /// Shares what the network has by itself.
+    void AddStored(std::u16string_view name, std::u16string_view storedName) {
+        const std::optional<uint32_t> stored = sources_.stored.Find(storedName);
+        if (!stored || !FindConfigured(name)) return;
+        const CNetworkAttributeI& attribute = sources_.stored[*stored];
+        attributes_.Add(name, attribute.type, attribute.values);
+    }
+
+    void AddBorders() {
+        if (!FindConfigured(u"CROSSADMINBORDER")) return;
+        const std::u16string& field = sources_.setup.streets.crossAdminBorder;
+        Values values = field.empty() ? Values(std::make_shared<DefaultText>(u""))
+                                      : std::make_shared<CFieldValueAttrEvaluator>(sources_, field);
+        attributes_.Add(u"CROSSADMINBORDER", AttributeType::text, std::move(values));
+    }
+
+    /// A network may know azimuths at the ends of whole streets. Where the path begins or ends on its way,
+    /// the street's line tells them.
+    void AddAzimuth(std::u16string_view name, ElementEnd end) {
+        const Values stored = sources_.stored.FindValues(name);
+        const Values lines = attributes_.FindValues(u"SHAPE");
+        if (!stored && !lines) return;
+        AddNumbers(name, AttributeType::number, [=, sources = sources_](uint32_t element) {
+            const SDirNetElement& street = sources.elements.GetElement(element);
+            const bool reachesEnd = end == ElementEnd::from ? street.from == 0.0 : street.to == 1.0;
+            if (stored && reachesEnd) return stored->GetDouble(element);
+            const CDirShapeI* line = lines ? lines->GetShape(element) : nullptr;
+            return line ? MeasureAzimuth(*line, end, sources.distance) : -1.0;
+        });
+    }
+
+    void AddTurnAngle() {
+        const CDirConfigAttributeI* attribute = FindConfigured(u"TURNANGLE");
+        if (!attribute) return;
+        AddNumbers(u"TURNANGLE", AttributeType::integer,
+                   [from = attributes_.FindValues(u"FROMAZIMUTH"), to = attributes_.FindValues(u"TOAZIMUTH"),
+                    none = GetDefault(*attribute), &elements = sources_.elements](uint32_t element) {
+                       if (!from || !to || element == 0 || element >= elements.GetPathLength()) return none;
+                       return std::trunc(GetTurn(to->GetDouble(element - 1), from->GetDouble(element), none));
+                   });
+    }
+
+    void AddCurveAngle() {
+        const CDirConfigAttributeI* attribute = FindConfigured(u"CURVE_ANGLE");
+        if (!attribute || attributes_.Find(u"CURVE_ANGLE")) return;
+        AddNumbers(u"CURVE_ANGLE", AttributeType::number,
+                   [from = attributes_.FindValues(u"FROMAZIMUTH"), to = attributes_.FindValues(u"TOAZIMUTH"),
+                    none = GetDefault(*attribute)](uint32_t element) {
+                       return from && to ? GetTurn(from->GetDouble(element), to->GetDouble(element), none)
+                                         : none;
+                   });
+    }
+
+    void AddSourceType() {
+        const Values groups = sources_.stored.FindValues(u"ROADGROUP");
+        if (!groups) return;
+        AddNumbers(u"SOURCE_TYPE", AttributeType::integer,
+                   [groups](uint32_t element) { return GetSourceType(groups->GetLong(element)); });
+    }
+
+    void AddNames() {
+        const auto names = std::make_shared<CDataNameGen>(
+            settings_, sources_.setup.streets, sources_.streets,
+            [&elements = sources_.elements](uint32_t element) -> const SDirNetElement& {
+                return elements.GetElement(element);
+            },
+            attributes_.FindValues(u"LENGTH"));
+        CDataNameGen::AddAttributes(names, attributes_);
+    }
+
+    /// Attributes that a style wants from a data source have their defaults: datasets map no fields to them.
+    void AddDefaults() {
+        for (const CDirConfigAttributeI& attribute : settings_.attributes)
+            if (attribute.origin && attribute.origin->isSource && attribute.defaultValue)
+                attributes_.Add(attribute.name, AttributeType::text,
+                                std::make_shared<DefaultText>(*attribute.defaultValue));
+    }
+
+    static double GetDefault(const CDirConfigAttributeI& attribute) {
+        return platform::ParseInt32(attribute.defaultValue.value_or(u""));
+    }
+
+    const CDirConfigNetworkI& settings_;
+    const SAttributeSources& sources_;
+    CNetworkAttributeColl attributes_{};
+};
+
+}  // namespace
+
+CNetworkAttributeColl CreateNetworkAttributes(const CDirConfigNetworkI& settings,
+                                              const SAttributeSources& sources) {
+    return AttributeFactory(settings, sources).Create();
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "directions/network/attribute.h"
+#include "directions/network/dir_setup.h"
+#include "directions/network/element_numbers.h"
+#include "directions/settings/settings.h"
+#include "projections/distance.h"
+
+/// What the attributes of a network are read from. All of it must outlive them.
+struct SAttributeSources {
+    const CDirSetupI& setup;
+    const CNetworkAttributeColl& stored;                      ///< that the network has by itself
+    const std::vector<CMyUnkPtr<CCommonDatabaseI>>& streets;  ///< the tables of its levels
+    const CNetworkIDConvertor& elements;
+    const CPrjDistance& distance;  ///< in miles
+};
+
+/// Makes the attributes that a style asks for, as far as there are data for them, and some that everybody
+/// needs. CNotSupportedException for a field that a table does not have.
+CNetworkAttributeColl CreateNetworkAttributes(const CDirConfigNetworkI& settings,
+                                              const SAttributeSources& sources);

@@ -1,0 +1,107 @@
+#include "directions/network/street_values.h"
+
+#include <algorithm>
+
+#include "directions/geometry/line.h"
+#include "framework/object/error.h"
+#include "values/shapes/stored_shape.h"
+#include "values/types/conversion.h"
+
+namespace {
+
+/// Cuts the one part in which a stretch lies: no street is driven across a gap.
+CDirShapeI CutParts(const std::vector<std::span<const SGeoPoint>>& parts, double from, double to,
+                    const CPrjDistance& distance) {
+    constexpr double kRounding = 1e-12;
+    std::vector<double> ends;
+    double length = 0.0;
+    for (const std::span<const SGeoPoint> part : parts) {
+        const std::optional<double> partLength = distance.Along(part);
+        ThrowIfFalse(partLength.has_value(), kXJMissing);
+        ends.push_back(length += *partLength);
+    }
+    if (!(length > 0.0)) ThrowNotSupportedException();
+    for (size_t i = 0; i < parts.size(); ++i) {
+        const double start = i > 0 ? ends[i - 1] / length : 0.0;
+        const double end = ends[i] / length;
+        if (from < start - kRounding || to > end + kRounding) continue;
+        if (end <= start) return {parts[i].begin(), parts[i].end()};
+        return CutLine(parts[i], std::max((from - start) / (end - start), 0.0),
+                       std::min((to - start) / (end - start), 1.0), distance);
+    }
+    ThrowXJException(kXJMissing);
+}
+
+/// The part of a street's shape that an element covers, as it is driven.
+CDirShapeI CutStreet(const SShapePoints& shape, const SDirNetElement& street, const CPrjDistance& distance) {
+    const double from = street.isAlong ? street.from : 1.0 - street.to;
+    const double to = street.isAlong ? street.to : 1.0 - street.from;
+    const std::vector<std::span<const SGeoPoint>> parts = shape.GetParts();
+    CDirShapeI line =
+        parts.size() == 1 ? CutLine(parts.front(), from, to, distance) : CutParts(parts, from, to, distance);
+    if (!street.isAlong) std::ranges::reverse(line);
+    return line;
+}
+
+const CRDataType* ReadField(std::vector<SLevelField>& levels, const SDirNetElement& street) {
+    SLevelField& level = levels[street.level];
+    return level.records.GetValue(street.number, level.position);
+}
+
+void ReleaseRecords(std::vector<SLevelField>& levels) {
+    for (SLevelField& level : levels)
+        level.records.Reset();
+}
+
+}  // namespace
+
+CShapeAttrEvaluator::CShapeAttrEvaluator(const SAttributeSources& sources)
+    : elements_(sources.elements), distance_(sources.distance) {
+    for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets) {
+        SLevelField& level = levels_.emplace_back(CRouteDSTable(table), 0);
+        level.position = level.records.AddField(table->GetShapeField());
+    }
+}
+
+const CDirShapeI* CShapeAttrEvaluator::GetShape(uint32_t element) {
+    const CDirShapeI& line = lines_.Get(element, [this](uint32_t number) { return ReadLine(number); });
+    return line.empty() ? nullptr : &line;
+}
+
+CDirShapeI CShapeAttrEvaluator::ReadLine(uint32_t element) {
+    const SDirNetElement& street = elements_.GetElement(element);
+    const CRDataType* value = ReadField(levels_, street);
+    const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
+    const std::optional<SShapePoints> points = shape && *shape ? ReadShape(**shape) : std::nullopt;
+    return points ? CutStreet(*points, street, distance_) : CDirShapeI();
+}
+
+void CShapeAttrEvaluator::Reset() {
+    lines_.Clear();
+    ReleaseRecords(levels_);
+}
+
+CFieldValueAttrEvaluator::CFieldValueAttrEvaluator(const SAttributeSources& sources,
+                                                   std::u16string_view field)
+    : elements_(sources.elements) {
+    for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets) {
+        SLevelField& level = levels_.emplace_back(CRouteDSTable(table), 0);
+        const std::optional<uint32_t> position = level.records.AddField(field);
+        if (!position) ThrowNotSupportedException();
+        level.position = *position;
+    }
+}
+
+std::u16string_view CFieldValueAttrEvaluator::GetString(uint32_t element) {
+    return texts_.Get(element, [this](uint32_t number) {
+        const CRDataType* value = ReadField(levels_, elements_.GetElement(number));
+        const std::optional<std::u16string> text = value ? ValueToText(*value) : u"";
+        ThrowIfFalse(text.has_value(), kXJMissing);
+        return *text;
+    });
+}
+
+void CFieldValueAttrEvaluator::Reset() {
+    texts_.Clear();
+    ReleaseRecords(levels_);
+}

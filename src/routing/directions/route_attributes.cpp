@@ -1,0 +1,130 @@
+#include "routing/directions/route_attributes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "directions/network/computed_numbers.h"
+
+namespace {
+
+using Elements = CRouteDSSourceConvertor;
+
+/// The numbers of a weight on each level.
+using Weight = std::vector<uint32_t>;
+
+/// None unless all levels have the weight.
+std::optional<Weight> FindWeight(CStreetsNetDataSourceI& network, std::u16string_view name) {
+    Weight weight;
+    for (uint32_t level = 0; level < network.GetLevelCount(); ++level) {
+        const CNetWeightsCollectionI& weights = network.GetLevel(level).GetWeights();
+        const std::optional<uint32_t> number = weights.FindWeight(name);
+        if (!number || !weights.GetWeight(*number).edge) return std::nullopt;
+        weight.push_back(*number);
+    }
+    return weight;
+}
+
+double GetValue(const Elements& elements, uint32_t street, const Weight& weight, double missing) {
+    const auto [level, edge] = elements.GetEdge(street);
+    const double value = level.GetEdgeValue(edge, weight[level.GetLevelIndex()]);
+    return std::isnan(value) ? missing : value;
+}
+
+/// Costs count for the part of a street that is driven.
+void AddCosts(CNetworkAttributeColl& attributes, const Elements& elements) {
+    for (const char16_t* name : {u"Length", u"Time", u"StaticTime"}) {
+        const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name);
+        if (!weight) continue;
+        const auto compute = [&elements, weight = *weight](uint32_t street) {
+            const SDirNetElement& driven = elements.GetNumbers().GetElement(street);
+            return GetValue(elements, street, weight, 0.0) * (driven.to - driven.from);
+        };
+        attributes.Add(name, AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
+    }
+}
+
+constexpr double kNoAzimuth = -1.0;
+
+void AddWeights(CNetworkAttributeColl& attributes, const Elements& elements) {
+    static constexpr struct {
+        const char16_t* name;
+        double missing;
+    } kWeights[] = {{u"SignpostFlag", 0.0},
+                    {u"FROMAZIMUTH", kNoAzimuth},
+                    {u"TOAZIMUTH", kNoAzimuth},
+                    {u"FROMSTATICVALENCY", 0.0},
+                    {u"TOSTATICVALENCY", 0.0}};
+    for (const auto& [name, missing] : kWeights) {
+        const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name);
+        if (!weight) continue;
+        const auto compute = [&elements, weight = *weight, none = missing](uint32_t street) {
+            return GetValue(elements, street, weight, none);
+        };
+        attributes.Add(name, AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
+    }
+}
+
+/// How much a street turns from its start to its end, in degrees.
+void AddCurveAngle(CNetworkAttributeColl& attributes) {
+    const std::shared_ptr<CAttributeEvalI> from = attributes.FindValues(u"FROMAZIMUTH");
+    const std::shared_ptr<CAttributeEvalI> to = attributes.FindValues(u"TOAZIMUTH");
+    if (!from || !to) return;
+    const auto compute = [from, to](uint32_t street) {
+        const double ahead = from->GetDouble(street);
+        const double back = to->GetDouble(street);
+        if (ahead == kNoAzimuth || back == kNoAzimuth) return 0.0;
+        const double angle = back - ahead + 180.0;
+        return angle < 0.0 ? angle + 360.0 : angle > 360.0 ? angle - 360.0 : angle;
+    };
+    attributes.Add(u"CURVE_ANGLE", AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
+}
+
+/// The other streets at an end of a street that a path drives. Alone, and where the path begins or ends on
+/// its way, it counts itself.
+int32_t CountRoads(const Elements& elements, uint32_t street, bool atEnd) {
+    const SDirNetElement& driven = elements.GetNumbers().GetElement(street);
+    if (atEnd ? driven.to != 1.0 : driven.from != 0.0) return 1;
+    const auto [level, edge] = elements.GetEdge(street);
+    const SEdgeJunctions ends = level.GetEdgeJunctions(edge);
+    const CStarCursorI star = level.GetTopology().OpenStar(atEnd ? ends.to : ends.from, Travel::forward);
+    int32_t others = 0;
+    for (const uint32_t slot : star.GetSlots())
+        if (star.GetEdge(slot) / 2 != edge / 2) ++others;
+    return std::max(others, 1);
+}
+
+/// Counts at the place before an element of the path, or behind the last one. Where the street that comes
+/// there knows nothing, the one that goes on from there may.
+int32_t CountRoadsBefore(const Elements& elements, uint32_t element) {
+    const int32_t coming = element > 0 ? CountRoads(elements, element - 1, true) : 1;
+    if (coming != 1 || element >= elements.GetNumbers().GetPathLength()) return coming;
+    return CountRoads(elements, element, false);
+}
+
+void AddValencies(CNetworkAttributeColl& attributes, const Elements& elements) {
+    for (const bool atEnd : {false, true}) {
+        const auto compute = [&elements, atEnd](uint32_t element) {
+            const bool isOnPath = element < elements.GetNumbers().GetPathLength();
+            return isOnPath ? CountRoadsBefore(elements, element + (atEnd ? 1 : 0)) : 1;
+        };
+        attributes.Add(atEnd ? u"TOVALENCY" : u"FROMVALENCY", AttributeType::integer,
+                       std::make_shared<CAttributeEvalFloat>(compute));
+    }
+}
+
+}  // namespace
+
+CNetworkAttributeColl CreateSourceAttributes(const CRouteDSSourceConvertor& elements,
+                                             CNetworkRoadGroupCalcI& roadGroups) {
+    CNetworkAttributeColl attributes;
+    const auto getRoadGroup = [&elements, &roadGroups](uint32_t street) {
+        const auto [level, edge] = elements.GetEdge(street);
+        return static_cast<int32_t>(roadGroups.GetGroup(edge, level.GetLevelIndex()));
+    };
+    attributes.Add(u"ROADGROUP", AttributeType::integer, std::make_shared<CAttributeEvalFloat>(getRoadGroup));
+    AddValencies(attributes, elements);
+    AddCosts(attributes, elements);
+    AddWeights(attributes, elements);
+    AddCurveAngle(attributes);
+    return attributes;
+}

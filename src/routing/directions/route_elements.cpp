@@ -1,0 +1,18 @@
+#include "routing/directions/route_elements.h"
+
+CRouteDSSourceConvertor::Edge CRouteDSSourceConvertor::GetEdge(uint32_t street) const {
+    const SDirNetElement& element = numbers_.GetElement(street);
+    CNetworkLevelI& level = network_.GetLevel(element.level);
+    return {level, level.GetRecordEdge(element.number, element.isAlong)};
+}
+
+uint32_t CRouteDSSourceConvertor::FindStreet(const Edge& edge) {
+    return numbers_.GetIndex({.isAlong = !edge.level.IsAgainstStreet(edge.number),
+                              .level = edge.level.GetLevelIndex(),
+                              .number = edge.level.GetEdgeRecord(edge.number)});
+}
+
+uint32_t CRouteDSSourceConvertor::FindJunction(const CNetworkLevelI& level, uint32_t junction) {
+    return numbers_.GetIndex(
+        {.kind = SDirNetElement::Kind::junction, .level = level.GetLevelIndex(), .number = junction});
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "directions/network/dir_setup.h"
+#include "directions/network/directions_network.h"
+#include "routing/costs/road_groups.h"
+#include "routing/directions/route_elements.h"
+
+/// The street network of a dataset as directions see it.
+class CRouteDSNetwork final : public CDirectionsNetworkI {
+public:
+    /// What is handed in must outlive this.
+    CRouteDSNetwork(CStreetsNetDataSourceI& network, CNetworkRoadGroupCalcI& roadGroups,
+                    CDirSetupLocaleIm setup);
+    CRouteDSNetwork(const CRouteDSNetwork&) = delete;
+    CRouteDSNetwork& operator=(const CRouteDSNetwork&) = delete;
+
+    /// Replaces the weight from which TIME is read, as the next configuration will have it. Empty: the one
+    /// that the dataset names.
+    void SetTimeWeight(std::u16string_view name) { timeWeight_ = name; }
+    /// Streets that one of these weights closes are not open to drivers. Weights of turns do not matter.
+    void SetRestrictions(const std::vector<std::u16string>& weights);
+
+    void SetConfiguration(const CDirConfigNetworkI& settings, const CDirLocaleI& locale) override;
+    void SetPath(const CPathI& path) override;
+    void Reset() override;
+
+    SDirNetElement GetElement(uint32_t element) const override {
+        return elements_.GetNumbers().GetElement(element);
+    }
+    SEnds GetEdgeJunctions(uint32_t element) override;
+    std::vector<SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
+    std::vector<uint32_t> GetBaseElements(uint32_t element) override;
+    const CPrjDistance& GetDistance() const override { return elements_.GetNetwork().GetDataset().distance; }
+    const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }
+
+private:
+    using Edge = CRouteDSSourceConvertor::Edge;
+
+    bool IsRestricted(const Edge& edge) const;
+    void AddBaseElements(const Edge& edge, std::vector<uint32_t>& elements);
+
+    CRouteDSSourceConvertor elements_;
+    CNetworkAttributeColl sourceAttributes_;
+    CDirSetupLocaleIm setups_;
+    CDirSetupI setup_{};  ///< for the present locale
+    std::u16string timeWeight_{};
+    std::vector<std::vector<uint32_t>> restrictions_{};  ///< weights of each level
+    CNetworkAttributeColl attributes_{};
+};
