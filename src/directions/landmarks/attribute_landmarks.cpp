@@ -3,12 +3,6 @@
 
 namespace {
 
-uint32_t RequireAttribute(const CDirectionsNetworkI& network, std::u16string_view name) {
-    const std::optional<uint32_t> attribute = network.FindAttribute(name);
-    Require(attribute.has_value());
-    return *attribute;
-}
-
 /// The last element that an item covers.
 uint32_t GetLastElement(const SLandmarkRoute& route, size_t item) {
     const SPathPosition end = route.ends[item];
@@ -40,8 +34,8 @@ CIndexGuidanceLandmarksRecognizer::CIndexGuidanceLandmarksRecognizer(const CDire
                                                                      CLngTokenPtr phrase)
     : network_(network),
       phrase_(std::move(phrase)),
-      name_(RequireAttribute(network, u"LANDMARK_GUIDANCE_NAME")),
-      prepositionIndex_(RequireAttribute(network, u"LANDMARK_GUIDANCE_PREPOSITION_INDEX")) {}
+      name_(RequireValue(network.FindAttribute(u"LANDMARK_GUIDANCE_NAME"))),
+      prepositionIndex_(RequireValue(network.FindAttribute(u"LANDMARK_GUIDANCE_PREPOSITION_INDEX"))) {}
 
 void CIndexGuidanceLandmarksRecognizer::Recognize(const SLandmarkRoute& route, size_t item,
                                                   std::vector<CRouteItemI>& landmarks) {
@@ -79,8 +73,8 @@ CIndexPassageLandmarksRecognizer::CIndexPassageLandmarksRecognizer(const CDirect
                                                                    CLngTokenPtr phrase)
     : network_(network),
       phrase_(std::move(phrase)),
-      names_(RequireAttribute(network, u"LANDMARK_PASSAGE_NAME")),
-      positions_(RequireAttribute(network, u"LANDMARK_PASSAGE_POSITION")) {}
+      names_(RequireValue(network.FindAttribute(u"LANDMARK_PASSAGE_NAME"))),
+      positions_(RequireValue(network.FindAttribute(u"LANDMARK_PASSAGE_POSITION"))) {}
 
 void CIndexPassageLandmarksRecognizer::Recognize(const SLandmarkRoute& route, size_t item,
                                                  std::vector<CRouteItemI>& landmarks) {

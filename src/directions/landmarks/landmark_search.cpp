@@ -8,12 +8,6 @@
 
 namespace {
 
-template <class Value>
-Value RequireValue(const std::optional<Value>& value) {
-    if (!value) ThrowNotSupportedException();
-    return *value;
-}
-
 /// All that lies within some miles of a rectangle, and a little more.
 SGeoExtent Widen(const SGeoExtent& extent, double miles, const CPrjDistance& distance) {
     SGeoExtent wide = extent;

@@ -118,7 +118,7 @@ private:
         const auto compile = [&](UnitForm form) {
             const auto id = found->second.phrases.find(form);
             Require(id != found->second.phrases.end());
-            return CompileRequired(args, id->second);
+            return args.factory.GetRequiredString(id->second);
         };
         return {found->second.ratio, compile(UnitForm::singular), compile(UnitForm::plural),
                 compile(UnitForm::neutral)};

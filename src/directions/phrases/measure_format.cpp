@@ -74,15 +74,9 @@ std::u16string WriteMeasureNumber(double value, uint32_t decimals) {
                                              : std::u16string();
 }
 
-CLngTokenPtr CompileRequired(const STokenCreateArgs& args, std::u16string_view id) {
-    CLngTokenPtr phrase = args.factory.HasString(id) ? args.factory.GetCompiledString(id) : nullptr;
-    if (!phrase) ThrowNotSupportedException();
-    return phrase;
-}
-
 CLngTokenPtr CompileResource(const STokenCreateArgs& args, uint32_t key) {
     if (!args.configured) ThrowNotSupportedException();
     const auto id = args.configured->phrases.find(key);
     if (id == args.configured->phrases.end()) ThrowNotSupportedException();
-    return CompileRequired(args, id->second);
+    return args.factory.GetRequiredString(id->second);
 }

@@ -60,7 +60,5 @@ MeasureWriter MakeDistanceFormat(const STokenCreateArgs& args);
 /// Takes seconds.
 MeasureWriter MakeTimeSpanFormat(const STokenCreateArgs& args);
 
-/// Compiles a phrase of the language. CNotSupportedException when there is none.
-CLngTokenPtr CompileRequired(const STokenCreateArgs& args, std::u16string_view id);
 /// One of the phrases that the style gives a word.
 CLngTokenPtr CompileResource(const STokenCreateArgs& args, uint32_t key);

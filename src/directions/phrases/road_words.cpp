@@ -192,14 +192,11 @@ CLngTokenPtr MakeRestriction(const STokenCreateArgs& args) {
     });
 }
 
-template <class Token>
-CLngTokenPtr Make(const STokenCreateArgs& args) {
-    return std::make_shared<const Token>(args);
-}
-
 constexpr STokenKeyword kWords[] = {
-    {u"Connection", MakeConnection},         {u"CrossNames", Make<CCrossNamesToken>},
-    {u"ExitNumber", Make<CExitNumberToken>}, {u"StreetSide", MakeStreetSide},
+    {u"Connection", MakeConnection},
+    {u"CrossNames", MakeWord<CCrossNamesToken>},
+    {u"ExitNumber", MakeWord<CExitNumberToken>},
+    {u"StreetSide", MakeStreetSide},
     {u"Restriction", MakeRestriction},
 };
 

@@ -189,15 +189,11 @@ private:
     double miles_ = 0.0;
 };
 
-CLngTokenPtr MakeEnterPoint(const STokenCreateArgs& args) {
-    return std::make_shared<const CEnterPointToken>(args);
-}
-
 constexpr STokenKeyword kWords[] = {
     {u"Destination", MakeDestination},
     {u"Branch", MakeBranch},
     {u"SignpostExit", MakeSignpostExit},
-    {u"EnterPoint", MakeEnterPoint},
+    {u"EnterPoint", MakeWord<CEnterPointToken>},
 };
 
 }  // namespace

@@ -122,7 +122,7 @@ public:
             const auto compile = [&args, &phrases = configured.phrases](UnitForm form) {
                 const auto id = phrases.find(form);
                 Require(id != phrases.end());
-                return CompileRequired(args, id->second);
+                return args.factory.GetRequiredString(id->second);
             };
             const CLngTokenPtr singular = compile(UnitForm::singular);
             units_[unit] = {singular, compile(UnitForm::plural)};

@@ -37,11 +37,17 @@ CLngTokenPtr MakeToken(WriteText write) {
     return std::make_shared<const CFunctionToken>(std::move(write));
 }
 
+/// A word that is made from its arguments alone.
+template <class Word>
+CLngTokenPtr MakeWord(const STokenCreateArgs& args) {
+    return std::make_shared<const Word>(args);
+}
+
 /// A word that phrases may use.
 struct STokenKeyword {
     std::u16string_view name;  ///< letter case counts
     CLngTokenPtr (*create)(const STokenCreateArgs& args);
 };
 
-/// Words of one kind. Several lists together make up the language, see token_factory.cpp.
+/// Words of one kind. Several lists together make up the language, see token_lists.h.
 using TokenKeywords = std::span<const STokenKeyword>;

@@ -4,8 +4,8 @@
 
 #include "directions/phrases/attribute_token.h"
 #include "directions/phrases/expression.h"
-#include "directions/phrases/keywords.h"
 #include "directions/phrases/structure_tokens.h"
+#include "directions/phrases/token_lists.h"
 #include "framework/object/error.h"
 #include "platform/number.h"
 
@@ -30,10 +30,9 @@ using CreateToken = decltype(STokenKeyword::create);
 /// Null for a word of the language that the style only sets up.
 CreateToken FindStyleWord(const CDirConfigTokenI& configured) {
     switch (configured.type) {
-        case TokenType::sector:
-            return configured.feed == TokenFeed::turnAngle ? CreateTurnActionToken : nullptr;
-        case TokenType::select: return configured.feed >= TokenFeed::forkSide ? CreateSelectToken : nullptr;
-        case TokenType::position: return CreateOriginPositionToken;
+        case TokenType::sector: return configured.feed == TokenFeed::turnAngle ? MakeTurnWord : nullptr;
+        case TokenType::select: return configured.feed >= TokenFeed::forkSide ? MakeSelectWord : nullptr;
+        case TokenType::position: return MakePositionWord;
         case TokenType::system: return nullptr;
     }
     return nullptr;
@@ -41,7 +40,9 @@ CreateToken FindStyleWord(const CDirConfigTokenI& configured) {
 
 /// Throws CNotSupportedException when there is no such word.
 CreateToken FindWord(std::u16string_view name, TokenKeywords further) {
-    for (const TokenKeywords& words : {kCombinatorWords, kCompassWords, kOriginWords, further}) {
+    for (const TokenKeywords& words :
+         {GetCombinatorWords(), GetDistanceWords(), GetCompassWords(), GetSignWords(), GetRoadWords(),
+          GetTimeWords(), GetLandmarkWords(), GetPlaceWords(), further}) {
         const auto found = std::ranges::find(words, name, &STokenKeyword::name);
         if (found != words.end()) return found->create;
     }

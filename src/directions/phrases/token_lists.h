@@ -2,9 +2,19 @@
 
 #include "directions/phrases/token_args.h"
 
-// The words that tell of a route, by what they tell.
+// The words of phrases, by what they tell.
 
-TokenKeywords GetDistanceWords();  ///< distances, numbers of items, and stops
-TokenKeywords GetTimeWords();      ///< clock times, dates and durations
-TokenKeywords GetRoadWords();      ///< roads and junctions
-TokenKeywords GetSignWords();      ///< signposts and features of tables
+TokenKeywords GetCombinatorWords();  ///< other parts of the phrase
+TokenKeywords GetDistanceWords();    ///< distances, numbers of items, and stops
+TokenKeywords GetCompassWords();
+TokenKeywords GetSignWords();  ///< signposts and features of tables
+TokenKeywords GetRoadWords();  ///< roads and junctions
+TokenKeywords GetTimeWords();  ///< clock times, dates and durations
+TokenKeywords GetLandmarkWords();
+TokenKeywords GetPlaceWords();  ///< what there is at other places
+
+// Words that a style makes itself.
+
+CLngTokenPtr MakeTurnWord(const STokenCreateArgs& args);      ///< chooses its phrase by an angle
+CLngTokenPtr MakeSelectWord(const STokenCreateArgs& args);    ///< chooses it by a value
+CLngTokenPtr MakePositionWord(const STokenCreateArgs& args);  ///< tells its parameters of another place

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -81,6 +82,11 @@ private:
 [[noreturn]] void ThrowPlainException();
 inline void Require(bool condition) {
     if (!condition) ThrowPlainException();
+}
+template <class Value>
+const Value& RequireValue(const std::optional<Value>& value) {
+    Require(value.has_value());
+    return *value;
 }
 /// A malformed stored structure: a count or a length beyond what the data can hold.
 [[noreturn]] void ThrowStreamOverrun();

@@ -1,6 +1,6 @@
 #include "directions/geometry/route_angles.h"
-#include "directions/phrases/keywords.h"
 #include "directions/phrases/phrase_choice.h"
+#include "directions/phrases/token_lists.h"
 #include "framework/object/error.h"
 
 namespace {
@@ -52,8 +52,10 @@ private:
     std::optional<uint32_t> nameDirection_{};
 };
 
-constexpr STokenKeyword kWords[] = {{u"Azimuth", CreateWord<CWorldPartToken>}};
+constexpr STokenKeyword kWords[] = {{u"Azimuth", MakeWord<CWorldPartToken>}};
 
 }  // namespace
 
-constinit const TokenKeywords kCompassWords = kWords;
+TokenKeywords GetCompassWords() {
+    return kWords;
+}

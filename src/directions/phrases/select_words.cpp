@@ -1,5 +1,5 @@
-#include "directions/phrases/keywords.h"
 #include "directions/phrases/phrase_choice.h"
+#include "directions/phrases/token_lists.h"
 #include "directions/phrases/told_maneuver.h"
 #include "directions/recognition/fork.h"
 #include "framework/object/error.h"
@@ -64,16 +64,17 @@ private:
 
 }  // namespace
 
-CLngTokenPtr CreateSelectToken(const STokenCreateArgs& args) {
+CLngTokenPtr MakeSelectWord(const STokenCreateArgs& args) {
     switch (args.configured->feed) {
-        case TokenFeed::forkSide: return std::make_shared<CForkActionToken>(args);
+        case TokenFeed::forkSide: return std::make_shared<const CForkActionToken>(args);
         case TokenFeed::landmarkPosition:
-            return std::make_shared<CRecordedValueToken>(args, DataKey::landmarkPosition);
-        case TokenFeed::roadClass: return std::make_shared<CRecordedValueToken>(args, DataKey::roadClass);
+            return std::make_shared<const CRecordedValueToken>(args, DataKey::landmarkPosition);
+        case TokenFeed::roadClass:
+            return std::make_shared<const CRecordedValueToken>(args, DataKey::roadClass);
         case TokenFeed::doorTransition:
-            return std::make_shared<CRecordedValueToken>(args, DataKey::doorAction);
+            return std::make_shared<const CRecordedValueToken>(args, DataKey::doorAction);
         case TokenFeed::elevationCourse:
-            return std::make_shared<CRecordedValueToken>(args, DataKey::elevationCourse);
+            return std::make_shared<const CRecordedValueToken>(args, DataKey::elevationCourse);
         default: ThrowNotSupportedException();
     }
 }

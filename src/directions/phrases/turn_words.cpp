@@ -1,7 +1,7 @@
 #include "directions/geometry/route_angles.h"
 #include "directions/network/road_group.h"
-#include "directions/phrases/keywords.h"
 #include "directions/phrases/phrase_choice.h"
+#include "directions/phrases/token_lists.h"
 #include "directions/phrases/told_maneuver.h"
 #include "framework/object/error.h"
 
@@ -79,6 +79,6 @@ private:
 
 }  // namespace
 
-CLngTokenPtr CreateTurnActionToken(const STokenCreateArgs& args) {
-    return std::make_shared<CTurnActionToken>(args);
+CLngTokenPtr MakeTurnWord(const STokenCreateArgs& args) {
+    return std::make_shared<const CTurnActionToken>(args);
 }

@@ -1,0 +1,68 @@
+#include <unicode/uchar.h>
+
+#include "directions/phrases/token_lists.h"
+#include "framework/object/error.h"
+
+namespace {
+
+/// "#Select(NAME, {unnamed road})": the first of its parameters that says something.
+CLngTokenPtr MakeSelect(const STokenCreateArgs& args) {
+    if (args.parameters.empty()) ThrowNotSupportedException();
+    return MakeToken([variants = args.parameters](const STokenRequest& request, std::u16string& text) {
+        const size_t start = text.size();
+        for (const CLngTokenPtr& variant : variants) {
+            variant->Evaluate(request, text);
+            if (text.size() > start) break;
+        }
+        return true;
+    });
+}
+
+/// "#FirstUpper(NAME)": its parameters, beginning with a capital letter.
+CLngTokenPtr MakeFirstUpper(const STokenCreateArgs& args) {
+    if (args.parameters.empty()) ThrowNotSupportedException();
+    return MakeToken([parts = args.parameters](const STokenRequest& request, std::u16string& text) {
+        const size_t start = text.size();
+        for (const CLngTokenPtr& part : parts)
+            part->Evaluate(request, text);
+        if (text.size() > start) text[start] = static_cast<char16_t>(u_toupper(text[start]));
+        return true;
+    });
+}
+
+/// "#String(2)": a text that the word around the phrase lends to it.
+CLngTokenPtr MakeString(const STokenCreateArgs& args) {
+    if (!args.number) ThrowNotSupportedException();
+    return MakeToken(
+        [number = static_cast<uint32_t>(*args.number)](const STokenRequest& request, std::u16string& text) {
+            if (!request.strings) ThrowNotSupportedException();
+            if (number < request.strings->size()) text += (*request.strings)[number];
+            return true;
+        });
+}
+
+/// "#IsEmpty(NAME, {unnamed}, {named})", perhaps without the last one.
+CLngTokenPtr MakeIsEmpty(const STokenCreateArgs& args) {
+    if (args.parameters.size() != 2 && args.parameters.size() != 3) ThrowNotSupportedException();
+    return MakeToken([parameters = args.parameters](const STokenRequest& request, std::u16string& text) {
+        const size_t start = text.size();
+        parameters[0]->Evaluate(request, text);
+        const size_t chosen = text.size() == start ? 1 : 2;
+        text.resize(start);
+        if (chosen < parameters.size()) parameters[chosen]->Evaluate(request, text);
+        return true;
+    });
+}
+
+constexpr STokenKeyword kWords[] = {
+    {u"Select", MakeSelect},
+    {u"FirstUpper", MakeFirstUpper},
+    {u"String", MakeString},
+    {u"IsEmpty", MakeIsEmpty},
+};
+
+}  // namespace
+
+TokenKeywords GetCombinatorWords() {
+    return kWords;
+}
