@@ -32,14 +32,15 @@ struct SRange {
     std::optional<double> from;
     std::optional<double> to;
     SUnitForms unit;
-    double threshold;
-    uint32_t decimals;
+    // A style must give them only for ranges that are used.
+    std::optional<double> threshold;
+    std::optional<uint32_t> decimals;
 };
 
 struct SDistance final : SMeasure {
     void WriteWord(std::u16string_view word, uint32_t decimals, const STokenRequest& request,
                    std::u16string& text) const override {
-        const uint32_t places = range ? range->decimals : decimals;
+        const uint32_t places = GetDecimals(decimals);
         if (word == u"Distance") {
             text += WriteMeasureNumber(value, places);
         } else if (word == u"MinDistance") {
@@ -55,12 +56,15 @@ struct SDistance final : SMeasure {
         }
     }
 
+    /// Those of the range count, and outside the ranges those of each number.
+    uint32_t GetDecimals(uint32_t ownDecimals) const { return range ? *range->decimals : ownDecimals; }
+
     /// The number to which a unit belongs. None when all numbers of the format are too small to be written.
     std::optional<double> FindWritten() const {
         if (format->numbers.empty()) return value;
         for (const auto& [word, decimals] : format->numbers) {
             const double number =
-                RoundMeasure(word == u"Distance" ? value : threshold, range ? range->decimals : decimals);
+                RoundMeasure(word == u"Distance" ? value : threshold, GetDecimals(decimals));
             if (number > 0) return number;
         }
         return std::nullopt;
@@ -80,16 +84,21 @@ public:
         const auto ranges = switches.find(args.setup.distanceUnit);
         if (ranges == switches.end()) return;
         for (const CDirConfigRangeI& range : ranges->second) {
-            const auto get = [&](RangeParam parameter) -> const std::u16string& {
+            const auto read = [&](RangeParam parameter, auto convert) {
                 const auto found = range.parameters.find(parameter);
-                if (found == range.parameters.end()) ThrowNotSupportedException();
-                return found->second;
+                return found == range.parameters.end() ? std::nullopt : std::optional(convert(found->second));
             };
             DistanceUnit unit{};
-            if (!ReadWord(get(RangeParam::displayUnit), unit)) ThrowNotSupportedException();
-            const int32_t decimals = std::clamp(platform::ParseInt32(get(RangeParam::decimalPlaces)), 0, 30);
-            ranges_.push_back({range.from, range.to, CompileUnit(args, unit),
-                               ParseDoubleDot(get(RangeParam::threshold)), static_cast<uint32_t>(decimals)});
+            const auto readUnit = [&](const std::u16string& word) { return ReadWord(word, unit); };
+            const auto readDecimals = [](const std::u16string& text) {
+                return LimitDecimals(platform::ParseInt32(text));
+            };
+            if (!read(RangeParam::displayUnit, readUnit).value_or(false)) ThrowNotSupportedException();
+            ranges_.push_back({.from = range.from,
+                               .to = range.to,
+                               .unit = CompileUnit(args, unit),
+                               .threshold = read(RangeParam::threshold, ParseDoubleDot),
+                               .decimals = read(RangeParam::decimalPlaces, readDecimals)});
         }
     }
 
@@ -101,10 +110,11 @@ public:
         const auto range =
             std::ranges::find_if(ranges_, [&](const SRange& r) { return r.Holds(distance.value); });
         if (range != ranges_.end()) {
+            if (!range->threshold || !range->decimals) ThrowNotSupportedException();
             distance.range = &*range;
             distance.unit = &range->unit;
             distance.value = miles * range->unit.ratio;
-            distance.threshold = range->threshold;
+            distance.threshold = *range->threshold;
         }
         distance.format = &format_.Choose(distance.value, distance.threshold);
         distance.format->phrase->Evaluate({.context = request.context, .measure = &distance}, text);

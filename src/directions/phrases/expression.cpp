@@ -37,7 +37,7 @@ private:
     };
 
     bool Handle(const Lexeme& lexeme) {
-        constexpr size_t kMostOpen = 100;
+        constexpr size_t kMostOpen = 200;
         if (nodes_.size() > kMostOpen) return Fail(u"Unknown syntax error", lexeme);
         switch (state_) {
             case State::startTerm: return StartTerm(lexeme);

@@ -6,22 +6,44 @@
 #include "directions/phrases/expression.h"
 #include "framework/object/error.h"
 #include "framework/text/number_text.h"
+#include "platform/number.h"
 
 namespace {
 
-void FindNumbers(const CLngExpressionTokenI& expression, TokenKeywords words,
-                 std::vector<SMeasureFormat::Number>& numbers) {
-    using enum CLngExpressionTokenI::Kind;
-    const auto word = std::ranges::find(words, expression.text, &STokenKeyword::name);
-    if (expression.kind == token && word != words.end()) {
-        int64_t decimals = 0;
-        for (const CLngExpressionTokenI& parameter : expression.parameters)
-            if (parameter.kind == number) decimals = StrToInt64(parameter.text);
-        numbers.push_back({word->name, static_cast<uint32_t>(std::clamp<int64_t>(decimals, 0, 30))});
+/// Finds the numbers in phrases that compile.
+class NumberFinder {
+public:
+    NumberFinder(const CDirConfigResourceI& language, TokenKeywords words)
+        : language_(language), words_(words) {}
+
+    std::vector<SMeasureFormat::Number> Find(std::u16string_view phrase) {
+        Search(phrase);
+        return std::move(numbers_);
     }
-    for (const CLngExpressionTokenI& parameter : expression.parameters)
-        FindNumbers(parameter, words, numbers);
-}
+
+private:
+    void Search(std::u16string_view phrase) {
+        SExpressionError unused;
+        Search(ParseExpression(phrase, unused).value());
+    }
+    void Search(const CLngExpressionTokenI& term) {
+        using enum CLngExpressionTokenI::Kind;
+        const auto word = std::ranges::find(words_, term.text, &STokenKeyword::name);
+        if (term.kind == token && word != words_.end()) {
+            int32_t decimals = 0;
+            for (const CLngExpressionTokenI& parameter : term.parameters)
+                if (parameter.kind == number) decimals = platform::ParseInt32(parameter.text);
+            numbers_.push_back({word->name, LimitDecimals(decimals)});
+        }
+        if (term.kind == variable && term.parameters.empty()) Search(*language_.GetString(term.text));
+        for (const CLngExpressionTokenI& parameter : term.parameters)
+            Search(parameter);
+    }
+
+    const CDirConfigResourceI& language_;
+    TokenKeywords words_;
+    std::vector<SMeasureFormat::Number> numbers_{};
+};
 
 SMeasureFormat CompileFormat(const STokenCreateArgs& args, std::u16string_view id, TokenKeywords words,
                              size_t numberCount) {
@@ -29,8 +51,7 @@ SMeasureFormat CompileFormat(const STokenCreateArgs& args, std::u16string_view i
     if (!text) ThrowNotSupportedException();
     SMeasureFormat format{.phrase = args.factory.CompileText(*text, words)};
     if (!format.phrase) ThrowNotSupportedException();
-    SExpressionError unused;
-    FindNumbers(*ParseExpression(*text, unused), words.first(numberCount), format.numbers);
+    format.numbers = NumberFinder(args.setup.language, words.first(numberCount)).Find(*text);
     return format;
 }
 
@@ -55,18 +76,17 @@ SThresholdFormat::SThresholdFormat(const STokenCreateArgs& args, TokenKeywords w
 }
 
 CLngTokenPtr MakeMeasureWord(const STokenCreateArgs& args) {
-    const auto decimals = static_cast<uint32_t>(std::clamp(args.number.value_or(0), 0, 30));
-    return MakeToken(
-        [word = std::u16string(args.name), decimals](const STokenRequest& request, std::u16string& text) {
-            if (!request.measure) ThrowNotSupportedException();
-            request.measure->WriteWord(word, decimals, request, text);
-            return true;
-        });
+    return MakeToken([word = std::u16string(args.name), decimals = LimitDecimals(args.number.value_or(0))](
+                         const STokenRequest& request, std::u16string& text) {
+        if (!request.measure) ThrowNotSupportedException();
+        request.measure->WriteWord(word, decimals, request, text);
+        return true;
+    });
 }
 
 double RoundMeasure(double value, uint32_t decimals) {
     const double scale = std::pow(10.0, decimals);
-    return value > 0.5 / scale ? std::round(value * scale) / scale : 0.0;
+    return value > 0.5 / scale ? std::rint(value * scale) / scale : 0.0;
 }
 
 std::u16string WriteMeasureNumber(double value, uint32_t decimals) {

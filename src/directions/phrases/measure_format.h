@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -21,12 +23,17 @@ struct SMeasure {
 /// The token of any word of a measure's format.
 CLngTokenPtr MakeMeasureWord(const STokenCreateArgs& args);
 
+/// Keeps within reason how many decimals a phrase or a style asks for.
+inline uint32_t LimitDecimals(int32_t decimals) {
+    return static_cast<uint32_t>(std::clamp(decimals, 0, 30));
+}
 /// A number with so many decimals, in the thread's locale. Empty when it rounds to zero, and below zero.
 std::u16string WriteMeasureNumber(double value, uint32_t decimals);
 /// The number as it is written.
 double RoundMeasure(double value, uint32_t decimals);
 
-/// A phrase that writes a measure, and its numbers in their order.
+/// A phrase that writes a measure, and its numbers in their order, with those of the phrases that it refers
+/// to.
 struct SMeasureFormat {
     struct Number {
         std::u16string_view word;

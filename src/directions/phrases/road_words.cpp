@@ -84,14 +84,15 @@ private:
         const STextGenContext& context = request.context;
         const SItemValues& values = context.GetItem().values;
         constexpr uint32_t kNowhere = 0xFFFFFFFF;
-        if (request.origin.place == STokenOrigin::Place::natural) {
+        const STokenOrigin::Place place = request.origin.place;
+        if (place == STokenOrigin::Place::natural || place == STokenOrigin::Place::systemKey) {
             if (!values.connectionRoad) return std::nullopt;
             if (values.coveredRoad)
                 return SRoads{values.previousRoad.value_or(kNowhere), *values.coveredRoad};
             return SRoads{*values.connectionRoad - 1, *values.connectionRoad};
         }
         uint32_t element = context.GetItem().position.element;
-        if (request.origin.place == STokenOrigin::Place::end) {
+        if (place == STokenOrigin::Place::end) {
             const auto next = std::find_if(
                 context.items.begin() + static_cast<ptrdiff_t>(context.item), context.items.end(),
                 [&](const CRouteItemI& item) { return item.position.element > element; });

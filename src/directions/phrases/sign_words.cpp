@@ -59,14 +59,11 @@ public:
         return id < 0 ? std::nullopt : std::optional(static_cast<uint32_t>(id));
     }
 
-    /// Empty for what is no text.
+    /// Empty for what is no text. Throws for a sign that the table lacks.
     std::u16string Read(uint32_t sign, uint32_t field) const {
-        std::u16string text;
-        TryRun([&] {
-            const CRDataType* value = signs_->GetValue(sign, field);
-            if (const CMyString* string = value ? value->Get<CMyString>() : nullptr) text = StrTrim(*string);
-        });
-        return text;
+        const CRDataType* value = signs_->GetValue(sign, field);
+        const CMyString* string = value ? value->Get<CMyString>() : nullptr;
+        return string ? std::u16string(StrTrim(*string)) : std::u16string();
     }
 
 private:
@@ -84,11 +81,12 @@ CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
     return MakeToken([signs, fields, phrase = CompileResource(args, 0)](const STokenRequest& request,
                                                                         std::u16string& text) {
         const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
-        if (!sign) return true;
         CLngTokenStringReaderI places;
-        for (const uint32_t field : fields)
-            places.push_back(signs.Read(*sign, field));
-        phrase->Evaluate({.context = request.context, .strings = &places}, text);
+        const auto read = [&] {
+            for (const uint32_t field : fields)
+                places.push_back(signs.Read(*sign, field));
+        };
+        if (sign && TryRun(read)) phrase->Evaluate({.context = request.context, .strings = &places}, text);
         return true;
     });
 }
@@ -108,14 +106,15 @@ CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
     return MakeToken([signs, fields, phrase = CompileResource(args, 0)](const STokenRequest& request,
                                                                         std::u16string& text) {
         const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
-        if (!sign) return true;
         CLngTokenStringReaderI branches;
-        for (const auto& [branch, direction] : fields) {
-            std::u16string name = signs.Read(*sign, branch);
-            const std::u16string way = name.empty() ? std::u16string() : signs.Read(*sign, direction);
-            branches.push_back(way.empty() ? std::move(name) : name + u' ' + way);
-        }
-        phrase->Evaluate({.context = request.context, .strings = &branches}, text);
+        const auto read = [&] {
+            for (const auto& [branch, direction] : fields) {
+                std::u16string name = signs.Read(*sign, branch);
+                const std::u16string way = name.empty() ? std::u16string() : signs.Read(*sign, direction);
+                branches.push_back(way.empty() ? std::move(name) : name + u' ' + way);
+            }
+        };
+        if (sign && TryRun(read)) phrase->Evaluate({.context = request.context, .strings = &branches}, text);
         return true;
     });
 }
@@ -125,7 +124,7 @@ CLngTokenPtr MakeSignpostExit(const STokenCreateArgs& args) {
     return MakeToken(
         [signs, field = signs.AddField(u"ExitName")](const STokenRequest& request, std::u16string& text) {
             const std::optional<uint32_t> sign = field ? signs.FindSign(request) : std::nullopt;
-            if (sign) text += signs.Read(*sign, *field);
+            if (sign) TryRun([&] { text += signs.Read(*sign, *field); });
             return true;
         });
 }

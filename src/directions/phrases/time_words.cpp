@@ -32,17 +32,26 @@ std::optional<double> GetTripEnd(const STextGenContext& context) {
     return context.plan.stops.back().arrival.time + context.plan.stops.back().stay;
 }
 
+/// The first words of a phrase that compiles, perhaps of one that it refers to.
+std::u16string FindFirstWords(std::u16string_view phrase, const CDirConfigResourceI& language) {
+    using Kind = CLngExpressionTokenI::Kind;
+    SExpressionError unused;
+    const CLngExpressionTokenI root = ParseExpression(phrase, unused).value();
+    const CLngExpressionTokenI* term = &root;
+    while ((term->kind == Kind::root || term->kind == Kind::group) && !term->parameters.empty())
+        term = &term->parameters.front();
+    if (term->kind == Kind::variable && term->parameters.empty())
+        return FindFirstWords(*language.GetString(term->text), language);
+    return term->kind == Kind::text ? term->text : std::u16string();
+}
+
 /// A style may give a format after the manner of strftime, in the first words of a phrase.
 std::u16string FindTimeFormat(const STokenCreateArgs& args) {
     if (!args.configured) return {};
     const auto id = args.configured->phrases.find(0);
     if (id == args.configured->phrases.end() || !args.factory.HasString(id->second)) return {};
-    SExpressionError unused;
-    const auto phrase = ParseExpression(*args.setup.language.GetString(id->second), unused);
-    if (!phrase) ThrowNotSupportedException();
-    const bool hasText =
-        !phrase->parameters.empty() && phrase->parameters[0].kind == CLngExpressionTokenI::Kind::text;
-    return hasText ? phrase->parameters[0].text : std::u16string();
+    args.factory.GetRequiredString(id->second);
+    return FindFirstWords(*args.setup.language.GetString(id->second), args.setup.language);
 }
 
 template <GetTime get>
@@ -151,6 +160,15 @@ CLngTokenPtr MakeStopArrival(const STokenCreateArgs& args) {
     });
 }
 
+/// "+" or "-", for the format of a duration that may be below zero, as of "#TZChange".
+CLngTokenPtr MakeSign(const STokenCreateArgs&) {
+    return MakeToken([](const STokenRequest& request, std::u16string& text) {
+        const double value = request.measure ? request.measure->value : 0.0;
+        if (value != 0.0) text += value < 0 ? u'-' : u'+';
+        return true;
+    });
+}
+
 /// By how much the clock changes where an item begins.
 CLngTokenPtr MakeTimeZoneChange(const STokenCreateArgs& args) {
     return MakeToken([write = MakeTimeSpanFormat(args), &network = args.setup.network,
@@ -205,6 +223,7 @@ constexpr STokenKeyword kWords[] = {
     {u"DayNumber", MakeDayNumber},
     {u"RestDuration", MakeDuration<GetRest>},
     {u"TZChange", MakeTimeZoneChange},
+    {u"Sign", MakeSign},
 };
 
 }  // namespace

@@ -82,7 +82,7 @@ CLngTokenPtr CLngTokenFactoryIm::CompileText(std::u16string_view text, bool vani
 
 CLngTokenPtr CLngTokenFactoryIm::Build(const Node& node, bool vanishesAsValue) {
     // Only a phrase that contains itself comes so far.
-    constexpr uint32_t kDeepest = 200;
+    constexpr uint32_t kDeepest = 400;
     const Meanwhile deeper(depth_, depth_ + 1);
     if (depth_ > kDeepest) ThrowNotSupportedException();
     switch (node.kind) {

@@ -37,7 +37,10 @@ public:
 
     DrawnNetwork town;
     CDirConfigResourceI language{};
-    CDirConfigStyleI style{};
+    CDirConfigStyleI style{
+        .name = {},
+        .facts = {
+            {u"Intersection", {}}, {u"SideChanged", {}}, {u"LeftStreetSide", {}}, {u"RightStreetSide", {}}}};
     CIdentifiersCache origins{};
     CDataSourceCollection sources{};
     STripPlanSettings tripSettings{};

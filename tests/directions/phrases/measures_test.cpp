@@ -1,0 +1,159 @@
+#include <gtest/gtest.h>
+
+#include "directions/bench/phrase_bench.h"
+#include "framework/object/error.h"
+#include "platform/utf8.h"
+
+namespace {
+
+/// Writes distances in kilometers and durations, by formats that are given where they are used.
+class Measures : public testing::Test {
+protected:
+    Measures() {
+        const auto addUnit = [&](auto& units, auto unit, double ratio, const std::u16string& name,
+                                 const std::u16string& shortName) {
+            units[unit] = {unit,
+                           ratio,
+                           {{UnitForm::singular, AddPhrase(u"{" + name + u"}")},
+                            {UnitForm::plural, AddPhrase(u"{" + name + u"s}")},
+                            {UnitForm::neutral, AddPhrase(u"{" + shortName + u"}")}}};
+        };
+        auto& formatting = bench_.style.formatting;
+        addUnit(formatting.distanceUnits, DistanceUnit::kilometer, kKilometers, u"kilometer", u"km");
+        addUnit(formatting.distanceUnits, DistanceUnit::meter, kKilometers * 1000, u"meter", u"m");
+        addUnit(formatting.timeUnits, TimeUnit::second, 1, u"second", u"s");
+        addUnit(formatting.timeUnits, TimeUnit::minute, 60, u"minute", u"min");
+        addUnit(formatting.timeUnits, TimeUnit::hour, 3600, u"hour", u"h");
+    }
+
+    /// A phrase by its own text.
+    std::u16string AddPhrase(const std::u16string& phrase) {
+        bench_.language.strings[phrase] = phrase;
+        return phrase;
+    }
+    void SetFormat(const char16_t* word, const char16_t* standard, const char16_t* below = nullptr,
+                   const char16_t* threshold = u"0") {
+        const auto key = [](auto name) { return static_cast<uint32_t>(name); };
+        CDirConfigTokenI& configured = bench_.style.tokens[word];
+        configured.phrases[key(TokenResourceKey::standard)] = AddPhrase(standard);
+        configured.parameters[key(TokenParam::threshold)] = threshold;
+        if (below) configured.phrases[key(TokenResourceKey::belowThreshold)] = AddPhrase(below);
+    }
+    void SetRanges(std::vector<CDirConfigRangeI> ranges) {
+        bench_.style.formatting.unitSwitches[DistanceUnit::kilometer] = std::move(ranges);
+    }
+
+    std::string WriteDistance(double kilometers, const char16_t* phrase = u"#ItemLength") {
+        STextGenContext context = bench_.MakeContext(1);
+        context.miles = kilometers / kKilometers;
+        context.milesBefore = 0.0;
+        return bench_.Write(phrase, context);
+    }
+    std::string WriteDuration(double seconds) {
+        STextGenContext context = bench_.MakeContext(1);
+        context.seconds = seconds;
+        return bench_.Write(u"#ItemTime", context);
+    }
+
+    static constexpr double kKilometers = 1.60933;  // in a mile
+    static constexpr double kHour = 1.0 / 24;
+    bench::PhraseBench bench_{{{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1, 1}}, {'D', {2, 1}}},
+                              {{"AB", u"West", {{u"UTC_SHIFT", kHour}}},
+                               {"BC", u"Middle", {{u"UTC_SHIFT", -0.5 * kHour}}},
+                               {"CD", u"East", {{u"UTC_SHIFT", 3.75 * kHour}}}},
+                              "AB BC CD"};
+};
+
+TEST_F(Measures, ChangeTheirUnitByRanges) {
+    SetFormat(u"ItemLength", u"#Distance(2) { } #DistanceUnits", u"{under } #MinDistance { } #DistanceUnits");
+    SetFormat(u"CumulativeDistance", u"#Distance(2) { } #DistanceUnits");
+    SetRanges({{.to = 1,
+                .parameters = {{RangeParam::displayUnit, u"METER"},
+                               {RangeParam::decimalPlaces, u"0"},
+                               {RangeParam::threshold, u"10"}}},
+               {.from = 50, .parameters = {{RangeParam::displayUnit, u"Kilometer"}}}});
+    EXPECT_EQ(WriteDistance(0.87), "870 m");
+    EXPECT_EQ(WriteDistance(5), "5.00 km");
+    EXPECT_EQ(WriteDistance(0.004), "under 10 m");
+    EXPECT_EQ(WriteDistance(1), "1.00 km");
+    EXPECT_EQ(WriteDistance(0.004, u"#ItemLength {, } #CumulativeDistance"), "under 10 m, ");
+    EXPECT_THROW(WriteDistance(100), CNotSupportedException) << "the range does not say how";
+}
+
+TEST_F(Measures, HaveUnitsThatFitTheWrittenNumber) {
+    SetFormat(u"ItemLength", u"#Distance { } #DistanceUnitsAuto");
+    SetFormat(u"TotalLength", u"@Number { } #DistanceUnitsAuto");
+    bench_.language.strings[u"Number"] = u"#Distance";
+    for (const auto& [kilometers, text] :
+         {std::pair(0.4, ""), {0.6, "1 kilometer"}, {1.3, "1 kilometer"}, {1.6, "2 kilometers"}}) {
+        EXPECT_EQ(WriteDistance(kilometers), text);
+        STextGenContext context = bench_.MakeContext(1);
+        context.totalMiles = kilometers / kKilometers;
+        EXPECT_EQ(bench_.Write(u"#TotalLength", context), text) << "by another phrase";
+    }
+}
+
+TEST_F(Measures, CountHoursAndMinutes) {
+    SetFormat(u"ItemTime",
+              u"#TotalHours { } #TotalHoursUnits ({ } #RoundedMinutesOfHour { } #RoundedMinutesOfHourUnits)",
+              u"#RoundedMinutesOfHour { } #RoundedMinutesOfHourUnits", u"3600");
+    for (const auto& [seconds, text] : {std::pair(20, ""),
+                                        {36, "1 minute"},
+                                        {114, "2 minutes"},
+                                        {780, "13 minutes"},
+                                        {3590, "60 minutes"},
+                                        {3600, "1 hour"},
+                                        {5400, "1 hour 30 minutes"},
+                                        {7198, "2 hours"}})
+        EXPECT_EQ(WriteDuration(seconds), text) << seconds << " seconds";
+}
+
+TEST_F(Measures, CountWhatTheyAreAskedFor) {
+    const struct {
+        const char16_t* format;
+        double seconds;
+        const char* text;
+    } cases[] = {
+        {u"#Days {d } #HoursOfDay {:} #Minutes {:} #Seconds", 93784.9996, "1d 2:3:5"},
+        {u"#Days {d } #HoursOfDay {h}", 90000, "1d 1h"},
+        {u"#RoundedTotalHours(1) { } #RoundedTotalHoursUnits", 5400, "1.5 hour"},
+        {u"#RoundedTotalHours(1) { } #RoundedTotalHoursUnits", 9000, "2.5 hours"},
+        {u"#RoundedHoursOfDay(2)", 86400 + 5400, "1.50"},
+        {u"#RoundedTotalMinutes { } #RoundedTotalMinutesUnits", 5370, "90 minutes"},
+        {u"#TotalMinutes {:} #SecondsOfMinute", 5399, "89:59"},
+        {u"#TotalSeconds(1) { } #TotalSecondsUnits", 61.25, "61.2 seconds"},
+        {u"#Hours { } #RoundedMinutesOfHour(1)", 7199.9, "2 "},
+        {u"#RoundedTotalMinutes #DaysUnits", 90000, "1500"},
+    };
+    for (const auto& [format, seconds, text] : cases) {
+        SetFormat(u"ItemTime", format);
+        EXPECT_EQ(WriteDuration(seconds), text) << platform::ToUtf8(format);
+    }
+    SetFormat(u"ItemTime", u"#MinutesOfHour {/} #TotalMinutes");
+    for (int minute = 61; minute < 1440; ++minute) {
+        const std::string ofHour = minute % 60 == 0 ? "" : std::to_string(minute % 60);
+        ASSERT_EQ(WriteDuration((45000 + minute / 1440.0 - 45000) * 86400),
+                  ofHour + "/" + std::to_string(minute));
+    }
+}
+
+TEST_F(Measures, MayShowTheirSign) {
+    SetFormat(u"TZChange", u"#Sign #TotalHours {:} #MinutesOfHour");
+    EXPECT_EQ(bench_.Write(u"#TZChange"), "") << "the route has no times";
+    bench_.plan.hasStartTime = true;
+    EXPECT_EQ(bench_.Write(u"#TZChange"), "-1:30");
+    EXPECT_EQ(bench_.Write(u"#TZChange", 2), "+4:15");
+    EXPECT_EQ(bench_.Write(u"#TZChange", 0), "");
+    EXPECT_EQ(bench_.Write(u"{Go} ({ } #Sign)"), "Go") << "outside a format";
+}
+
+TEST_F(Measures, NeedTheirFormats) {
+    EXPECT_THROW(WriteDistance(1), CNotSupportedException);
+    bench_.style.tokens[u"ItemLength"] = {};
+    EXPECT_THROW(WriteDistance(1), CArchiveException);
+    SetFormat(u"ItemLength", u"#Distance { } #TotalHours");
+    EXPECT_THROW(WriteDistance(1), CNotSupportedException);
+    EXPECT_THROW(bench_.Write(u"#Distance"), CNotSupportedException) << "outside a format";
+}
+
+}  // namespace
