@@ -47,17 +47,19 @@ public:
                    .items = route.items,
                    .itemEnds = ends_,
                    .landmarkNames = route.landmarkNames,
-                   .totalMiles = Sum(output.length_, GetWholeRoute())} {
+                   .totalMiles = Sum(output.length_, GetWholeRoute()),
+                   .totalSeconds = Sum(output.time_, GetWholeRoute())} {
         const uint32_t elementCount = route.path.GetElementCount();
         if (output.shape_ && elementCount > 0)
             geometry_.emplace(output.network_, *output.shape_, elementCount);
         for (const CDirStopI& stop : route.path.stops) {
-            context_.totalMiles += stop.miles;
+            if (elementCount > 0) context_.totalMiles += stop.miles;
             if (stop.location) ExtendBounds(extent_, {&*stop.location, 1});
         }
     }
 
     void Add(size_t index) {
+        context_.item = index;
         if (route_.items[index].kind == ItemKind::attached && !directions_.items.empty())
             AddSubItem(index);
         else
@@ -67,9 +69,12 @@ public:
     CDirectionsI Finish() {
         const STripPlanSettings& settings = output_.tripSettings_;
         const bool isPlanned = output_.time_ && (!settings.windows.empty() || settings.hasBreaks);
-        directions_.text = output_.texts_.WriteSummary(context_, isPlanned);
+        // The last item stands for the whole route: its number is that of all items, its day that of all
+        // days.
+        const STextGenContext context = route_.items.empty() ? context_ : MakeContext({});
+        directions_.text = output_.texts_.WriteSummary(context, isPlanned);
         directions_.totalLength = ConvertLength(context_.totalMiles, output_.unit_);
-        directions_.travelMinutes = Sum(output_.time_, GetWholeRoute()) / 60;
+        directions_.travelMinutes = context_.totalSeconds / 60;
         const CTripPlan::Summary trip = route_.plan.GetTripSummary();
         directions_.tripMinutes = trip.elapsed * kMinutesPerDay;
         if (route_.plan.hasStartTime) {
@@ -91,12 +96,14 @@ private:
         return ForEachItemInSpan(output_.network_, *attribute, span.from, span.to);
     }
 
-    STextGenContext MakeContext(size_t index, const SItemTimes& times) const {
+    /// For the item that is being told.
+    STextGenContext MakeContext(const SItemTimes& times) const {
         STextGenContext context = context_;
-        context.item = index;
         if (times.start) context.startTime = times.start->time;
         if (times.end) context.endTime = times.end->time;
-        context.miles = Sum(output_.length_, {route_.items[index].position, ends_[index]});
+        const SItemSpan span{context.GetItem().position, ends_[context.item]};
+        context.miles = Sum(output_.length_, span);
+        context.seconds = Sum(output_.time_, span);
         return context;
     }
 
@@ -104,18 +111,17 @@ private:
         const CRouteItemI& item = route_.items[index];
         const SItemSpan span{item.position, ends_[index]};
         const SItemTimes times = GetItemTimes(item, span.to, route_.path, route_.plan);
-        STextGenContext context = MakeContext(index, times);
+        STextGenContext context = MakeContext(times);
         context.milesBefore = milesBefore_;
         context.stop = FindStop(item, route_.path);
-        const double drivenSeconds = Sum(output_.time_, span);
-        const SItemAmounts amounts = SumUp(context, drivenSeconds);
+        const SItemAmounts amounts = SumUp(context);
 
         CDirItemI result{.leg = FindLeg(item),
                          .kind = item.kind,
                          .length = ConvertLength(amounts.miles, output_.unit_),
                          .cumulativeLength = ConvertLength(milesBefore_, output_.unit_),
                          .fullMinutes = amounts.seconds / 60,
-                         .travelMinutes = drivenSeconds / 60};
+                         .travelMinutes = *context.seconds / 60};
         if (route_.plan.hasStartTime) {
             result.start = times.start;
             result.end = times.end;
@@ -135,9 +141,9 @@ private:
         milesBefore_ += amounts.miles;
     }
 
-    static SItemAmounts SumUp(const STextGenContext& context, double drivenSeconds) {
+    static SItemAmounts SumUp(const STextGenContext& context) {
         const CRouteItemI& item = context.GetItem();
-        SItemAmounts amounts{.miles = *context.miles, .seconds = drivenSeconds};
+        SItemAmounts amounts{.miles = *context.miles, .seconds = *context.seconds};
         if (context.stop && IncludesStop(item)) {
             amounts.miles += context.stop->miles;
             amounts.seconds += context.stop->GetFullSeconds();
@@ -179,7 +185,7 @@ private:
         const CRouteItemI& item = route_.items[index];
         const std::optional<STripTime> time = GetAttachedItemTime(item, route_.plan);
         CDirSubItemI& result = directions_.items.back().subItems.emplace_back();
-        result.text = output_.texts_.WriteSubItem(MakeContext(index, {time, {}}));
+        result.text = output_.texts_.WriteSubItem(MakeContext({time, {}}));
         if (geometry_ && HasShapes()) result.point = geometry_->GetPoint(item.position).value_or(SGeoPoint{});
         if (route_.plan.hasStartTime) result.time = time;
     }
@@ -188,7 +194,7 @@ private:
     SRouteContent& route_;
     OutputMode mode_;
     std::vector<SPathPosition> ends_;  ///< of the items
-    STextGenContext context_;          ///< without an item
+    STextGenContext context_;          ///< without what is told per item
     std::optional<CItemGeometry> geometry_{};
     CDirectionsI directions_{};
     SGeoExtent extent_{};

@@ -11,8 +11,8 @@
 #include "directions/path/path.h"
 #include "directions/times/trip_plan.h"
 
-/// What the phrases of an item may tell of, while its texts are written. The summary of a route has no item
-/// of its own: it is written with the first one, and without what is told per item.
+/// What the phrases of an item may tell of, while its texts are written. The summary of a route is written
+/// with its last item, though without its stop, its times and the way before it.
 struct STextGenContext {
     CRouteItemI& GetItem() const;  ///< code -5 on a route without items
 

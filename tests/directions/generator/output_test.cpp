@@ -119,6 +119,21 @@ TEST_F(DirOutput, SumsUpTheRoute) {
     EXPECT_EQ(Join(Fill(output).text.value()), "trip");
 }
 
+TEST_F(DirOutput, LetsPhrasesTellOfTheItemAndOfTheWholeRoute) {
+    for (const char16_t* word : {u"ItemTime", u"TotalTimeSpan"})
+        bench_.style.tokens[word].phrases = {{static_cast<uint32_t>(TokenResourceKey::standard), u"seconds"}};
+    bench_.language.strings[u"seconds"] = u"#TotalSeconds";
+    bench_.language.strings[u"eta"] = u"#ItemNumber {: } #ItemTime { of } #TotalTimeSpan";
+    bench_.language.strings[u"route"] = u"#ItemNumber { items, } #TotalTimeSpan { seconds}";
+    const CDirectionsI directions = Fill(MakeOutput());
+    std::string texts;
+    for (const CDirItemI& item : directions.items)
+        for (const CLngTextI::Line& line : item.text.lines)
+            if (line.tag == TextTag::eta) texts += platform::ToUtf8(line.text) + "; ";
+    EXPECT_EQ(texts, "1: 60 of 120; 2:  of 120; 3: 30 of 120; 4: 30 of 120; 5:  of 120; ");
+    EXPECT_EQ(Join(directions.text.value()), "5 items, 120 seconds");
+}
+
 TEST_F(DirOutput, TellsLandmarksWithTheItemBeforeThem) {
     CRouteItemI church{.kind = ItemKind::attached, .position = {1, 0.5}, .leg = 1};
     church.phrase = bench_.factory.CompileText(u"{church}");

@@ -16,12 +16,21 @@ protected:
         const std::u16string path = folder_.Write("city.xml", settings);
         return ParseConfig(parser_, path, folder_.Write("resources.xml", writer::kDirectionsPhrases));
     }
-    /// The settings with one text in place of another.
+    /// The settings with one text in place of another, wherever it stands.
     static std::string Change(std::string_view place, std::string_view text) {
         std::string settings(writer::kDirectionsSettings);
-        const size_t start = settings.find(place);
+        size_t start = settings.find(place);
         EXPECT_NE(start, settings.npos) << place;
-        return settings.replace(start, place.size(), text);
+        for (; start != settings.npos; start = settings.find(place, start + text.size()))
+            settings.replace(start, place.size(), text);
+        return settings;
+    }
+    /// The message of the failure, which has code -19.
+    std::string ReadFaulty(std::string_view settings) {
+        CXJExceptionImpl error;
+        EXPECT_FALSE(TryRun(&error, [&] { Read(settings); })) << settings;
+        EXPECT_EQ(error.code, kXJInvalidContent) << settings;
+        return platform::ToUtf8(error.message);
     }
 
     const TemporaryFolder folder_;
@@ -60,57 +69,130 @@ TEST_F(DirectionsSettings, HoldAStyle) {
     EXPECT_EQ(phrases->GetString(u"sleft"), nullptr);
 }
 
-TEST_F(DirectionsSettings, SayWhatIsWrong) {
-    // All of these lose the only style, and with it everything.
+TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
     const struct {
         const char* place;
         const char* text;
         const char* message;
         const char* context;  ///< below the style
     } kCases[] = {
+        {"default=\"yes\"", "default=\"true\"", "Cannot convert value: \"true\".", ""},
+        {"Facts>", "Other>", "Required style section is absent.", ""},
+        {"<Facts>", "<Facts/><Facts>", "Section \"Facts\" must be only one.", ""},
+
+        {"<Fact ", "<Other ", "No facts were found.", "/Facts"},
         {"<Fact id=", "<Fact name=", "Attribute \"id\" is absent.", "/Facts/Fact"},
+        {"Recognizer", "Other", "No recognizers were found.", "/Recognition"},
         {"eRTSimple", " eRTSimple", "Cannot convert value: \" eRTSimple\".", "/Recognition/Recognizer"},
         {"<Rule>@NameChanged</Rule>", "<Rule/>", "Cannot find text of \"Rule\" element child.",
          "/Recognition/Recognizer"},
         {"<Rule>@NameChanged</Rule>", "<Rule>a</Rule><Rule>b</Rule>", "Rule must be only one.",
          "/Recognition/Recognizer"},
+        {"<Rule>@NameChanged</Rule>", "<Param name=\"Threshold\" value=\"1\"/>",
+         "Cannot convert value: \"Threshold\".", "/Recognition/Recognizer"},
+        {"<Conflict ", "<Other ", "No conflict resolvers were found.", "/ConflictResolver"},
         {"eCATRestrict", "Restrict", "Cannot convert value: \"Restrict\".", "/ConflictResolver/Conflict"},
+        {" priority=\"1\"", "", "Attribute \"priority\" is absent.", "/ConflictResolver/Conflict"},
+
+        {"Evaluator", "Other", "No evaluators were found.", "/Instructions"},
+        {"<Instructions>", "<Instructions><Evaluator recognizerId=\"a\" type=\"eETStop\"/>",
+         "No evaluator's instructions were found.", "/Instructions/Evaluator"},
+        {"<Rule>checkKey", "<Rule>a</Rule><Rule>checkKey", "Rule must be only one.",
+         "/Instructions/Evaluator/Instruction"},
         {"<Resource stringId=\"sTurn\"/>", "", "Must have at least one resource for instruction.",
+         "/Instructions/Evaluator/Instruction"},
+        {"<Resource stringId=\"sTurn\"/>", "<Resource/>", "Attribute \"stringId\" is absent.",
          "/Instructions/Evaluator/Instruction"},
         {"<Resource stringId=\"sTurn\"/>",
          "<Resource key=\"Time\" stringId=\"a\"/><Resource key=\"time\" stringId=\"b\"/>",
          "Can not have more than one resource with the same 'key'.", "/Instructions/Evaluator/Instruction"},
-        {"<Formatting>", "<Formatting><Units/>", "Section \"Units\" must be only one.", "/Formatting"},
+
+        {"<Network>", "<Landmarks/><Network>", "No landmarks were found.", "/Landmarks"},
+        {"<Network>",
+         "<Landmarks><LandmarkRecognizer type=\"eLRTPassage\"><Resource stringId=\"a\"/>"
+         "<Resource stringId=\"b\"/></LandmarkRecognizer></Landmarks><Network>",
+         "Landmarks stringId must be only one.", "/Landmarks/LandmarkRecognizer"},
+        {"<Network>",
+         "<Landmarks><LandmarkRecognizer type=\"eLRTPassage\"><Param name=\"Distance\" value=\"1\"/>"
+         "</LandmarkRecognizer></Landmarks><Network>",
+         "Cannot convert value: \"Distance\".", "/Landmarks/LandmarkRecognizer"},
+
+        {"<Tokens>", "<Tokens><Token id=\"T\" type=\"eTTPosition\"><Resource stringId=\"a\"/></Token>",
+         "Token element is not supported. \n", "/Tokens/Token"},
+        {"<Tokens>", "<Tokens><Token id=\"T\" type=\"eTTSystem\"><Param name=\"T\"/></Token>",
+         "Attribute \"value\" is absent.", "/Tokens/Token/Param"},
+        {"<Tokens>",
+         "<Tokens><Token id=\"T\" type=\"eTTSystem\"><Resource key=\"0\" stringId=\"a\"/></Token>",
+         "Cannot convert value: \"0\".", "/Tokens/Token"},
+        {"eSSTOther", "eSSTNone", "\"None\" sector must be only one.", "/Tokens/Token"},
+        {"eSSTNone", "eSSTOther", "\"Any\" sector must be only one.", "/Tokens/Token"},
         {"from=\"20\"", "from=\"160\"", "\"from\" value must be less than \"to\".", "/Tokens/Token/Sector"},
         {"from=\"20\"", "from=\"\"", "\"from\" value must be specified.", "/Tokens/Token/Sector"},
-        {"eSSTOther", "eSSTNone", "\"None\" sector must be only one.", "/Tokens/Token"},
-        {"ratio=\"1\"", "ratio=\"x\"", "Invalid ratio value found.", "/Formatting/Units/Unit"},
+        {"to=\"160\"", "to=\"\"", "\"to\" value must be specified.", "/Tokens/Token/Sector"},
+        {"<Resource stringId=\"sRight\"/>", "<Resource/>", "Parameter \"stringId\" is absent.",
+         "/Tokens/Token/Sector/Resource"},
+        {"<Resource stringId=\"sRight\"/>", "", "", "/Tokens/Token/Sector"},
+        {"<Resource stringId=\"sRight\"/>", "<Resource stringId=\"a\"/><Resource stringId=\"b\"/>", "",
+         "/Tokens/Token/Sector"},
+
+        {"Units>", "Other>", "Section \"Units\" is absent.", "/Formatting"},
+        {"Groups>", "Other>", "Section \"Groups\" is absent.", "/Formatting"},
+        {"<Units>", "<UnitSwitches><UnitSwitch baseUnit=\"Inch\"/></UnitSwitches><Units>",
+         "Unsupported units found.", "/Formatting/UnitSwitches/UnitSwitch"},
+        {"<Units>",
+         "<UnitSwitches><UnitSwitch baseUnit=\"Hour\"><Range to=\"\"/></UnitSwitch></UnitSwitches><Units>",
+         "\"to\" value must be specified.", "/Formatting/UnitSwitches/UnitSwitch"},
+        {"id=\"Mile\"", "id=\"Inch\"", "Unsupported units found.", "/Formatting/Units/Unit"},
         {"baseUnit=\"Mile\"", "baseUnit=\"Hour\"", "Cannot convert value: \"Hour\".",
          "/Formatting/Units/Unit"},
-        {"<Network>", "<Network/><Other>", "Section \"Attributes\" is absent.", "/Network"},
-        {"<Facts>", "<Other/><Facts2>", "Required style section is absent.", ""},
+        {"ratio=\"1\"", "ratio=\"1,5\"", "Invalid ratio value found.", "/Formatting/Units/Unit"},
+        {"<Units>",
+         "<Units><Unit id=\"Foot\" baseUnit=\"Mile\" ratio=\"5280\">"
+         "<Resource key=\"Long\" stringId=\"a\"/></Unit>",
+         "Cannot convert value: \"Long\".", "/Formatting/Units/Unit"},
+
+        {"Attributes>", "Other>", "Section \"Attributes\" is absent.", "/Network"},
+        {"<Attribute name=\"NAME\"/>",
+         "<Attribute name=\"NAME\"><ValueMap><Pair key=\"a\"/></ValueMap></Attribute>",
+         "Attribute \"value\" is absent.", "/Network/Attributes/Attribute/ValueMap/Pair"},
+        {"</Network>", "<Plugins><Plugin/></Plugins></Network>", "Attribute \"id\" is absent.",
+         "/Network/Plugins/Plugin"},
     };
-    for (const auto& test : kCases) {
-        std::string settings = Change(test.place, test.text);
-        for (const auto& [element, name] : {std::pair("<Other>", "Network"), {"<Facts2>", "Facts"}})
-            if (settings.find(element) != settings.npos) {
-                const std::string end = std::string("</") + name + ">";
-                settings.replace(settings.find(end), end.size(), std::string("</") + (element + 1));
-            }
-        CXJExceptionImpl error;
-        EXPECT_FALSE(TryRun(&error, [&] { Read(settings); })) << test.message;
-        EXPECT_EQ(error.code, kXJInvalidContent);
-        EXPECT_EQ(error.message, u"No styles were found.") << test.message;
-        ASSERT_EQ(parser_.GetErrors().size(), 2u) << test.message;
+    for (const auto& [place, text, message, context] : kCases) {
+        // The only style is lost, and with it everything.
+        EXPECT_EQ(ReadFaulty(Change(place, text)), "No styles were found.") << message;
+        ASSERT_EQ(parser_.GetErrors().size(), 2u) << message;
         const CDirConfigDOMParserIm::Error& first = parser_.GetErrors()[0];
-        EXPECT_EQ(platform::ToUtf8(first.message), test.message);
-        EXPECT_TRUE(platform::ToUtf8(first.context)
-                        .ends_with(std::string("city.xml :/Settings/Styles/Style") + test.context))
-            << platform::ToUtf8(first.context);
+        EXPECT_EQ(platform::ToUtf8(first.message), message);
+        const std::string path = platform::ToUtf8(folder_.Path("city.xml"));
+        EXPECT_EQ(platform::ToUtf8(first.context), path + " :/Settings/Styles/Style" + context) << message;
     }
+}
+
+TEST_F(DirectionsSettings, AreRefusedWithoutOneDefaultStyle) {
+    const std::string other = "<Style id=\"Other\" default=\"yes\"/></Settings>";
+    const std::string settings(writer::kDirectionsSettings);
+    const size_t start = settings.find("<Style");
+    const std::string style = settings.substr(start, settings.find("</Settings>") - start);
+    const struct {
+        std::string settings;
+        const char* message;
+    } cases[] = {
+        {Change("default=\"yes\"", "default=\"NO\""), "Default style is absent or not parsed."},
+        {Change("<Settings>", "<Settings>" + style), "Default style must be only one."},
+        {"<Directions><Settings/></Directions>", "No styles were found."},
+        {"<Directions><Other><Settings/></Other></Directions>", "Cannot find child element \"Settings\"."},
+        {"<Settings/>", "Cannot find child element \"Directions\"."},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(ReadFaulty(test.settings), test.message);
+    EXPECT_EQ(parser_.GetErrors().at(0).context, folder_.Path("city.xml") + u" :");
+    EXPECT_EQ(Read(Change("</Settings>", other)).styles.size(), 1u) << "a faulty style is none";
+
     CXJExceptionImpl error;
-    EXPECT_FALSE(TryRun(&error, [&] { Read("<Directions/>"); }));
-    EXPECT_EQ(error.message, u"Cannot find child element \"Settings\".");
+    EXPECT_FALSE(TryRun(&error, [&] { ParseConfig(parser_, folder_.Path("none.xml"), u""); }));
+    EXPECT_EQ(error.code, kXJFileNotFound);
+    EXPECT_EQ(error.source, folder_.Path("none.xml"));
 }
 
 TEST_F(DirectionsSettings, GoOnWithoutWhatIsFaulty) {
@@ -119,27 +201,58 @@ TEST_F(DirectionsSettings, GoOnWithoutWhatIsFaulty) {
                     R"(<Tokens><Token id="Side" type="eTTSelect" feedType="eTFTForkSide">
             <Case value="eCVTForkSideLeft"><Resource stringId="l"/></Case>
             <Case value="keluRCRamp"><Resource stringId="r"/></Case></Token>
+           <Token id="Course" type="eTTSelect" feedType="eTFTAzimuth"><Case value="eECUp"/></Token>
            <Token id="Own" type="eTTSystem"><Resource key="R" stringId="a"/><Resource stringId="b"/>
             <Param name="Threshold" value="1"/><Param name="7" value="2"/></Token>)"));
     const CDirConfigStyleI& style = config.GetDefaultStyle();
     const CDirConfigTokenI& side = style.tokens.at(u"Side");
     ASSERT_EQ(side.cases.size(), 1u);
     EXPECT_EQ(side.FindCase(static_cast<int32_t>(ForkSide::left))->phrase, u"l");
+    EXPECT_TRUE(style.tokens.at(u"Course").cases.empty());
+    EXPECT_EQ(parser_.GetErrors().at(1).message, u"Unsupported case value.");
     const CDirConfigTokenI& own = style.tokens.at(u"Own");
     EXPECT_EQ(own.phrases, (std::map<uint32_t, std::u16string>{{0, u"b"}, {2, u"a"}}));
     EXPECT_EQ(own.parameters, (std::map<uint32_t, std::u16string>{{7, u"2"}, {105, u"1"}}));
-    EXPECT_EQ(Read(Change("</Settings>", "<Style id=\"b\"/></Settings>")).styles.size(), 1u);
+
+    const CDirConfigI grouped =
+        Read(Change("<Groups>", R"(<Groups><Group id="Stops"/><Group id="Stop"><Resource stringId="a"/>
+            <Resource key="Long" stringId="b"/><Resource key="time" stringId="c"/></Group>)"));
+    EXPECT_EQ(grouped.GetDefaultStyle().formatting.groups.at(ItemGroup::stop),
+              (std::map<ResourceKey, std::u16string>{{ResourceKey::time, u"c"}}));
+}
+
+TEST_F(DirectionsSettings, LoseTheStyleForACaseThatIsThereTwice) {
+    const char* const kCase = R"(<Case value="eECUp"><Resource stringId="a"/></Case>)";
+    const std::string token = R"(<Tokens><Token id="T" type="eTTSelect" feedType="eTFTElevationCourse">)";
+    EXPECT_EQ(Read(Change("<Tokens>", token + kCase + "</Token>")).styles.size(), 1u);
+    EXPECT_EQ(ReadFaulty(Change("<Tokens>", token + kCase + kCase + "</Token>")), "No styles were found.");
+}
+
+TEST_F(DirectionsSettings, TakeNumbersAsFarAsTheyCanBeRead) {
+    const auto readConflict = [&](const char* numbers) {
+        const CDirConfigConflictI conflict =
+            Read(Change("priority=\"1\"", numbers)).GetDefaultStyle().conflictResolver.at(0);
+        return std::pair(conflict.priority, conflict.distanceThreshold);
+    };
+    using Numbers = std::pair<int32_t, std::optional<double>>;
+    EXPECT_EQ(readConflict("priority=\" 7x\""), (Numbers{7, {}}));
+    EXPECT_EQ(readConflict("priority=\"x\" distanceThreshold=\"0.5\""), (Numbers{0, 0.5}));
+    EXPECT_EQ(readConflict("priority=\"9999999999\" distanceThreshold=\"\""), (Numbers{INT32_MAX, 0.0}));
+    const CDirConfigI config = Read(Change(
+        "</Network>", R"(<Plugins><Plugin id="a"/><Plugin id="b" sensitivity="1.5"/></Plugins></Network>)"));
+    EXPECT_EQ(config.GetDefaultStyle().network.plugins.at(0).sensitivity, 0.5);
+    EXPECT_EQ(config.GetDefaultStyle().network.plugins.at(1).sensitivity, 1.5);
 }
 
 TEST_F(DirectionsSettings, FindLanguagesInFolders) {
-    const std::u16string file = folder_.Write("resources.xml", writer::kDirectionsPhrases);
+    const std::u16string phrases = folder_.Write("resources.xml", writer::kDirectionsPhrases);
     folder_.Write("de/resources.xml",
                   "<Directions><Language id=\"x\"><Strings><String id=\"a\">1</String><String id=\"a\"/>"
                   "<LookupMapping id=\"m\"><Value key=\"St\">Street</Value><DefaultValue>-</DefaultValue>"
                   "</LookupMapping></Strings></Language></Directions>");
     folder_.Write("fr/resources.xml", "<Directions/>");
     folder_.Write("it/other.xml", "");
-    CDirLanguagesI languages(file);
+    CDirLanguagesI languages(phrases);
     EXPECT_EQ(languages.GetLanguageIds(), (std::vector<std::u16string>{u"de", u"fr", u"en-US"}));
     const CDirConfigResourceI* german = languages.GetLanguageById(u"de");
     ASSERT_TRUE(german);
@@ -148,6 +261,12 @@ TEST_F(DirectionsSettings, FindLanguagesInFolders) {
     EXPECT_EQ(german->lookupMappings.at(u"m").defaultValue, u"-");
     EXPECT_EQ(languages.GetLanguageById(u"DE"), nullptr);
     EXPECT_EQ(languages.GetLanguageById(u"fr"), nullptr);
+    // Each file is read once, a faulty one until it is right.
+    for (const char* file : {"de/resources.xml", "fr/resources.xml"})
+        folder_.Write(file, "<Directions><Language id=\"new\"/></Directions>");
+    EXPECT_EQ(languages.GetLanguageById(u"de")->id, u"x");
+    ASSERT_TRUE(languages.GetLanguageById(u"fr"));
+    EXPECT_EQ(languages.GetLanguageById(u"fr")->id, u"new");
     EXPECT_TRUE(CDirLanguagesI(folder_.Path("missing.xml")).GetLanguageIds().empty());
 }
 

@@ -1,0 +1,225 @@
+#include "directions/generator/generator.h"
+
+#include <memory>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "directions/bench/drawn_network.h"
+#include "directions/settings/settings_document.h"
+#include "framework/object/error.h"
+#include "network/writer/directions_settings.h"
+#include "platform/debug_output.h"
+#include "platform/utf8.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+/// Wants to stop at one of its questions, and at no later one; never at question 0.
+class StopAt final : public CGenericBrkI {
+public:
+    explicit StopAt(int question) : question_(question) {}
+    bool ShouldStop() override { return ++asked_ == question_; }
+    int GetAsked() const { return asked_; }
+
+private:
+    int question_;
+    int asked_ = 0;
+};
+
+class Progress final : public XJ::CProgressIndI {
+public:
+    Progress() { SetRange(0, 100); }
+    std::vector<uint32_t> positions{};
+
+private:
+    void OnPos() override { positions.push_back(GetPos()); }
+};
+
+std::string Change(std::string text, std::string_view place, std::string_view replacement) {
+    const size_t start = text.find(place);
+    EXPECT_NE(start, text.npos) << place;
+    return text.replace(start, place.size(), replacement);
+}
+
+/// The smallest settings with a summary, and a second style: it tells twice of the start and of no other
+/// departure, and knows no unit but miles.
+std::string MakeSettings() {
+    const std::string settings = Change(std::string(writer::kDirectionsSettings), "<Group id=\"Summary\"/>",
+                                        "<Group id=\"Summary\"><Resource key=\"Drive\" stringId=\"sRoute\"/>"
+                                        "<Resource key=\"General\" stringId=\"sTrip\"/></Group>");
+    const size_t start = settings.find("<Style");
+    std::string style = settings.substr(start, settings.find("</Settings>") - start);
+    style = Change(style, "id=\"Default\" default=\"yes\"", "id=\"Short\"");
+    style = Change(style, "\"Stop\" type=\"eETSingle\">",
+                   "\"Stop\" type=\"eETMultiple\"><Instruction type=\"eITHeader\">"
+                   "<Rule>checkKey(keyStopInfo,Header)</Rule><Resource stringId=\"sDepart\"/></Instruction>");
+    style = Change(style, "checkKey(keyStopInfo,Depart)", "checkKey(keyStopInfo,Header)");
+    style = Change(style, "<Unit id=\"Kilometer\" baseUnit=\"Mile\" ratio=\"1.60933\"/>", "");
+    return Change(settings, "</Settings>", style + "</Settings>");
+}
+
+std::string MakePhrases(const char* language, const char* arrive) {
+    const std::string phrases = Change(std::string(writer::kDirectionsPhrases), "{Arrive}", arrive);
+    return Change(Change(phrases, "en-US", language), "<Strings>",
+                  "<Strings><String id=\"sRoute\">{A route}</String><String id=\"sTrip\">{A trip}</String>");
+}
+
+/// Two miles along Main Street, past a shop, and one more around the corner.
+///
+///     D
+///     I Oak Road
+///     C==Main Street==B==Main Street==A
+class DirGenerator : public testing::Test {
+protected:
+    DirGenerator() {
+        town_.Drive("AB / BC CD");
+        town_.GetPath().stops[1].name = u"Shop";
+        town_.GetPath().stops[2].name = u"Home";
+        platform::SetDebugSink([](std::u16string_view line) {
+            stages_ += platform::ToUtf8(line.substr(0, line.find(u" ="))) + "; ";
+        });
+    }
+    ~DirGenerator() override {
+        platform::SetDebugSink(nullptr);
+        stages_.clear();
+    }
+
+    /// As the host of a new engine would.
+    std::unique_ptr<CDirGeneratorI> MakeGenerator() {
+        auto generator = std::make_unique<CDirGeneratorI>(settings_, town_, sources_);
+        generator->GetTripPlanSettings().hasBreaks = false;
+        generator->SetLocale({u"en", u"US"});
+        return generator;
+    }
+    std::string Tell(CDirGeneratorI& generator) {
+        StopAt never(0);
+        return Tell(generator.Generate(town_.GetPath(), never).value());
+    }
+    static std::string Tell(const CDirectionsI& directions) {
+        std::ostringstream told;
+        told << platform::ToUtf8(directions.text->lines.at(0).text) << " of " << directions.totalLength;
+        for (const CDirItemI& item : directions.items)
+            told << "; " << platform::ToUtf8(item.text.lines.at(0).text);
+        return told.str();
+    }
+
+    const TemporaryFolder folder_;
+    const std::u16string phrases_ = folder_.Write("resources.xml", MakePhrases("en-US", "{Arrive}"));
+    bench::DrawnNetwork town_{{{'A', {2, 0}}, {'B', {1, 0}}, {'C', {0, 0}}, {'D', {0, 1}}},
+                              {{"AB", u"Main Street", {{u"ALT_NAME", std::u16string()}}},
+                               {"BC", u"Main Street"},
+                               {"CD", u"Oak Road"}}};
+    CDataSourceCollection sources_;
+    CDirConfigDOMParserIm parser_;
+    CDirConfigI settings_ = ParseConfig(parser_, folder_.Write("city.xml", MakeSettings()), phrases_);
+    static inline std::string stages_{};  ///< what developers were told, without the times
+};
+
+TEST_F(DirGenerator, ShowsWhatHasChangedSinceTheLastRoute) {
+    const std::string items =
+        "; Start on Main Street; Arrive at Shop; Start on Main Street; Turn right onto Oak Road; Arrive at "
+        "Home";
+    const auto generator = MakeGenerator();
+    EXPECT_EQ(Tell(*generator), "A route of 3" + items);
+    EXPECT_EQ(Tell(*generator), "A route of 3" + items) << "nothing has changed";
+
+    EXPECT_TRUE(generator->SetLengthUnits(DistanceUnit::kilometer));
+    EXPECT_EQ(Tell(*generator), "A route of 4.82799" + items);
+    EXPECT_FALSE(generator->SetLengthUnits(DistanceUnit::foot)) << "the style has none";
+    EXPECT_EQ(generator->GetLengthUnits(), DistanceUnit::kilometer);
+
+    generator->GetTripPlanSettings().hasBreaks = true;
+    EXPECT_EQ(Tell(*generator), "A trip of 4.82799" + items);
+    generator->GetTripPlanSettings().hasBreaks = false;
+
+    generator->SetOutputMode(OutputMode::summary);
+    EXPECT_EQ(Tell(*generator), "A route of 4.82799");
+    generator->SetOutputMode(OutputMode::brief);
+
+    EXPECT_FALSE(generator->SelectStyleById(u"short")) << "letter case counts";
+    EXPECT_TRUE(generator->SelectStyleById(u"Short"));
+    StopAt never(0);
+    CXJExceptionImpl error;
+    EXPECT_FALSE(TryRun(&error, [&] { generator->Generate(town_.GetPath(), never); }));
+    EXPECT_EQ(error.code, kXJMissing) << "this style has no kilometers";
+    EXPECT_TRUE(generator->SetLengthUnits(DistanceUnit::mile));
+    EXPECT_EQ(Tell(*generator),
+              "A route of 3; Start on Main Street; Start on Main Street; Arrive at Shop; "
+              "Turn right onto Oak Road; Arrive at Home");
+    EXPECT_TRUE(generator->SelectStyleById(u"Default"));
+    EXPECT_EQ(Tell(*generator), "A route of 3" + items);
+}
+
+TEST_F(DirGenerator, TellsHowFarItIs) {
+    const auto generator = MakeGenerator();
+    Progress progress;
+    StopAt never(0);
+    generator->Generate(town_.GetPath(), never, &progress);
+    EXPECT_EQ(progress.positions, (std::vector<uint32_t>{0, 5, 85, 90, 95, 100}));
+    EXPECT_EQ(stages_,
+              "KT: DirConfig1; ZQ: DirConfig1; KT: DirConfig2; ZQ: DirConfig2; KT: DirFacts; ZQ: DirFacts; "
+              "KT: DirRecognize; ZQ: DirRecognize; KT: DirFillItems; ZQ: DirFillItems; ");
+}
+
+TEST_F(DirGenerator, StopsWheneverTheHostWants) {
+    const auto used = MakeGenerator();
+    const std::string directions = Tell(*used);
+    StopAt never(0);
+    used->Generate(town_.GetPath(), never);
+    ASSERT_GT(never.GetAsked(), 10);
+    for (int question = 1; question <= never.GetAsked(); ++question) {
+        const auto fresh = MakeGenerator();
+        for (CDirGeneratorI* generator : {fresh.get(), used.get()}) {
+            StopAt stop(question);
+            Progress progress;
+            EXPECT_FALSE(generator->Generate(town_.GetPath(), stop, &progress)) << question;
+            EXPECT_EQ(stop.GetAsked(), question) << "no further question";
+            EXPECT_EQ(progress.GetPos(), 100u) << question;
+            EXPECT_EQ(Tell(*generator), directions) << question;
+        }
+    }
+}
+
+TEST_F(DirGenerator, SpeaksTheLanguageThatSuitsBest) {
+    folder_.Write("de/resources.xml", MakePhrases("de", "{Ziel}"));
+    folder_.Write("de-CH/resources.xml", MakePhrases("de-CH", "{Halt}"));
+    folder_.Write("fr/resources.xml", "<Directions/>");
+    settings_ = ParseConfig(parser_, folder_.Path("city.xml"), phrases_);
+    const auto generator = MakeGenerator();
+    const struct {
+        CDirLocaleI wanted;
+        bool isRead;
+        const char16_t* language;
+        const char16_t* country;
+        const char* arrive;
+    } cases[] = {
+        {{u"de", u"AT"}, true, u"de", u"", "Ziel at Home"},
+        {{u"DE", u"ch"}, true, u"de", u"CH", "Halt at Home"},
+        {{u"fr", u"FR"}, false, u"de", u"CH", "Halt at Home"},  // as before
+        {{u"it", u""}, true, u"en", u"US", "Arrive at Home"},
+        {{u"d", u""}, true, u"en", u"US", "Arrive at Home"},
+        {{u"de", u""}, true, u"de", u"", "Ziel at Home"},
+        {{u"en", u""}, true, u"en", u"US", "Arrive at Home"},
+    };
+    for (const auto& [wanted, isRead, language, country, arrive] : cases) {
+        const std::string name = platform::ToUtf8(wanted.language);
+        EXPECT_EQ(generator->SetLocale(wanted), isRead) << name;
+        EXPECT_EQ(generator->GetLocale().language, language) << name;
+        EXPECT_EQ(generator->GetLocale().country, country) << name;
+        EXPECT_TRUE(Tell(*generator).ends_with(arrive)) << name;
+    }
+}
+
+TEST_F(DirGenerator, FailsAsLongAsItHasNoLanguage) {
+    for (const char* file : {"none.xml", "city.xml"}) {
+        settings_ = ParseConfig(parser_, folder_.Path("city.xml"), folder_.Path(file));
+        const auto generator = MakeGenerator();
+        StopAt never(0);
+        CXJExceptionImpl error;
+        EXPECT_FALSE(TryRun(&error, [&] { generator->Generate(town_.GetPath(), never); })) << file;
+        EXPECT_EQ(error.code, kXJMissing) << file;
+    }
+}
+
+}  // namespace
