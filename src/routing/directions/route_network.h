@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "directions/network/dir_setup.h"
@@ -19,8 +20,10 @@ public:
     CRouteDSNetwork& operator=(const CRouteDSNetwork&) = delete;
 
     /// Replaces the weight from which TIME is read, as the next configuration will have it. Empty: the one
-    /// that the dataset names.
-    void SetTimeWeight(std::u16string_view name) { timeWeight_ = name; }
+    /// that the dataset names. False when it was the same.
+    bool SetTimeWeight(std::u16string_view name) {
+        return name != std::exchange(timeWeight_, std::u16string(name));
+    }
     /// Streets that one of these weights closes are not open to drivers. Weights of turns do not matter.
     void SetRestrictions(const std::vector<std::u16string>& weights);
 

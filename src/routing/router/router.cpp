@@ -6,11 +6,16 @@
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
+#include "framework/text/number_text.h"
+#include "platform/clock.h"
+#include "platform/debug_output.h"
+#include "routing/directions/data_sources.h"
+#include "routing/directions/directions_path.h"
+#include "routing/directions/directions_setup.h"
 #include "routing/order/stop_order.h"
 #include "routing/places/stop_placement.h"
 #include "routing/places/straight_walk.h"
 #include "routing/router/solver_params.h"
-#include "tables/descriptors/directions_descriptor.h"
 
 namespace {
 
@@ -22,6 +27,17 @@ CDirConfigI ReadDirections(const std::u16string& configuration) {
     return ParseConfig(parser, configuration, CombinePath(GetFolder(configuration), u"resources.xml"));
 }
 
+/// Tells developers how long it took to write directions, and what they sum up to.
+void ReportDirections(const CDirectionsI& directions, uint32_t startTicks) {
+    TryRun([&] {
+        std::u16string line(u"KT: Directions = ");
+        line.append(Int64ToText(platform::TickCount() - startTicks, false));
+        line.append(u", KT: Length = ").append(FormatFixed(directions.totalLength, 3));
+        line.append(u", KT: Time = ").append(FormatFixed(directions.tripMinutes, 1)).append(u"\n");
+        platform::DebugOutput(line);
+    });
+}
+
 }  // namespace
 
 CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configuration)
@@ -31,14 +47,27 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
       streets_(network_.GetLevel(0), network_.GetDataset().distance),
       roadGroups_(network_, ReadRoadGroups(dataset)),
       searchParams_(ReadSolverParams(network_.GetDataset(), dataset)),
-      directions_(ReadDirections(configuration)),
       correctCosts_(OpenPreferences(dataset)),
-      costs_(network_) {
+      costs_(network_),
+      directionsSettings_(ReadDirections(configuration)),
+      directionsView_(network_, roadGroups_, ReadDirSetup(dataset)),
+      directionsSources_(OpenSources(dataset)),
+      generator_(directionsSettings_, directionsView_, directionsSources_) {
     costs_.SetImpedance(u"Time");
 }
 
 RoadGroupConditions CRouterI::ReadRoadGroups(const std::u16string& dataset) {
     return IsXml() ? GetRoadGroupConditions(CDirDataDescriptor(dataset)) : LoadGroupFilters(dataset);
+}
+
+CDirSetupLocaleIm CRouterI::ReadDirSetup(const std::u16string& dataset) {
+    if (!IsXml()) return CreateIniDirSetup();
+    CDirDataDescriptor directions(dataset);
+    return CreateDirSetup(directions);
+}
+
+CDataSourceCollection CRouterI::OpenSources(const std::u16string& dataset) {
+    return IsXml() ? OpenDataSources(CDirDataDescriptor(dataset)) : OpenIniDataSources(dataset);
 }
 
 CRouterI::CorrectCosts CRouterI::OpenPreferences(const std::u16string& dataset) {
@@ -106,7 +135,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     std::optional<TripTimes> times;
     if (stops.front().time && !costs_.GetTimeAttribute().empty())
         times.emplace(TripTimes{
-            CETACalcFactoryI(tripPlanSettings_, zoneShift),
+            CETACalcFactoryI(GetTripPlanSettings(), zoneShift),
             CTripPlannerI(network_, costs_.GetTimeAttribute(),
                           [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); })});
 
@@ -221,6 +250,22 @@ std::vector<uint32_t> CRouterI::OrderStops(std::span<const CRtStop> stops) const
         Require(miles.has_value());
         return *miles;
     });
+}
+
+CDirectionsI CRouterI::BuildDirections(std::span<const CRtStop> stops, const CResultRouteI& route,
+                                       CUIPacketType* context) {
+    const uint32_t startTicks = platform::TickCount();
+    const CPathI path = BuildDirectionsPath(stops, route, network_);
+    directionsView_.SetRestrictions(costs_.GetClosingWeights());
+    if (directionsView_.SetTimeWeight(costs_.GetToldTimeAttribute())) generator_.MarkNetworkChanged();
+
+    CW32UICntxNull silent;
+    CUIPacketType& host = context ? *context : silent;
+    const auto progress = host.GetProgressColl().CreateIndicator({}, 0, 100, 1);
+    std::optional<CDirectionsI> directions = generator_.Generate(path, host.GetBreaker(), progress.get());
+    if (!directions) throw CUserException();
+    ReportDirections(*directions, startTicks);
+    return *std::move(directions);
 }
 
 void CRouterI::ReleaseCaches() {

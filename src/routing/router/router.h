@@ -6,11 +6,12 @@
 #include <vector>
 
 #include "costs/turns/turn_weights.h"
-#include "directions/settings/config.h"
+#include "directions/generator/generator.h"
 #include "framework/object/ui_context.h"
 #include "network/source/data_source.h"
 #include "routing/costs/preferences.h"
 #include "routing/costs/road_groups.h"
+#include "routing/directions/route_network.h"
 #include "routing/places/stop.h"
 #include "routing/places/street_map.h"
 #include "routing/results/route_result.h"
@@ -19,6 +20,7 @@
 #include "routing/times/trip_planner.h"
 #include "search/drive_time/drive_time_solver.h"
 #include "search/path_solver.h"
+#include "tables/descriptors/directions_descriptor.h"
 #include "tables/descriptors/metadata.h"
 
 /// Finds routes in one dataset. Belongs to one thread at a time.
@@ -62,8 +64,16 @@ public:
     /// place.
     std::vector<uint32_t> OrderStops(std::span<const CRtStop> stops) const;
 
+    /// Their language, length unit, style and amount.
+    CDirGeneratorI& GetDirectionsGenerator() { return generator_; }
+    /// Tells how to drive a route through the stops for which it was found. Throws what keeps it from an
+    /// answer: code -16 for a route of another dataset and without a language, CNotSupportedException for a
+    /// stop without a flag, and CUserException when the host wants to stop.
+    CDirectionsI BuildDirections(std::span<const CRtStop> stops, const CResultRouteI& route,
+                                 CUIPacketType* context = nullptr);
+
     /// When the driver works. Callers may change it between routes.
-    STripPlanSettings& GetTripPlanSettings() { return tripPlanSettings_; }
+    STripPlanSettings& GetTripPlanSettings() { return generator_.GetTripPlanSettings(); }
 
     /// Drops what can be read again.
     void ReleaseCaches();
@@ -82,6 +92,8 @@ private:
 
     bool IsXml() const { return network_.GetDataset().descriptor != nullptr; }
     RoadGroupConditions ReadRoadGroups(const std::u16string& dataset);
+    CDirSetupLocaleIm ReadDirSetup(const std::u16string& dataset);
+    CDataSourceCollection OpenSources(const std::u16string& dataset);
     /// What a preference makes of the costs of a level; empty when it changes nothing.
     using CorrectCosts = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
     CorrectCosts OpenPreferences(const std::u16string& dataset);
@@ -103,10 +115,12 @@ private:
     CStreetMap streets_;
     CNetworkRoadGroupCalcI roadGroups_;
     std::vector<SSolverLevelParams> searchParams_;
-    CDirConfigI directions_;
     CorrectCosts correctCosts_;
     CRouterCosts costs_;
-    STripPlanSettings tripPlanSettings_{};
+    CDirConfigI directionsSettings_;
+    CRouteDSNetwork directionsView_;
+    CDataSourceCollection directionsSources_;
+    CDirGeneratorI generator_;
     float roadPreference_ = 50.0F;
     uint32_t mode_ = static_cast<uint32_t>(UTurns::always);
     std::optional<CPathSolver> solver_{};  ///< for the present settings

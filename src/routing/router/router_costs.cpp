@@ -66,6 +66,11 @@ void CRouterCosts::ChooseTimeAttribute() {
     timeAttribute_ = HasCost(first) ? first : HasCost(second) ? second : u"";
 }
 
+std::u16string_view CRouterCosts::GetToldTimeAttribute() const {
+    constexpr std::u16string_view kUsual = u"StaticTime";
+    return HasCost(kUsual) && HasUsualSpeeds() ? kUsual : std::u16string_view();
+}
+
 bool CRouterCosts::SetSpeed(uint32_t group, float speed) {
     CRoadGroupsInfoI* groups = network_.GetRoadGroups();
     if (!groups || !groups->SetSpeed(group, speed)) return false;
@@ -82,6 +87,16 @@ bool CRouterCosts::AddRestriction(CRouterRestrictionI restriction) {
     });
     if (isKnown) restrictions_.push_back(std::move(restriction));
     return isKnown;
+}
+
+std::vector<std::u16string> CRouterCosts::GetClosingWeights() const {
+    const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
+    std::vector<std::u16string> closing;
+    for (const CRouterRestrictionI& restriction : restrictions_)
+        if (restriction.kind == CRouterRestrictionI::Kind::prohibit &&
+            weights.GetWeight(weights.FindWeight(restriction.weight).value()).type == kRestriction)
+            closing.push_back(restriction.weight);
+    return closing;
 }
 
 bool CRouterCosts::RemoveRestriction(size_t index) {

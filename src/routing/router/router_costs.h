@@ -28,6 +28,8 @@ public:
     /// The travel times that arrival times follow: as driven at the usual speeds, or at those that the host
     /// set. Empty on a network without times.
     const std::u16string& GetTimeAttribute() const { return timeAttribute_; }
+    /// The travel times that directions tell; empty for those that the dataset names.
+    std::u16string_view GetToldTimeAttribute() const;
 
     const std::vector<CRouterRestrictionI>& GetRestrictions() const { return restrictions_; }
     /// False when the network has no such restriction, and without the parameter that it needs.
@@ -37,6 +39,9 @@ public:
     void RemoveAllRestrictions() { restrictions_.clear(); }
     /// Those that the dataset wants.
     void ResetRestrictions();
+
+    /// The weights that close edges to all drivers, whatever they drive.
+    std::vector<std::u16string> GetClosingWeights() const;
 
     /// Sets the speed of a road group. False when there is no such group.
     bool SetSpeed(uint32_t group, float speed);

@@ -1,0 +1,103 @@
+#include "routing/directions/directions_setup.h"
+
+#include <utility>
+
+#include "framework/object/error.h"
+#include "framework/paths/path_functions.h"
+#include "framework/text/number_text.h"
+#include "tables/street_table.h"
+
+namespace {
+
+/// Empty without such a parameter.
+std::u16string GetParameter(const std::vector<SParameter>& parameters, std::u16string_view name) {
+    const std::u16string* value = FindParameter(parameters, name);
+    return value ? *value : std::u16string();
+}
+
+/// Streets may have several names. The parameters of the first one are "name", "type" and so on, those of the
+/// next ones "name1", "name2".
+std::vector<CDirSourceSetupI::NameFields> ReadNames(const std::vector<SParameter>& attributes) {
+    std::vector<CDirSourceSetupI::NameFields> names;
+    for (uint64_t number = 0;; ++number) {
+        const std::u16string suffix = number == 0 ? std::u16string() : Int64ToText(number, false);
+        CDirSourceSetupI::NameFields fields;
+        for (const auto& [part, parameter] : {std::pair(NamePartKey::prefix, u"prefix"),
+                                              {NamePartKey::preType, u"pretype"},
+                                              {NamePartKey::name, u"name"},
+                                              {NamePartKey::type, u"type"},
+                                              {NamePartKey::suffix, u"suffix"},
+                                              {NamePartKey::direction, u"direction"}})
+            fields[static_cast<size_t>(part)] = GetParameter(attributes, parameter + suffix);
+        if (fields[static_cast<size_t>(NamePartKey::name)].empty()) return names;
+        names.push_back(std::move(fields));
+    }
+}
+
+bool HasDirections(const std::vector<CDirSourceSetupI::NameFields>& names) {
+    for (const CDirSourceSetupI::NameFields& fields : names)
+        if (!fields[static_cast<size_t>(NamePartKey::direction)].empty()) return true;
+    return false;
+}
+
+CDirSourceSetupI ReadStreets(const CDirDataDescriptor& directions) {
+    const std::vector<SParameter>& attributes = directions.GetAttributes();
+    CDirSourceSetupI streets{.names = ReadNames(attributes),
+                             .shield = GetParameter(attributes, u"shield_num"),
+                             .shieldType = GetParameter(attributes, u"shield")};
+    if (streets.shield.empty()) std::swap(streets.shield, streets.shieldType);
+    if (const auto* border = directions.GetLandmarkParameters(u"crossadminborder"))
+        streets.crossAdminBorder = GetParameter(*border, u"netattribute");
+    std::u16string along = GetParameter(attributes, u"dir_ft_fld");
+    std::u16string against = GetParameter(attributes, u"dir_tf_fld");
+    if (!along.empty() && !against.empty() && !HasDirections(streets.names)) {
+        streets.directionAlong = std::move(along);
+        streets.directionAgainst = std::move(against);
+    }
+    return streets;
+}
+
+/// The signs that name the streets they point along lie beside the listed table: in "signsq.tgx" for
+/// "signs.tgx".
+std::shared_ptr<const CSignPostsI> OpenSignPosts(const CDirDataDescriptor& directions) {
+    const std::vector<SParameter>* parameters = directions.GetLandmarkParameters(u"signposts");
+    if (!parameters) return nullptr;
+    const std::u16string* id = FindParameter(*parameters, u"table");
+    const std::u16string* path = id ? directions.GetTablePath(*id) : nullptr;
+    ThrowIfNull(path);
+    std::u16string extension(u"q");
+    extension.append(GetExtension(*path));
+    return std::make_shared<CSignPostsI>(MakeCounted<CKTDB2CommonDBWrap>(
+        OpenStreets(ReplaceExtension(*path, extension, Extension::fromLastDot))));
+}
+
+CDirSetupI ReadSetup(const CDirDataDescriptor& directions) {
+    return {.lengthAttribute = GetParameter(directions.GetAttributes(), u"length"),
+            .timeAttribute = GetParameter(directions.GetAttributes(), u"time"),
+            .streets = ReadStreets(directions),
+            .signPosts = OpenSignPosts(directions)};
+}
+
+}  // namespace
+
+CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
+    CDirSetupLocaleIm setup;
+    const bool isRead = TryRun([&] {
+        directions.SelectDefaults();
+        setup.everywhere = ReadSetup(directions);
+        for (auto& [language, country] : directions.GetLocales()) {
+            directions.SelectLocale(language, country);
+            setup.locales.push_back({language, country, ReadSetup(directions)});
+        }
+    });
+    directions.SelectDefaults();
+    if (!isRead) ThrowNotSupportedException();
+    return setup;
+}
+
+CDirSetupLocaleIm CreateIniDirSetup() {
+    CDirSourceSetupI::NameFields fields;
+    fields[static_cast<size_t>(NamePartKey::name)] = u"Name";
+    return {.everywhere = {
+                .lengthAttribute = u"Length", .timeAttribute = u"Time", .streets = {.names = {fields}}}};
+}

@@ -1,0 +1,65 @@
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "network/writer/dataset_writer.h"
+#include "platform/utf8.h"
+#include "routing/router/router.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+CRtStop At(uint32_t street, float share, const char16_t* name = u"") {
+    return {.flag = CRtFlag{.record = street, .percent = share * 100}, .name = name};
+}
+
+std::string Describe(const CDirItemI& item) {
+    std::ostringstream line;
+    for (const CLngTextI::Line& text : item.text.lines)
+        line << platform::ToUtf8(text.text) << "; ";
+    constexpr double kMetresPerMile = 1609.33;
+    line.precision(2);
+    line << platform::ToUtf8(item.endRoadName) << ", " << std::fixed << item.length * kMetresPerMile << " m, "
+         << static_cast<uint32_t>(item.maneuver);
+    return line.str();
+}
+
+/// The network of nine junctions behind a router.
+class RouteDirections : public testing::Test {
+protected:
+    RouteDirections() {
+        writer::WriteDataset(folder_.Native(),
+                             {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    }
+    CDirectionsI BuildDirections(CRouterI& router, CUIPacketType* context = nullptr) {
+        router.ChangeCosts().SetImpedance(u"Length");
+        return router.BuildDirections(stops_, router.Solve(stops_).value(), context);
+    }
+
+    const TemporaryFolder folder_;
+    std::vector<CRtStop> stops_{At(0, 0.25F, u"Home"), At(3, 0.5F, u"Shop"), At(10, 0.5F, u"Work")};
+};
+
+TEST_F(RouteDirections, TellTheWayThroughStops) {
+    for (const char* dataset : {"city.rs", "city.rni"}) {
+        SCOPED_TRACE(dataset);
+        CRouterI router(folder_.Path(dataset), folder_.Path("city.xml"));
+        const CDirectionsI directions = BuildDirections(router);
+        std::vector<std::string> items;
+        for (const CDirItemI& item : directions.items)
+            items.push_back(Describe(item));
+        EXPECT_EQ(items, (std::vector<std::string>{
+                             "Start on Low Street; Low Street, 139.76 m, 19",
+                             "Turn right onto West Road; West Road, 869.68 m, 7",
+                             "Turn right onto Mid Street; Mid Street, 838.40 m, 7",
+                             "Arrive at Shop; Mid Street, 0.00 m, 2",
+                             "Start on Mid Street; Mid Street, 279.47 m, 19",
+                             "Turn right onto East Road; East Road, 434.84 m, 7",
+                             "Arrive at Work; East Road, 0.00 m, 2",
+                         }));
+        EXPECT_NEAR(directions.totalLength * 1609.33, 2562.144, 0.01);
+    }
+}
+
+}  // namespace
