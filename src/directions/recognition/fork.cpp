@@ -12,9 +12,14 @@ namespace {
 
 constexpr int32_t kWidestFork = 45;  ///< degrees between its branches
 
+/// In whole degrees from 0 to 359.
+int32_t RoundAngle(double angle) {
+    return static_cast<int32_t>(NormalizeAngle(angle + 0.5));
+}
+
 /// In whole degrees from -180 to 179.
 int32_t GetDeviation(double angle, double from) {
-    const auto deviation = static_cast<int32_t>(NormalizeAngle(angle - from + 0.5));
+    const int32_t deviation = RoundAngle(angle - from);
     return deviation < 180 ? deviation : deviation - 360;
 }
 
@@ -68,11 +73,11 @@ bool CForkRecognize::DoOthersComeIn(uint32_t after) {
 
 void CForkRecognize::CollectBranches(uint32_t road, uint32_t before, uint32_t after) {
     branches_.clear();
-    const int32_t turn = GetTurnAngle(before, after);
+    const int32_t turn = RoundAngle(GetTurnAngle(before, after));
     const RoadClass kind = roadGroups_.GetGroup(before);
     const int32_t split = roadSplit_ ? network_.GetLong(after, *roadSplit_) : -1;
     for (const auto& [street, junction] : network_.GetAdjacentElements(road, true, true)) {
-        const int32_t deviation = GetDeviation(GetTurnAngle(before, street), turn);
+        const int32_t deviation = GetDeviation(RoundAngle(GetTurnAngle(before, street)), turn);
         const bool isSplitOff = split != -1 && network_.GetLong(street, *roadSplit_) == split;
         if (!isSplitOff && std::abs(deviation) > kWidestFork) continue;
         if (counted_ == Branches::ofOneKind && roadGroups_.GetGroup(street) != kind) continue;
@@ -138,12 +143,11 @@ std::optional<ForkSide> CForkRecognize::DecideSide(uint32_t before) const {
     return hasLeft ? ForkSide::right : ForkSide::left;
 }
 
-int32_t CForkRecognize::GetTurnAngle(uint32_t before, uint32_t after) const {
+double CForkRecognize::GetTurnAngle(uint32_t before, uint32_t after) const {
     if (!fromAzimuth_ || !toAzimuth_) return 0;
     // An element's azimuth at its end points back into it.
-    const double turn =
-        network_.GetDouble(after, *fromAzimuth_) - network_.GetDouble(before, *toAzimuth_) + 180.0;
-    return static_cast<int32_t>(NormalizeAngle(turn + 0.5));
+    return NormalizeAngle(network_.GetDouble(after, *fromAzimuth_) - network_.GetDouble(before, *toAzimuth_) +
+                          180.0);
 }
 
 /// Where the first five metres of an element lead, or the last ones. None when it is shorter.

@@ -23,8 +23,8 @@ public:
 
     /// None when the road does not fork between two elements of the network that follow each other.
     std::optional<ForkSide> Recognize(uint32_t before, uint32_t after);
-    /// From one element into another, in whole degrees to the right: 0 is straight on. 0 without azimuths.
-    int32_t GetTurnAngle(uint32_t before, uint32_t after) const;
+    /// From one element into another, in degrees to the right: 0 is straight on. 0 without azimuths.
+    double GetTurnAngle(uint32_t before, uint32_t after) const;
 
 private:
     struct SForkBranch {

@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Degrees. A route that turns further does not follow its road.
+/// Whole degrees. A route that turns further does not follow its road.
 constexpr int32_t kSharpestTurn = 60;
 
 class CForkRecognizer final : public CRecognizerI {
@@ -35,8 +35,9 @@ public:
 private:
     bool FollowsRoad(uint32_t before, uint32_t after) const {
         if (roadGroups_.GetGroup(after) == RoadClass::unknown) return false;
-        const int32_t turn = after < GetElementCount() ? network_.GetLong(after, turnAngle_)
-                                                       : forks_.GetTurnAngle(before, after);
+        const int32_t turn = after < GetElementCount()
+                                 ? network_.GetLong(after, turnAngle_)
+                                 : static_cast<int32_t>(forks_.GetTurnAngle(before, after));
         return turn <= kSharpestTurn || turn >= 360 - kSharpestTurn;
     }
 

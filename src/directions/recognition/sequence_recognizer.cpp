@@ -43,9 +43,8 @@ private:
 RecognizerPtr CreateSequenceRecognizer(const SRecognizerSetup& setup) {
     const auto classChange = setup.facts.FindFact(setup.GetText(RecognizerParam::factClassChange));
     if (!classChange || !setup.HasAttributes({u"ROADGROUP"})) return nullptr;
-    const std::u16string_view word = setup.FindText(RecognizerParam::classValue);
-    if (word.empty()) return nullptr;
+    if (!setup.settings.parameters.contains(RecognizerParam::classValue)) return nullptr;
     RoadClass roadClass;
-    if (!ReadWord(word, roadClass)) ThrowNotSupportedException();
+    if (!ReadWord(setup.GetText(RecognizerParam::classValue), roadClass)) ThrowNotSupportedException();
     return std::make_unique<CSequenceRecognizer>(setup, *classChange, roadClass);
 }

@@ -1,6 +1,7 @@
 #include "directions/bench/drawn_network.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <map>
 #include <numbers>
@@ -21,6 +22,16 @@ double Normalize(double angle) {
 }
 
 }  // namespace
+
+Junctions ReadMap(std::string_view map) {
+    Junctions junctions;
+    SGeoPoint place;
+    for (const char sign : map) {
+        if (std::isalpha(static_cast<unsigned char>(sign))) junctions[sign] = place;
+        place = sign == '\n' ? SGeoPoint{0.0, place.y - 0.5} : SGeoPoint{place.x + 0.25, place.y};
+    }
+    return junctions;
+}
 
 /// Computes the values of one attribute when they are asked for.
 class DrawnNetwork::Attribute final : public CAttributeEvalI {
@@ -98,7 +109,7 @@ private:
     std::map<uint32_t, CDirShapeI> shapes_{};
 };
 
-DrawnNetwork::DrawnNetwork(const std::map<char, SGeoPoint>& junctions, std::vector<Street> streets)
+DrawnNetwork::DrawnNetwork(const Junctions& junctions, std::vector<Street> streets)
     : junctions_(junctions), streets_(std::move(streets)) {
     for (const char16_t* name : {u"NAME", u"BASE_NAME"})
         AddAttribute(name, AttributeType::text);
@@ -136,13 +147,18 @@ SDirNetElement DrawnNetwork::FindStreet(const std::string& ends) const {
 const CPathI& DrawnNetwork::Drive(std::string_view streets, double from, double to) {
     path_ = {};
     uint32_t leg = 0;
+    std::optional<double> stop;
     std::istringstream words{std::string(streets)};
     for (std::string word; words >> word;) {
-        if (word == "/") {
+        if (word.front() == '/') {
             ++leg;
+            if (word.size() > 1) path_.elements.back().street.to = *(stop = std::stod(word.substr(1)));
             continue;
         }
-        path_.elements.push_back({.street = FindStreet(word), .leg = leg});
+        SDirNetElement street = FindStreet(word);
+        if (stop) street.from = street.isAlong == path_.elements.back().street.isAlong ? *stop : 1.0 - *stop;
+        stop.reset();
+        path_.elements.push_back({.street = street, .leg = leg});
     }
     path_.elements.front().street.from = from;
     path_.elements.back().street.to = to;

@@ -21,9 +21,18 @@ struct Street {
     std::string parts{};  ///< "AXB" for one of an upper level that stands for the streets AX and XB
 };
 
+using Junctions = std::map<char, SGeoPoint>;
+
+/// Reads where the letters of a map lie. A mile is four columns, or two lines; what is drawn between the
+/// letters is for the reader only.
+Junctions ReadMap(std::string_view map);
+
 /// A street network without a dataset, on a map in miles:
 ///
-///     DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1, 1}}}, {{"AB", u"Main"}, {"BC", u"Oak"}});
+///     DrawnNetwork town(ReadMap(R"(
+///         A---B
+///             |
+///             C)"), {{"AB", u"Main"}, {"BC", u"Oak"}});
 ///     const CPathI path = town.Drive("AB BC");
 ///
 /// All its streets have NAME, BASE_NAME, LENGTH, TIME (a mile a minute), SHAPE, ROADGROUP (3 unless given),
@@ -31,10 +40,11 @@ struct Street {
 /// them; where it has not, they are 0 or empty.
 class DrawnNetwork final : public CDirectionsNetworkI {
 public:
-    DrawnNetwork(const std::map<char, SGeoPoint>& junctions, std::vector<Street> streets);
+    DrawnNetwork(const Junctions& junctions, std::vector<Street> streets);
 
-    /// A route along streets by the letters of their junctions, with a "/" where it stops: "AB BC / CD". It
-    /// begins and ends at fractions of its first and its last street. The network knows it from then on.
+    /// A route along streets by the letters of their junctions, with a "/" where it stops: "AB BC / CD". In
+    /// "AB /0.3 AB" or "AB /0.3 BA" it does so at a fraction of AB. It begins and ends at fractions of its
+    /// first and its last street. The network knows it from then on.
     const CPathI& Drive(std::string_view streets, double from = 0.0, double to = 1.0);
     /// The same for a path made by hand, or one that Drive made and the test changed.
     CPathI& GetPath() { return path_; }
@@ -61,7 +71,7 @@ private:
     uint32_t FindElement(const SDirNetElement& element);
     void AddAttribute(std::u16string_view name, AttributeType type);
 
-    std::map<char, SGeoPoint> junctions_;
+    Junctions junctions_;
     std::vector<Street> streets_;
     CPrjDistance distance_{};
     CNetworkAttributeColl attributes_{};

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-#include "directions/bench/drawn_network.h"
+#include "directions/bench/recognizer_bench.h"
 
 namespace {
 
@@ -83,6 +83,36 @@ TEST(CForkRecognize, LooksAtTheLinesOfBranchesWithEqualAngles) {
     EXPECT_EQ((Fork{{{0, ahead}, {10, ahead}}}.Recognize()), ForkSide::left);
     EXPECT_EQ((Fork{{{0, ahead}, {-10, ahead}}}.Recognize()), ForkSide::right);
     EXPECT_EQ((Fork{{{0, ahead}, {0, ahead}}}.Recognize()), std::nullopt);
+}
+
+TEST(ForkRecognizer, FindsForksWhereTheRouteFollowsItsRoad) {
+    const auto draw = [](const char* ends) { return bench::Street{.ends = ends, .isOneWay = true}; };
+    bench::DrawnNetwork town(bench::ReadMap(R"(
+            E
+          /
+    A---B---C---D
+              \
+                F)"),
+                             {draw("AB"), draw("BC"), draw("BE"), draw("CD"), draw("CF")});
+    bench::RecognizerBench bench(town, {bench::kFork});
+    EXPECT_EQ(bench.Find("AB BC CD"), "B: fork side=right; C: fork side=left");
+    EXPECT_EQ(bench.Find("AB BE"), "B: fork side=left");
+    EXPECT_EQ(bench.Find("BC CF", 0.5), "C: fork side=right");
+    EXPECT_EQ(bench.Find("BC / CF"), "C: fork side=right");
+}
+
+TEST(ForkRecognizer, FindsForksWithinRamps) {
+    const auto draw = [](const char* ends, int level, const char* parts = "") {
+        return bench::Street{
+            .ends = ends, .values = {{u"ROADGROUP", level}}, .isOneWay = true, .parts = parts};
+    };
+    bench::DrawnNetwork town(
+        bench::ReadMap(R"(
+                E
+              /
+    A---B---C---D)"),
+        {draw("AB", 3, "AB"), draw("BD", 0, "BCD"), draw("BC", 0), draw("CD", 0), draw("CE", 0)});
+    EXPECT_EQ(bench::RecognizerBench(town, {bench::kFork}).Find("AB BD"), "BD.5: fork side=right");
 }
 
 }  // namespace

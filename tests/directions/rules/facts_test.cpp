@@ -90,10 +90,7 @@ TEST(Facts, FindNoIntersectionWhereARouteStopsWithinAStreet) {
     const std::map<std::u16string, bench::Value> values{{u"TOSTATICVALENCY", 3}};
     bench::DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {2, 0}}},
                              {{"AB", u"Main", values}, {"BC", u"Main", values}});
-    town.Drive("AB / AB BC", 0.0, 0.5);
-    town.GetPath().elements[0].street.to = 0.3;
-    town.GetPath().elements[1].street.from = 0.3;
-    town.SetPath(town.GetPath());
+    town.Drive("AB /0.3 AB BC", 0.0, 0.5);
     EXPECT_EQ(FindPlaces(town, u"Intersection", {{u"Intersection", u""}}), "2");
 }
 
