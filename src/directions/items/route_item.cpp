@@ -20,12 +20,14 @@ uint32_t GetRank(ItemKind kind) {
 
 }  // namespace
 
+bool IsItemBefore(const CRouteItemI& item, const CRouteItemI& other) {
+    if (!item.position.IsSame(other.position)) return item.position.IsBefore(other.position);
+    if (item.leg != other.leg) return item.leg < other.leg;
+    return GetRank(item.kind) < GetRank(other.kind);
+}
+
 void SortItems(std::vector<CRouteItemI>& items) {
-    std::ranges::stable_sort(items, [](const CRouteItemI& a, const CRouteItemI& b) {
-        if (!a.position.IsSame(b.position)) return a.position.IsBefore(b.position);
-        if (a.leg != b.leg) return a.leg < b.leg;
-        return GetRank(a.kind) < GetRank(b.kind);
-    });
+    std::ranges::stable_sort(items, IsItemBefore);
 }
 
 std::vector<SPathPosition> FindItemEnds(const std::vector<CRouteItemI>& items, uint32_t elementCount) {

@@ -96,7 +96,8 @@ struct CRouteItemI {
     std::optional<ManeuverType> toldManeuver{};
 };
 
-/// Puts items in the order of the route; at one place by their legs, then by what they tell.
+/// The order of items along a route: at one place by their legs, then by what they tell.
+bool IsItemBefore(const CRouteItemI& item, const CRouteItemI& other);
 void SortItems(std::vector<CRouteItemI>& items);
 
 /// Where each item ends: where the next one begins that is not attached, or where the path ends.

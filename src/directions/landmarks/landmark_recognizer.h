@@ -26,7 +26,7 @@ public:
 
 /// A source with the phrase that tells its landmarks.
 struct SLandmarkTable {
-    uint32_t number;  ///< of the source
+    uint32_t number;  ///< of the first source with its features
     CLandmarkBrowser browser;
     CLngTokenPtr phrase;  ///< null without one
 };

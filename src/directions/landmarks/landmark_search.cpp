@@ -19,6 +19,11 @@ SGeoExtent Widen(const SGeoExtent& extent, double miles, const CPrjDistance& dis
     return wide;
 }
 
+uint32_t RequireFound(const std::optional<uint32_t>& number) {
+    if (!number) ThrowNotSupportedException();
+    return *number;
+}
+
 SGeoPoint FindFoot(SGeoPoint point, SGeoPoint from, SGeoPoint to) {
     const SGeoPoint along{to.x - from.x, to.y - from.y};
     const double length = along.x * along.x + along.y * along.y;
@@ -35,9 +40,9 @@ CLandmarkBrowser::CLandmarkBrowser(const CLandmarkSourceI& source, double miles,
     : features_(source.features),
       miles_(miles),
       network_(network),
-      shape_(RequireValue(network.FindAttribute(u"SHAPE"))) {
-    fields_ = {RequireValue(features_->FindField(u"SHAPE")),
-               RequireValue(features_->FindField(source.nameField))};
+      shape_(RequireFound(network.FindAttribute(u"SHAPE"))) {
+    fields_ = {RequireFound(features_->FindField(u"SHAPE")),
+               RequireFound(features_->FindField(source.nameField))};
     const std::optional<uint32_t> levelField = features_->FindField(source.levelField);
     level_ = levelField ? network.FindAttribute(u"LEVEL") : std::nullopt;
     if (level_) fields_.push_back(*levelField);

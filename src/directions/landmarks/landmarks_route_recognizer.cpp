@@ -1,7 +1,8 @@
 #include "directions/landmarks/landmarks_route_recognizer.h"
 
 #include <algorithm>
-#include <tuple>
+#include <map>
+#include <utility>
 
 #include "framework/object/error.h"
 #include "framework/text/number_text.h"
@@ -21,9 +22,16 @@ double GetThreshold(const CDirConfigLandmarkRecognizerI& configured, const CLand
     return ParseDoubleDot(*configured.distanceThreshold);
 }
 
+/// Several sources may share their features, such as one for maneuvers and one for the road between them.
+uint32_t FindFirstSource(const std::vector<CLandmarkSourceI>& sources,
+                         const CMyUnkPtr<CCommonDatabaseI>& features) {
+    return static_cast<uint32_t>(std::ranges::find(sources, features, &CLandmarkSourceI::features) -
+                                 sources.begin());
+}
+
 /// A landmark of a table, and after how many of the route's items it is told.
 struct TableLandmark {
-    std::tuple<uint32_t, uint32_t> GetFeature() const {
+    std::pair<uint32_t, uint32_t> GetFeature() const {
         return {item->data->GetUInt32(DataKey::landmarkTable).value(),
                 item->data->GetUInt32(DataKey::landmarkFeature).value()};
     }
@@ -41,24 +49,22 @@ std::vector<CRouteItemI> RemoveDuplicates(const std::vector<CRouteItemI>& items,
     uint32_t itemsBefore = 0;
     auto next = items.begin();
     for (CRouteItemI& landmark : found) {
-        // At one place, attached items come last.
-        for (; next != items.end() && !landmark.position.IsBefore(next->position); ++next)
+        for (; next != items.end() && !IsItemBefore(landmark, *next); ++next)
             itemsBefore += next->kind != ItemKind::attached;
         if (landmark.data->GetUInt32(DataKey::landmarkTable)) fromTables.push_back({&landmark, itemsBefore});
     }
     std::stable_partition(fromTables.begin(), fromTables.end(), std::mem_fn(&TableLandmark::IsGuidance));
-    std::vector<TableLandmark> told;
-    for (const TableLandmark& landmark : fromTables) {
-        const bool isKnown = std::ranges::any_of(told, [&](const TableLandmark& other) {
-            return other.GetFeature() == landmark.GetFeature() &&
-                   landmark.itemsBefore <= other.itemsBefore + 1 &&
-                   other.itemsBefore <= landmark.itemsBefore + 1;
-        });
-        if (!isKnown) told.push_back(landmark);
-    }
     std::vector<CRouteItemI> kept;
-    for (const TableLandmark& landmark : told)
+    std::map<std::pair<uint32_t, uint32_t>, std::vector<uint32_t>> told;  // and after how many items
+    for (const TableLandmark& landmark : fromTables) {
+        std::vector<uint32_t>& places = told[landmark.GetFeature()];
+        const bool isKnown = std::ranges::any_of(places, [&landmark](uint32_t place) {
+            return landmark.itemsBefore <= place + 1 && place <= landmark.itemsBefore + 1;
+        });
+        if (isKnown) continue;
+        places.push_back(landmark.itemsBefore);
         kept.push_back(*landmark.item);
+    }
     for (CRouteItemI& landmark : found)
         if (!landmark.data->GetUInt32(DataKey::landmarkTable)) kept.push_back(std::move(landmark));
     return kept;
@@ -77,14 +83,13 @@ CLandmarksRouteRecognizerI::CLandmarksRouteRecognizerI(
     std::unique_ptr<CLandmarksRecognizerI> indexPassage;
     for (const CDirConfigLandmarkRecognizerI& recognizer : configured) {
         const bool isGuidance = recognizer.type == LandmarkRecognizerType::guidance;
-        for (uint32_t number = 0; number < sources->size(); ++number) {
-            const CLandmarkSourceI& source = (*sources)[number];
+        for (const CLandmarkSourceI& source : *sources) {
             if (source.type != recognizer.type) continue;
             const CLngTokenPtr phrase = CompilePhrase(recognizer, phrases);
             if (source.features)
                 (isGuidance ? guidance : passage)
-                    .push_back({number, CLandmarkBrowser(source, GetThreshold(recognizer, source), network),
-                                phrase});
+                    .push_back({FindFirstSource(*sources, source.features),
+                                CLandmarkBrowser(source, GetThreshold(recognizer, source), network), phrase});
             else if (phrase && isGuidance && !indexGuidance)
                 indexGuidance = std::make_unique<CIndexGuidanceLandmarksRecognizer>(network, phrase);
             else if (phrase && !isGuidance && !indexPassage)

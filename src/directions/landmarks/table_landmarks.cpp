@@ -11,8 +11,8 @@ std::optional<LandmarkPosition> FindCorner(const SLandmarkTable& table, SPathPos
                                            uint32_t elementCount, SGeoPoint landmark) {
     const CLandmarkBrowser& browser = table.browser;
     const std::optional<SRoutePoints> points =
-        GetShapePointAtPosition(browser.GetNetwork(), browser.GetShapeAttribute(), {{}, {elementCount, 1.0}},
-                                position, browser.GetMiles());
+        GetShapePointAtPosition(browser.GetNetwork(), browser.GetShapeAttribute(),
+                                {{}, {elementCount - 1, 1.0}}, position, browser.GetMiles());
     if (!points) return std::nullopt;
     const std::optional<double> turn = ComputeTurnAngle(landmark, points->at, points->after);
     if (!turn) return std::nullopt;

@@ -38,7 +38,8 @@ public:
                 return;
             }
             if (IsSame(road, next)) {
-                named = CloseGap(roadStart, named, next);
+                if (next > named + 1) CloseGap(roadStart, named, next);
+                named = next;
             } else if (next == named + 1) {
                 roadStart = road = named = next;
             } else {
@@ -50,8 +51,8 @@ public:
     }
 
 private:
-    /// Fills the gap between two parts of a road, as far as it is short enough. Answers the element behind.
-    size_t CloseGap(size_t roadStart, size_t named, size_t next) {
+    /// Fills the gap between two parts of a road, as far as it is short enough.
+    void CloseGap(size_t roadStart, size_t named, size_t next) {
         size_t roadEnd = next;
         while (roadEnd < count_ && IsSame(next, roadEnd))
             ++roadEnd;
@@ -61,9 +62,8 @@ private:
             const double before = Measure(roadStart, named + 1);
             if (gap >= gapLimit_ && !(before / gap > ratioLimit_ && after / gap > ratioLimit_)) continue;
             Copy(next, named + 1, next);
-            break;
+            return;
         }
-        return next;
     }
 
     std::u16string_view& Name(size_t element, size_t name) {

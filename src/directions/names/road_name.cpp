@@ -53,6 +53,7 @@ std::optional<CRoadNameI> CNamesListReader::ReadName(uint32_t record, const Entr
 }
 
 std::vector<std::optional<CRoadNameI>> CNamesListReader::Read(uint32_t record, size_t slots) {
+    if (!records_.Open(record)) return std::vector<std::optional<CRoadNameI>>(slots);
     std::vector<std::optional<CRoadNameI>> names;
     for (const Entry& entry : entries_)
         names.push_back(ReadName(record, entry));

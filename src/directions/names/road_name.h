@@ -48,7 +48,7 @@ public:
     CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDirSourceSetupI& setup, CNamesCache& texts);
 
     /// As many different names as there are slots. The first slot prefers the road's shield, the others its
-    /// first name.
+    /// first name. None for a record that cannot be read.
     std::vector<std::optional<CRoadNameI>> Read(uint32_t record, size_t slots);
     void Reset() { records_.Reset(); }
 

@@ -20,6 +20,11 @@ std::u16string Join(const CRoadNameI& name, std::initializer_list<NamePartKey> p
     return text;
 }
 
+/// Lets a road keep the details of its name, such as a "North" that the records of some parts lack.
+void KeepDetails(std::optional<CRoadNameI>& name, const std::optional<CRoadNameI>& neighbour) {
+    if (Compare(name, neighbour) == NameDifference::details) name = neighbour;
+}
+
 }  // namespace
 
 class CDataNameGen::Attribute final : public CAttributeEvalI {
@@ -42,11 +47,13 @@ private:
 CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const CDirSourceSetupI& setup,
                            const std::vector<CMyUnkPtr<CCommonDatabaseI>>& tables, GetNetElement getElement,
                            std::shared_ptr<CAttributeEvalI> lengths)
-    : fields_(settings.GetNamesSetup()),
-      plugins_(settings.plugins),
-      getElement_(std::move(getElement)),
-      lengths_(std::move(lengths)) {
+    : fields_(settings.GetNamesSetup()), getElement_(std::move(getElement)), lengths_(std::move(lengths)) {
     if (fields_.size() < 2) ThrowNotSupportedException();
+    for (const CDirConfigPluginI& plugin : settings.plugins) {
+        if (!StrEqualNoCase(plugin.id, u"FixUnnamed")) continue;
+        if (!lengths_) ThrowNotSupportedException();
+        fixSensitivities_.push_back(plugin.sensitivity);
+    }
     for (const CMyUnkPtr<CCommonDatabaseI>& table : tables)
         readers_.emplace_back(table, setup, texts_);
 }
@@ -100,13 +107,9 @@ void CDataNameGen::ComputePath() {
     areKnown_.resize(std::max(pathLength_, 1U));
     for (uint32_t element = 0; element < pathLength_; ++element)
         Write(element, std::move(elements[element]));
-    if (!lengths_) return;
-    for (const CDirConfigPluginI& plugin : plugins_) {
-        if (!StrEqualNoCase(plugin.id, u"FixUnnamed")) continue;
-        const size_t width = fields_.size() * kFieldsPerName;
-        FixUnnamed({values_.data(), pathLength_ * width}, width, kFieldsPerName, *lengths_,
-                   plugin.sensitivity);
-    }
+    const size_t width = fields_.size() * kFieldsPerName;
+    for (const double sensitivity : fixSensitivities_)
+        FixUnnamed({values_.data(), pathLength_ * width}, width, kFieldsPerName, *lengths_, sensitivity);
 }
 
 void CDataNameGen::AlignForward(std::vector<Slots>& elements) const {
@@ -127,7 +130,7 @@ void CDataNameGen::AlignForward(std::vector<Slots>& elements) const {
             if (endsHere) continue;
             std::swap(names[0], *found);
         }
-        names[0] = before;
+        KeepDetails(names[0], before);
     }
 }
 
@@ -139,7 +142,7 @@ void CDataNameGen::AlignBackward(std::vector<Slots>& elements) const {
             names, [&](const std::optional<CRoadNameI>& name) { return IsSameRoad(next, name); });
         if (found == names.end()) continue;
         std::swap(names[0], *found);
-        names[0] = next;
+        KeepDetails(names[0], next);
     }
 }
 

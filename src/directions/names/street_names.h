@@ -16,7 +16,8 @@ using GetNetElement = std::function<const SDirNetElement&(uint32_t element)>;
 /// whatever the order of the names in its records.
 class CDataNameGen {
 public:
-    /// `tables` are those of the levels. CNotSupportedException when the style asks for fewer than two names.
+    /// `tables` are those of the levels. CNotSupportedException when the style asks for fewer than two names,
+    /// or for unnamed stretches to be fixed without knowing their lengths.
     CDataNameGen(const CDirConfigNetworkI& settings, const CDirSourceSetupI& setup,
                  const std::vector<CMyUnkPtr<CCommonDatabaseI>>& tables, GetNetElement getElement,
                  std::shared_ptr<CAttributeEvalI> lengths);
@@ -41,7 +42,7 @@ private:
     void Write(uint32_t element, Slots names);
 
     std::vector<CNameFields> fields_;
-    std::vector<CDirConfigPluginI> plugins_;
+    std::vector<double> fixSensitivities_{};  ///< of the style's plug-ins that fix unnamed stretches
     CNamesCache texts_{};
     std::vector<CNamesListReader> readers_{};  ///< by level
     GetNetElement getElement_;

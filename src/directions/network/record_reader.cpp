@@ -20,27 +20,30 @@ uint32_t CRouteDSTable::AddField(uint32_t field) {
     return position;
 }
 
+bool CRouteDSTable::Open(uint32_t record) {
+    if (recordId_ == record) return true;
+    recordId_.reset();
+    const std::optional<SRecordPlace> place = table_->CrackRecordID(record);
+    const CMyUnkPtr<CCommonDatabaseBlockI> block = place ? GetBlock(place->block) : nullptr;
+    if (!block) return false;
+    record_ = block->GetRecord(place->index);
+    if (!record_) return false;
+    recordId_ = record;
+    return true;
+}
+
 const CRDataType* CRouteDSTable::GetValue(uint32_t record, uint32_t position) {
-    if (recordId_ != record) {
-        const std::optional<SRecordPlace> place = table_->CrackRecordID(record);
-        ThrowIfFalse(place.has_value(), kXJMissing);
-        recordId_.reset();
-        record_ = GetBlock(place->block).GetRecord(place->index);
-        ThrowIfNull(record_);
-        recordId_ = record;
-    }
+    ThrowIfFalse(Open(record), kXJMissing);
     return record_->GetValue(position);
 }
 
-CCommonDatabaseBlockI& CRouteDSTable::GetBlock(uint32_t number) {
+CMyUnkPtr<CCommonDatabaseBlockI> CRouteDSTable::GetBlock(uint32_t number) {
     const auto known = std::ranges::find_if(
         blocks_, [number](const Block& block) { return block.records && block.number == number; });
-    if (known != blocks_.end()) return *known->records;
+    if (known != blocks_.end()) return known->records;
     CMyUnkPtr<CCommonDatabaseBlockI> records = table_->GetBlock(number, fields_);
-    ThrowIfNull(records);
-    Block& block = blocks_[std::exchange(oldest_, (oldest_ + 1) % blocks_.size())];
-    block = {number, std::move(records)};
-    return *block.records;
+    if (records) blocks_[std::exchange(oldest_, (oldest_ + 1) % blocks_.size())] = {number, records};
+    return records;
 }
 
 void CRouteDSTable::Reset() {

@@ -19,8 +19,10 @@ public:
     /// Makes a field readable. Answers its position, none when the table has no such field.
     std::optional<uint32_t> AddField(std::u16string_view name);
     uint32_t AddField(uint32_t field);
+    /// Whether a record can be read.
+    bool Open(uint32_t record);
     /// The value that a record has in the field at a position. Null when there is none; valid until another
-    /// one is read. Code -16 for a record that cannot be read.
+    /// record is opened. Code -16 for a record that cannot be read.
     const CRDataType* GetValue(uint32_t record, uint32_t position);
 
     void Reset();
@@ -31,7 +33,7 @@ private:
         CMyUnkPtr<CCommonDatabaseBlockI> records{};
     };
 
-    CCommonDatabaseBlockI& GetBlock(uint32_t number);
+    CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t number);
 
     CMyUnkPtr<CCommonDatabaseI> table_;
     std::vector<uint32_t> fields_{};

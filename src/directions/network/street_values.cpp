@@ -43,11 +43,6 @@ CDirShapeI CutStreet(const SShapePoints& shape, const SDirNetElement& street, co
     return line;
 }
 
-const CRDataType* ReadField(std::vector<SLevelField>& levels, const SDirNetElement& street) {
-    SLevelField& level = levels[street.level];
-    return level.records.GetValue(street.number, level.position);
-}
-
 void ReleaseRecords(std::vector<SLevelField>& levels) {
     for (SLevelField& level : levels)
         level.records.Reset();
@@ -70,7 +65,10 @@ const CDirShapeI* CShapeAttrEvaluator::GetShape(uint32_t element) {
 
 CDirShapeI CShapeAttrEvaluator::ReadLine(uint32_t element) {
     const SDirNetElement& street = elements_.GetElement(element);
-    const CRDataType* value = ReadField(levels_, street);
+    if (street.kind == SDirNetElement::Kind::junction) return {};
+    auto& [records, position] = levels_[street.level];
+    ThrowIfFalse(records.Open(street.number), kXJDirectionsLookup);
+    const CRDataType* value = records.GetValue(street.number, position);
     const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
     const std::optional<SShapePoints> points = shape && *shape ? ReadShape(**shape) : std::nullopt;
     return points ? CutStreet(*points, street, distance_) : CDirShapeI();
@@ -93,12 +91,19 @@ CFieldValueAttrEvaluator::CFieldValueAttrEvaluator(const SAttributeSources& sour
 }
 
 std::u16string_view CFieldValueAttrEvaluator::GetString(uint32_t element) {
-    return texts_.Get(element, [this](uint32_t number) {
-        const CRDataType* value = ReadField(levels_, elements_.GetElement(number));
-        const std::optional<std::u16string> text = value ? ValueToText(*value) : u"";
-        ThrowIfFalse(text.has_value(), kXJMissing);
-        return *text;
-    });
+    return texts_.Get(element, [this](uint32_t number) { return ReadText(number); });
+}
+
+std::u16string CFieldValueAttrEvaluator::ReadText(uint32_t element) {
+    const SDirNetElement& street = elements_.GetElement(element);
+    if (street.kind == SDirNetElement::Kind::junction) return {};
+    auto& [records, position] = levels_[street.level];
+    if (!records.Open(street.number)) ThrowNotSupportedException();
+    const CRDataType* value = records.GetValue(street.number, position);
+    if (!value) return {};
+    const std::optional<std::u16string> text = ValueToText(*value);
+    ThrowIfFalse(text.has_value(), kXJMissing);
+    return *text;
 }
 
 void CFieldValueAttrEvaluator::Reset() {

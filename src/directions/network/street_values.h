@@ -46,6 +46,8 @@ public:
     void Reset() override;
 
 private:
+    std::u16string ReadText(uint32_t element);
+
     const CNetworkIDConvertor& elements_;
     std::vector<SLevelField> levels_{};
     CCachedValues<std::u16string> texts_{};

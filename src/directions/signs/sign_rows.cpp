@@ -9,48 +9,60 @@ enum Field : uint32_t { signPostId, sequence, edgeFcid, edgeFid, fromPosition, t
 constexpr const char16_t* kFieldNames[] = {u"SignPostID", u"Sequence", u"EdgeFCID",
                                            u"EdgeFID",    u"KTFrmPos", u"KTToPos"};
 
+uint32_t FindField(const CCommonDatabaseI& table, Field field) {
+    const std::optional<uint32_t> found = table.FindField(kFieldNames[field]);
+    ThrowIfFalse(found.has_value(), kXJMissing);
+    return *found;
+}
+
 }  // namespace
 
-CSignRows::CSignRows(CMyUnkPtr<CCommonDatabaseI> table) : records_(std::move(table)) {
+CSignRows::CSignRows(CMyUnkPtr<CCommonDatabaseI> table)
+    : records_(std::move(table)),
+      streets_{FindField(records_.GetTable(), edgeFid)},
+      signs_{FindField(records_.GetTable(), signPostId)} {
     CCommonDatabaseI& signs = records_.GetTable();
-    bool isIndexed = true;
-    for (const char16_t* name : kFieldNames)
-        ThrowIfFalse(records_.AddField(name).has_value(), kXJMissing);
+    for (const Field field : {signPostId, sequence, edgeFcid, edgeFid, fromPosition, toPosition})
+        records_.AddField(FindField(signs, field));
     for (const Field field : {signPostId, sequence, edgeFcid, edgeFid})
-        isIndexed = isIndexed && signs.GetFieldIndex(*signs.FindField(kFieldNames[field]));
-    if (!isIndexed) return;
-    streetIndex_ = signs.GetFieldIndex(*signs.FindField(kFieldNames[edgeFid]));
-    signIndex_ = signs.GetFieldIndex(*signs.FindField(kFieldNames[signPostId]));
+        isIndexed_ = isIndexed_ && signs.GetFieldIndex(FindField(signs, field));
+    streets_.index = signs.GetFieldIndex(streets_.field);
+    signs_.index = signs.GetFieldIndex(signs_.field);
 }
 
 std::vector<SSignpostRow> CSignRows::FindStreetRows(uint32_t street) {
-    if (IsIndexed()) {
-        std::vector<SSignpostRow> rows = Lookup(*streetIndex_, static_cast<int32_t>(street));
-        std::erase_if(rows, [street](const SSignpostRow& row) { return row.street != street; });
-        return rows;
-    }
-    ReadTable();
-    const auto known = streets_.find(street);
-    return known == streets_.end() ? std::vector<SSignpostRow>() : known->second;
+    std::vector<SSignpostRow> rows = Find(streets_, static_cast<int32_t>(street));
+    std::erase_if(rows, [street](const SSignpostRow& row) { return row.street != street; });
+    return rows;
 }
 
 std::vector<SSignpostRow> CSignRows::FindSignRows(int32_t sign) {
-    if (IsIndexed()) {
-        std::vector<SSignpostRow> rows = Lookup(*signIndex_, sign);
-        std::erase_if(rows, [sign](const SSignpostRow& row) { return row.sign != sign; });
-        return rows;
-    }
-    ReadTable();
-    const auto known = signs_.find(sign);
-    return known == signs_.end() ? std::vector<SSignpostRow>() : known->second;
+    std::vector<SSignpostRow> rows = Find(signs_, sign);
+    std::erase_if(rows, [sign](const SSignpostRow& row) { return row.sign != sign; });
+    return rows;
 }
 
-std::vector<SSignpostRow> CSignRows::Lookup(CCommonDBFieldIndexI& index, const CRDataType& value) {
+std::vector<SSignpostRow> CSignRows::Find(Finder& finder, int32_t value) {
+    CCommonDatabaseI& table = records_.GetTable();
     std::vector<SSignpostRow> rows;
-    if (const auto hits = index.FindRecords(value))
-        for (const SRecordPlace place : hits->records)
-            if (const std::optional<uint32_t> record = records_.GetTable().MakeRecordID(place))
+    const auto read = [&](std::span<const SRecordPlace> places) {
+        for (const SRecordPlace place : places)
+            if (const std::optional<uint32_t> record = table.MakeRecordID(place))
                 rows.push_back(ReadRow(*record));
+    };
+    if (finder.index) {
+        if (const auto hits = finder.index->FindRecords(value)) read(hits->records);
+        return rows;
+    }
+    if (!finder.rows) {
+        finder.rows.emplace();
+        table.VisitRecords({{finder.field}}, [&finder](SRecordPlace place, XJ::CSTRecordI& record) {
+            const CRDataType* found = record.GetValue(0);
+            if (const int32_t* number = found ? found->Get<int32_t>() : nullptr)
+                (*finder.rows)[*number].push_back(place);
+        });
+    }
+    if (const auto known = finder.rows->find(value); known != finder.rows->end()) read(known->second);
     return rows;
 }
 
@@ -73,17 +85,4 @@ SSignpostRow CSignRows::ReadRow(uint32_t record) {
             .street = static_cast<uint32_t>(getInteger(edgeFid)),
             .from = getNumber(fromPosition),
             .to = getNumber(toPosition)};
-}
-
-void CSignRows::ReadTable() {
-    if (!streets_.empty()) return;
-    const CCommonDatabaseI& table = records_.GetTable();
-    for (uint32_t position = 0; position < table.GetRecordCount(); ++position) {
-        const std::optional<uint32_t> record = table.PositionToRecordID(position);
-        ThrowIfFalse(record.has_value(), kXJMissing);
-        const SSignpostRow row = ReadRow(*record);
-        streets_[row.street].push_back(row);
-        signs_[row.sign].push_back(row);
-    }
-    records_.Reset();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -17,27 +18,31 @@ struct SSignpostRow {
     double to;
 };
 
-/// Finds the rows of a table of signs: by its field indexes when it has them, else the table is read once.
+/// Finds the rows of a table of signs: by its field indexes when it has them, else by lists of all its rows.
 class CSignRows {
 public:
     /// Code -16 for a table that lacks one of the fields.
     explicit CSignRows(CMyUnkPtr<CCommonDatabaseI> table);
 
-    bool IsIndexed() const { return streetIndex_ && signIndex_; }
+    bool IsIndexed() const { return isIndexed_; }
     // In the order of the table. Code -16 for a row that cannot be read.
     std::vector<SSignpostRow> FindStreetRows(uint32_t street);
     std::vector<SSignpostRow> FindSignRows(int32_t sign);
 
 private:
+    /// Where rows are found by an integer that they have in a field.
+    struct Finder {
+        uint32_t field;
+        CMyUnkPtr<CCommonDBFieldIndexI> index{};
+        /// Without an index, once somebody asks.
+        std::optional<std::unordered_map<int32_t, std::vector<SRecordPlace>>> rows{};
+    };
+
+    std::vector<SSignpostRow> Find(Finder& finder, int32_t value);
     SSignpostRow ReadRow(uint32_t record);
-    std::vector<SSignpostRow> Lookup(CCommonDBFieldIndexI& index, const CRDataType& value);
-    void ReadTable();
 
     CRouteDSTable records_;
-    // Either both or none.
-    CMyUnkPtr<CCommonDBFieldIndexI> streetIndex_{};
-    CMyUnkPtr<CCommonDBFieldIndexI> signIndex_{};
-    // Without indexes, once somebody asks.
-    std::unordered_map<uint32_t, std::vector<SSignpostRow>> streets_{};
-    std::unordered_map<int32_t, std::vector<SSignpostRow>> signs_{};
+    bool isIndexed_ = true;
+    Finder streets_;
+    Finder signs_;
 };

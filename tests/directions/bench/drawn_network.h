@@ -6,6 +6,7 @@
 #include <variant>
 #include <vector>
 
+#include "directions/landmarks/landmark_source.h"
 #include "directions/network/directions_network.h"
 
 namespace bench {
@@ -57,11 +58,14 @@ public:
     std::vector<SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
     std::vector<uint32_t> GetBaseElements(uint32_t element) override;
     const CPrjDistance& GetDistance() const override { return distance_; }
+    const std::vector<CLandmarkSourceI>* GetLandmarkSources() const override { return &landmarkSources; }
     const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }
 
     /// For attributes that a test makes itself.
     CNetworkAttributeColl& GetAttributes() { return attributes_; }
     const Street& GetStreet(uint32_t element) const { return streets_[elements_[element].number]; }
+
+    std::vector<CLandmarkSourceI> landmarkSources{};
 
 private:
     class Attribute;

@@ -98,4 +98,12 @@ TEST(Signposts, NameTheirTargetWhereTheyCountFromZero) {
           {{"AB", 7, 7}, {"Ab", 7, 7}, {"ACCCCCCCCB", 7, 7}, {"ACCCCCCCCCB", {}, {}}, {"AC", {}, {}}});
 }
 
+TEST(Signposts, MayHaveDamagedRowsElsewhere) {
+    const CSignPostsI signs = MakeSigns<MemoryTable>({{7, 1, 0, 0, 1}, {7, 2, 1, 0, 1}, {8, 1, 2, 0, 1}});
+    static_cast<MemoryTable&>(*signs.table).At(0, 2, 4) = CMyString(u"?");
+    CSignpostRecognize recognizer(signs);
+    EXPECT_EQ(recognizer.FindSign(MakePath("AB"), 0), 7);
+    EXPECT_THROW(recognizer.FindSign(MakePath("CB"), 0), CXJExceptionEx);
+}
+
 }  // namespace

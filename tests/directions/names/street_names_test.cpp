@@ -1,0 +1,156 @@
+#include "directions/names/street_names.h"
+
+#include <sstream>
+#include <string>
+
+#include <gtest/gtest.h>
+
+#include "platform/utf8.h"
+#include "values/memory_table.h"
+
+namespace {
+
+constexpr size_t kNames = 3;
+
+std::vector<std::string> Split(const std::string& text, char separator) {
+    std::vector<std::string> parts;
+    std::istringstream stream(text);
+    for (std::string part; std::getline(stream, part, separator);)
+        parts.push_back(part);
+    return parts;
+}
+
+/// The fields of a street such as "I-95; N Main St; Oak Ave": a shield's type and number, then the prefix,
+/// the name and the type of each name.
+std::vector<CRDataType> MakeRecord(const std::string& names) {
+    std::vector<std::string> fields(2);
+    for (const std::string& name : Split(names, ';')) {
+        std::vector<std::string> parts = Split(name, name.find('-') == std::string::npos ? ' ' : '-');
+        std::erase(parts, "");
+        if (name.find('-') != std::string::npos) {
+            fields = parts;
+            continue;
+        }
+        if (parts.size() == 2) parts.insert(parts.begin(), "");
+        fields.insert(fields.end(), parts.begin(), parts.end());
+    }
+    fields.resize(2 + 3 * kNames);
+    std::vector<CRDataType> record;
+    for (const std::string& field : fields)
+        record.emplace_back(CMyString(std::u16string(field.begin(), field.end())));
+    return record;
+}
+
+/// Streets that a path drives one after the other.
+class Road {
+public:
+    explicit Road(const std::vector<std::string>& streets, std::vector<CDirConfigPluginI> plugins = {}) {
+        std::vector<CAttField> fields;
+        for (const char16_t* name : {u"shield", u"number", u"prefix0", u"name0", u"type0", u"prefix1",
+                                     u"name1", u"type1", u"prefix2", u"name2", u"type2"})
+            fields.push_back({name, static_cast<uint32_t>(fields.size()), {}});
+        MemoryTable::Rows rows;
+        for (const std::string& street : streets)
+            rows.push_back(MakeRecord(street));
+        const CDirSourceSetupI setup{.names = {{u"prefix0", u"", u"name0", u"type0"},
+                                               {u"prefix1", u"NULL", u"name1", u"type1"},
+                                               {u"prefix2", u"", u"name2", u"type2"}},
+                                     .shield = u"number",
+                                     .shieldType = u"shield"};
+        const CDirConfigNetworkI settings{.attributes = {{u"NAME"}, {u"ALT_NAME"}, {u"ALT_NAME2"}},
+                                          .plugins = std::move(plugins)};
+        names_ = std::make_shared<CDataNameGen>(
+            settings, setup,
+            std::vector<CMyUnkPtr<CCommonDatabaseI>>{
+                MakeCounted<MemoryTable>(fields, std::vector<MemoryTable::Rows>{rows})},
+            [this](uint32_t element) -> const SDirNetElement& { return elements_[element]; },
+            std::make_shared<Miles>());
+        for (uint32_t number = 0; number < streets.size(); ++number)
+            elements_.push_back({.number = number});
+    }
+
+    void Drive() {
+        CPathI path;
+        for (const SDirNetElement& street : elements_)
+            path.elements.push_back({.street = street});
+        names_->Bind(path);
+    }
+    uint32_t Add(const SDirNetElement& element) {
+        elements_.push_back(element);
+        return static_cast<uint32_t>(elements_.size() - 1);
+    }
+
+    std::string GetText(uint32_t element, size_t attribute) {
+        return platform::ToUtf8(names_->GetValue(element, attribute));
+    }
+    /// "NAME; ALT_NAME; ALT_NAME2" without those at the end that are empty.
+    std::string GetNames(uint32_t element) {
+        std::string names;
+        for (size_t slot = 0; slot < kNames; ++slot)
+            names += (slot > 0 ? "; " : "") + GetText(element, slot * 4);
+        return names.substr(0, names.find_last_not_of("; ") + 1);
+    }
+
+private:
+    class Miles final : public CAttributeEvalI {
+        double GetDouble(uint32_t) override { return 0.03; }
+    };
+
+    std::vector<SDirNetElement> elements_{};
+    std::shared_ptr<CDataNameGen> names_{};
+};
+
+TEST(StreetNames, StayInTheirPlaceAlongARoad) {
+    struct Case {
+        std::vector<std::string> streets;
+        std::vector<std::string> names;
+    };
+    const Case cases[] = {
+        {{"Main St", "N Main St", "MAIN ST"}, {"Main St", "Main St", "MAIN ST"}},
+        {{"N Main St", "Main St", "Main Ave"}, {"N Main St", "N Main St", "Main Ave"}},
+        {{"I-95; Main St"}, {"I 95; Main St"}},
+        {{"I-95; Main St", "Main St"}, {"Main St; I 95", "Main St"}},
+        {{"Oak St", "Elm St; Oak St"}, {"Oak St", "Oak St; Elm St"}},
+        {{"Oak St", "Elm St; Oak St", "Elm St"}, {"Oak St", "Elm St; Oak St", "Elm St"}},
+        {{"Oak St", "Elm St; Oak St", "Elm St; Oak St"}, {"Oak St", "Oak St; Elm St", "Oak St; Elm St"}},
+        {{"Elm St; Oak St", "Oak St"}, {"Oak St; Elm St", "Oak St"}},
+        {{"Main St; N main st; Oak St"}, {"Main St; Oak St"}},
+        {{"Main St; Main Ave; Oak St"}, {"Main St; Oak St"}},
+        {{"", "Main St", ""}, {"", "Main St", ""}},
+    };
+    for (const auto& [streets, names] : cases) {
+        Road road(streets);
+        road.Drive();
+        for (uint32_t element = 0; element < streets.size(); ++element)
+            EXPECT_EQ(road.GetNames(element), names[element]) << streets[element];
+    }
+}
+
+TEST(StreetNames, AreReadAloneOffThePath) {
+    Road road({"Main St"});
+    road.Drive();
+    const uint32_t street = road.Add({.number = 0});
+    const uint32_t unknown = road.Add({.number = 7});
+    const uint32_t junction = road.Add({.kind = SDirNetElement::Kind::junction, .number = 0});
+    EXPECT_EQ(road.GetNames(junction), "");
+    EXPECT_EQ(road.GetNames(unknown), "");
+    EXPECT_EQ(road.GetNames(street), "Main St");
+}
+
+TEST(StreetNames, HaveParts) {
+    Road road({"I-95;  N Main St"});
+    road.Drive();
+    std::vector<std::string> texts;
+    for (size_t attribute = 0; attribute < 8; ++attribute)
+        texts.push_back(road.GetText(0, attribute));
+    EXPECT_EQ(texts, (std::vector<std::string>{"I 95", "I 95", "I", "", "N Main St", "Main St", "St", ""}));
+}
+
+TEST(StreetNames, FillShortGapsWhereTheStyleWantsIt) {
+    Road road({"Main St", "", "Main St"}, {{u"fixunnamed"}, {u"Another"}});
+    road.Drive();
+    EXPECT_EQ(road.GetNames(1), "Main St");
+    EXPECT_EQ(road.GetText(1, 1), "");
+}
+
+}  // namespace
