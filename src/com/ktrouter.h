@@ -203,15 +203,15 @@ struct IKTStopsCollection : IDispatch {
 /// A line of driving directions.
 struct IKTDirItem : IDispatch {
     static constexpr GUID iid = "F8B6601A-5850-11D7-B321-008048DB11DE"_guid;
-    virtual HRESULT get_Text(BSTR* text) = 0;
+    virtual HRESULT get_Text(BSTR* text) = 0;        ///< such as "Turn right onto Low Street"
     virtual HRESULT get_Length(double* length) = 0;  ///< in the length units of the directions
-    virtual HRESULT get_Time(double* minutes) = 0;
-    virtual HRESULT get_DriveText(BSTR* text) = 0;
-    virtual HRESULT get_Type(int32_t* type) = 0;  ///< a KTItemType
+    virtual HRESULT get_Time(double* minutes) = 0;   ///< with the stay at a stop, or of a rest
+    virtual HRESULT get_DriveText(BSTR* text) = 0;   ///< such as "Drive 2 miles"; may be empty
+    virtual HRESULT get_Type(int32_t* type) = 0;     ///< a KTItemType; E_FAIL for what is none of them
     virtual HRESULT get_LegIndex(int32_t* index) = 0;
     virtual HRESULT get_Shape(IKTPointsCollection** points) = 0;
     virtual HRESULT get_Envelope(IKTRouterEnvelope** envelope) = 0;
-    virtual HRESULT get_EndRoadName(BSTR* name) = 0;
+    virtual HRESULT get_EndRoadName(BSTR* name) = 0;  ///< of the road that the item leads onto
     virtual HRESULT get_TurnAngle(double* degrees) = 0;
     virtual HRESULT get_Direction(int32_t* sector) = 0;  ///< a KTCompassSector
 };
@@ -222,7 +222,7 @@ struct IKTDirections : IDispatch {
     virtual HRESULT get_TotalLength(double* length) = 0;  ///< in the length units of the directions
     virtual HRESULT get_TotalTime(DATE* time) = 0;        ///< with the stays at the stops
     virtual HRESULT get_DriveTime(DATE* time) = 0;
-    virtual HRESULT get_Text(BSTR* text) = 0;
+    virtual HRESULT get_Text(BSTR* text) = 0;  ///< of the whole route; E_FAIL when the dataset writes none
     virtual HRESULT get_Envelope(IKTRouterEnvelope** envelope) = 0;
     virtual HRESULT get_Count(int32_t* count) = 0;
     virtual HRESULT get_Item(int32_t index, IKTDirItem** item) = 0;
@@ -316,7 +316,8 @@ struct IKTRouterSetup2 : IKTRouterSetup {
     using Base = IKTRouterSetup;
 };
 
-/// Opens datasets by the paths of their descriptors, such as C:\data\city.rs.
+/// Opens datasets by the paths of their descriptors, such as C:\data\city.rs. Directions are in the language
+/// of the thread that opens the dataset, if it has them, else in its own.
 struct IKTRouterFactory : IDispatch {
     static constexpr GUID iid = "F8B66023-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT CreateRouter(const char16_t* network, IKTRouter** router) = 0;

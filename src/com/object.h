@@ -180,6 +180,18 @@ HRESULT Refuse(Interface** out, HRESULT reason = E_FAIL) {
     *out = nullptr;
     return reason;
 }
+/// Hands out the same object every time. It is made for the first request; after a failure, for the next one.
+template <class Interface, class MakeObject>
+HRESULT GiveKept(ComPtr<Interface>& slot, Interface** out, MakeObject make, HRESULT failure = E_FAIL) {
+    if (!out) return E_POINTER;
+    *out = nullptr;
+    return ComGuard(
+        [&] {
+            if (!slot) slot = make();
+            return Give(slot, out);
+        },
+        failure);
+}
 inline HRESULT GiveText(std::u16string_view text, BSTR* out) {
     if (!out) return E_POINTER;
     *out = AllocBstr(text);

@@ -9,15 +9,15 @@ namespace com {
 
 namespace {
 
-/// Hands out the same object every time. A failure leaves the slot empty for the next request.
-template <class Interface, class MakeObject>
-HRESULT GiveKept(ComPtr<Interface>& slot, Interface** out, MakeObject make) {
-    if (!out) return E_POINTER;
-    *out = nullptr;
-    return ComGuard([&] {
-        if (!slot) slot = make();
-        return Give(slot, out);
-    });
+double ConvertMiles(double miles, int32_t unit) {
+    constexpr double kMetresPerMile = 1609.33;
+    switch (unit) {
+        case ktKilometers: return miles * kMetresPerMile / 1000;
+        case ktMeters: return miles * kMetresPerMile;
+        case ktFeet: return miles * 5280;
+        case ktYards: return miles * 1760;
+        default: return miles;
+    }
 }
 
 }  // namespace
@@ -140,7 +140,7 @@ HRESULT Router::Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirec
             ApplyModes();
             CRouterUICntx context(sink);
             const std::optional<CResultRouteI> route = router_->Solve(places, &context);
-            if (route) *directions = Make<DrivingDirections>(SumUp(*route, places), usedLengthUnit_).Detach();
+            if (route) *directions = Make<DrivingDirections>(SumUp(*route, places)).Detach();
             return S_OK;
         },
         S_OK);
@@ -164,8 +164,9 @@ HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOu
         S_OK);
 }
 
-SRouteTotals Router::SumUp(const CResultRouteI& route, std::span<const CRtStop> stops) {
-    SRouteTotals totals;
+CDirectionsI Router::SumUp(const CResultRouteI& route, std::span<const CRtStop> stops) {
+    double miles = 0;
+    double driveSeconds = 0;
     CStreetsNetDataSourceI& network = router_->GetNetwork();
     for (const CResultSegmentI& segment : route.segments) {
         CNetworkLevelI& level = network.GetLevel(segment.level);
@@ -175,19 +176,20 @@ SRouteTotals Router::SumUp(const CResultRouteI& route, std::span<const CRtStop> 
             const std::optional<uint32_t> weight = level.GetWeights().FindWeight(name);
             if (weight) total += level.GetEdgeValue(edge, *weight) * share;
         };
-        add(u"Length", totals.miles);
-        add(router_->GetCosts().GetTimeAttribute(), totals.driveSeconds);
+        add(u"Length", miles);
+        add(router_->GetCosts().GetTimeAttribute(), driveSeconds);
     }
+    double tripSeconds = driveSeconds;
+    for (const CRtStop& stop : stops)
+        tripSeconds += stop.secondsThere;
     if (const std::optional<SDrivingTime>& last = route.segments.back().time; last && stops.front().time) {
         constexpr double kSecondsPerDay = 86400;
-        totals.tripSeconds =
+        tripSeconds =
             (last->start - *stops.front().time) * kSecondsPerDay + last->seconds + stops.back().secondsThere;
-        return totals;
     }
-    totals.tripSeconds = totals.driveSeconds;
-    for (const CRtStop& stop : stops)
-        totals.tripSeconds += stop.secondsThere;
-    return totals;
+    return {.totalLength = ConvertMiles(miles, usedLengthUnit_),
+            .tripMinutes = tripSeconds / 60,
+            .travelMinutes = driveSeconds / 60};
 }
 
 }  // namespace com

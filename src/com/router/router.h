@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "com/directions/driving_directions.h"
 #include "com/places/flag_creator.h"
-#include "com/router/directions.h"
 #include "com/router/trip_plan_settings.h"
 #include "com/settings/attributes.h"
 #include "com/settings/barriers.h"
@@ -64,7 +64,7 @@ private:
     bool HasRestriction(int32_t index) const { return index >= 0 && index < CountRestrictions(); }
     void ApplyModes();
     HRESULT GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text) const;
-    SRouteTotals SumUp(const CResultRouteI& route, std::span<const CRtStop> stops);
+    CDirectionsI SumUp(const CResultRouteI& route, std::span<const CRtStop> stops);
 
     // Objects that the host keeps outlive this one; they hold the engine's router themselves.
     std::shared_ptr<CRouterI> router_;

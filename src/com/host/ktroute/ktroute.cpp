@@ -1,7 +1,8 @@
-// Finds a route in a dataset: ktroute city.rs 10.004,50.001 10.012,50.014
+// Tells how to drive through a dataset: ktroute city.rs 10.004,50.001 10.012,50.014
 // or the areas that can be reached: ktroute --minutes 5,10 city.rs 10.004,50.001
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cstdio>
 #include <filesystem>
@@ -13,6 +14,7 @@
 #include "com/host/library.h"
 #include "platform/debug_output.h"
 #include "platform/paths.h"
+#include "platform/utf8.h"
 
 namespace {
 
@@ -89,20 +91,52 @@ ComPtr<IKTFlag> MakeFlag(const ComLibrary& library, IKTRouter& router, const Pla
 }
 
 /// Hours, minutes and seconds.
-void PrintTime(DATE time) {
+std::string WriteTime(DATE time) {
     constexpr double kFirstOfJanuary2000 = 36526;
     const double days = time < 1 ? time : time - kFirstOfJanuary2000;
     const long seconds = static_cast<long>(days * 86400 + 0.5);
-    std::printf("%ld:%02ld:%02ld\n", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    std::array<char, 32> text{};
+    std::snprintf(text.data(), text.size(), "%ld:%02ld:%02ld", seconds / 3600, seconds / 60 % 60,
+                  seconds % 60);
+    return text.data();
 }
 
-void PrintRoute(IKTDirections& directions) {
+/// The text that one of the component's methods hands out, without blanks in front; empty when it has none.
+template <class Object>
+std::string ReadText(Object& object, HRESULT (Object::*getText)(BSTR*)) {
+    Bstr text;
+    (object.*getText)(text.Put());
+    const std::u16string_view found = text.View();
+    return platform::ToUtf8(found.substr(std::min(found.find_first_not_of(u' '), found.size())));
+}
+
+/// What there is to do on the way, one line each.
+void PrintItems(IKTDirections& directions) {
+    int32_t count = 0;
+    directions.get_Count(&count);
+    for (int32_t i = 0, line = 0; i < count; ++i) {
+        ComPtr<IKTDirItem> item;
+        Check(directions.get_Item(i, item.Put()), "the directions cannot be read");
+        const std::string text = ReadText(*item, &IKTDirItem::get_Text);
+        const std::string drive = ReadText(*item, &IKTDirItem::get_DriveText);
+        const char* const gap = text.empty() || drive.empty() ? "" : ". ";
+        if (!text.empty() || !drive.empty())
+            std::printf("%d. %s%s%s\n", ++line, text.c_str(), gap, drive.c_str());
+    }
+}
+
+/// What the directions say of the whole route, or its length and time when they say nothing.
+void PrintSummary(IKTDirections& directions) {
+    const std::string text = ReadText(directions, &IKTDirections::get_Text);
+    if (!text.empty()) {
+        std::puts(text.c_str());
+        return;
+    }
     double miles = 0;
-    Check(directions.get_TotalLength(&miles), "the route has no length");
+    directions.get_TotalLength(&miles);
     DATE time = 0;
-    Check(directions.get_TotalTime(&time), "the route has no time");
-    std::printf("%.2f miles, ", miles);
-    PrintTime(time);
+    directions.get_TotalTime(&time);
+    std::printf("%.2f miles, %s\n", miles, WriteTime(time).c_str());
 }
 
 void FindRoute(const std::string& network, const std::vector<Place>& places) {
@@ -117,7 +151,8 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
     ComPtr<IKTDirections> directions;
     Check(router->Solve(stops.Get(), nullptr, directions.Put()), "the route cannot be computed");
     if (!directions) throw Failure{kNoResult, "there is no way between these points"};
-    PrintRoute(*directions);
+    PrintItems(*directions);
+    PrintSummary(*directions);
 }
 
 /// The corners of an outline, one a line.
