@@ -1,3 +1,5 @@
+#include <random>
+
 #include <gtest/gtest.h>
 
 #include "directions/bench/phrase_bench.h"
@@ -78,6 +80,47 @@ TEST(Phrases, DoNotContainThemselves) {
     for (const char16_t* phrase : {u"@S", u"@M(NAME)", u"#TurnAgain"})
         EXPECT_THROW(bench.factory.CompileText(phrase), CNotSupportedException) << platform::ToUtf8(phrase);
     EXPECT_EQ(bench.Write(u"#TurnWord"), "Turn right") << "others are still compiled";
+}
+
+/// What a phrase says, or that it is none.
+std::optional<std::string> Try(PhraseBench& bench, const std::u16string& phrase) {
+    try {
+        const CLngTokenPtr compiled = bench.factory.CompileText(phrase);
+        if (compiled) return platform::ToUtf8(GenerateString(*compiled, bench.MakeContext(1)));
+    } catch (const CNotSupportedException&) {
+    }
+    return std::nullopt;
+}
+
+TEST(Phrases, SayTheSameInBrackets) {
+    PhraseBench bench;
+    bench.language.strings[u"S"] = u"({x} ALT_NAME)";
+    bench.language.lookupMappings[u"M"] = {{{u"west road", u"{the } NAME"}}, u"@S"};
+    constexpr const char16_t* kPieces[] = {u" ",         u" ",
+                                           u" ",         u"(",
+                                           u")",         u")",
+                                           u",",         u"{a}",
+                                           u"{",         u"}",
+                                           u"#",         u"@",
+                                           u"@@",        u".",
+                                           u"1",         u"NAME",
+                                           u"S",         u"@S",
+                                           u"@@S",       u"@M(",
+                                           u"@@M(",      u"#Select(",
+                                           u"#IsEmpty(", u"#Door(",
+                                           u"\u0420",    u"#FirstUpper(",
+                                           u"#TurnWord", u"ALT_NAME",
+                                           u"#StopName"};
+    constexpr uint32_t kSeed = 7;
+    std::mt19937 random(kSeed);
+    for (int i = 0; i < 20000; ++i) {
+        std::u16string phrase;
+        for (size_t length = random() % 12; length > 0; --length)
+            phrase += kPieces[random() % std::size(kPieces)];
+        const std::optional<std::string> text = Try(bench, phrase);
+        if (!text) continue;
+        ASSERT_EQ(Try(bench, u"(" + phrase + u")"), text) << platform::ToUtf8(phrase);
+    }
 }
 
 }  // namespace

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "directions/bench/phrase_bench.h"
+#include "tables/record_list.h"
 #include "values/memory_table.h"
+#include "values/shapes/stored_shape.h"
 
 namespace {
 
@@ -61,6 +63,48 @@ TEST_F(SignWords, TellRoadsWithTheirDirections) {
     SetSigns({u"ExitName"}, {Text(u"12a")});
     EXPECT_EQ(bench_.Write(u"#SignpostExit"), "12a");
     EXPECT_EQ(bench_.Write(u"#SignpostExit", 3), "");
+}
+
+/// Exits of a motorway at places of a map. Every search finds all of them, as candidates.
+class ExitTable : public MemoryTable {
+public:
+    explicit ExitTable(const std::map<std::u16string, SGeoPoint>& exits)
+        : MemoryTable({{u"SHAPE", 0, {}}, {u"EXIT", 1, {}}}, {MakeRows(exits)}) {}
+
+    CMyUnkPtr<CCommonRecordIDBrowserI> QueryRecords(const SRecordSearch&) override {
+        std::vector<SRecordPlace> places;
+        for (uint32_t record = 0; record < GetRecordCount(); ++record)
+            places.push_back(*CrackRecordID(record));
+        return MakeCounted<CRecordList>(std::move(places));
+    }
+
+private:
+    static Rows MakeRows(const std::map<std::u16string, SGeoPoint>& exits) {
+        Rows rows;
+        for (const auto& [name, place] : exits) {
+            auto shape = MakeCounted<CStShpF64Im>();
+            shape->AddPart({&place, 1});
+            rows.push_back({CMyUnkPtr<CShapeF64I>(shape), CMyString(name)});
+        }
+        return rows;
+    }
+};
+
+TEST(EnterPoints, AreTheNearestOfATable) {
+    bench::PhraseBench bench;
+    const auto write = [&](const std::map<std::u16string, SGeoPoint>& exits) {
+        bench.sources.sources = {
+            {.name = u"exits", .table = MakeCounted<ExitTable>(exits), .shapeField = 0, .labelField = 1}};
+        return bench.Write(u"{Enter} ({ at } #EnterPoint)");
+    };
+    auto& parameters = bench.style.tokens[u"EnterPoint"].parameters;
+    parameters[static_cast<uint32_t>(TokenParam::dataSource)] = u"Exits";
+    EXPECT_ANY_THROW(write({})) << "without a distance";
+    parameters[static_cast<uint32_t>(TokenParam::maxDistance)] = u"0.25";
+    EXPECT_EQ(write({{u"12", {0.1, 0}}, {u"13", {0, 0.05}}, {u"14", {-0.2, 0}}}), "Enter at 13");
+    EXPECT_EQ(write({{u"12", {0.25, 0}}}), "Enter") << "as far as the distance";
+    bench.sources.sources.clear();
+    EXPECT_EQ(bench.Write(u"{Enter} ({ at } #EnterPoint)"), "Enter");
 }
 
 }  // namespace
