@@ -1,5 +1,6 @@
 #include "routing/directions/directions_setup.h"
 
+#include <map>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -57,37 +58,43 @@ CDirSourceSetupI ReadStreets(const CDirDataDescriptor& directions) {
     return streets;
 }
 
+using SignPosts = std::shared_ptr<const CSignPostsI>;
+using SignPostsByPath = std::map<std::u16string, SignPosts>;
+
 /// The signs that name the streets they point along lie beside the listed table: in "signsq.tgx" for
-/// "signs.tgx".
-std::shared_ptr<const CSignPostsI> OpenSignPosts(const CDirDataDescriptor& directions) {
+/// "signs.tgx". Locales mostly share them.
+SignPosts OpenSignPosts(const CDirDataDescriptor& directions, SignPostsByPath& opened) {
     const std::vector<SParameter>* parameters = directions.GetLandmarkParameters(u"signposts");
     if (!parameters) return nullptr;
     const std::u16string* id = FindParameter(*parameters, u"table");
     const std::u16string* path = id ? directions.GetTablePath(*id) : nullptr;
     ThrowIfNull(path);
+    SignPosts& signPosts = opened[*path];
+    if (signPosts) return signPosts;
     std::u16string extension(u"q");
     extension.append(GetExtension(*path));
-    return std::make_shared<CSignPostsI>(MakeCounted<CKTDB2CommonDBWrap>(
-        OpenStreets(ReplaceExtension(*path, extension, Extension::fromLastDot))));
+    return signPosts = std::make_shared<CSignPostsI>(MakeCounted<CKTDB2CommonDBWrap>(
+               OpenStreets(ReplaceExtension(*path, extension, Extension::fromLastDot))));
 }
 
-CDirSetupI ReadSetup(const CDirDataDescriptor& directions) {
+CDirSetupI ReadSetup(const CDirDataDescriptor& directions, SignPostsByPath& signPosts) {
     return {.lengthAttribute = GetParameter(directions.GetAttributes(), u"length"),
             .timeAttribute = GetParameter(directions.GetAttributes(), u"time"),
             .streets = ReadStreets(directions),
-            .signPosts = OpenSignPosts(directions)};
+            .signPosts = OpenSignPosts(directions, signPosts)};
 }
 
 }  // namespace
 
 CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
     CDirSetupLocaleIm setup;
+    SignPostsByPath signPosts;
     const bool isRead = TryRun([&] {
         directions.SelectDefaults();
-        setup.everywhere = ReadSetup(directions);
+        setup.everywhere = ReadSetup(directions, signPosts);
         for (auto& [language, country] : directions.GetLocales()) {
             directions.SelectLocale(language, country);
-            setup.locales.push_back({language, country, ReadSetup(directions)});
+            setup.locales.push_back({language, country, ReadSetup(directions, signPosts)});
         }
     });
     directions.SelectDefaults();

@@ -25,6 +25,12 @@ std::string Describe(const CDirItemI& item) {
     return line.str();
 }
 
+/// Wants to stop from the start.
+class HastyHost final : public CW32UICntxNull, private CGenericBrkI {
+    CGenericBrkI& GetBreaker() override { return *this; }
+    bool ShouldStop() override { return true; }
+};
+
 /// The network of nine junctions behind a router.
 class RouteDirections : public testing::Test {
 protected:
@@ -32,9 +38,9 @@ protected:
         writer::WriteDataset(folder_.Native(),
                              {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     }
-    CDirectionsI BuildDirections(CRouterI& router, CUIPacketType* context = nullptr) {
+    CDirectionsI BuildDirections(CRouterI& router) {
         router.ChangeCosts().SetImpedance(u"Length");
-        return router.BuildDirections(stops_, router.Solve(stops_).value(), context);
+        return router.BuildDirections(stops_, router.Solve(stops_).value());
     }
 
     const TemporaryFolder folder_;
@@ -60,6 +66,46 @@ TEST_F(RouteDirections, TellTheWayThroughStops) {
                          }));
         EXPECT_NEAR(directions.totalLength * 1609.33, 2562.144, 0.01);
     }
+}
+
+TEST_F(RouteDirections, TellTheTimesThatTheSpeedsAllow) {
+    // Streets take 60 seconds, as long as nobody changes the speed of their road group.
+    writer::Table speeds;
+    speeds.SetBlocks(1, 1);
+    speeds.AddTexts("name", {"2"});
+    speeds.AddDecimals("speed", {30}, 0);
+    const std::vector<std::byte> file = writer::WriteTable(speeds);
+    folder_.Write("speeds.tgx", {reinterpret_cast<const char*>(file.data()), file.size()});
+    std::string text = folder_.Read("city.rs");
+    for (const auto& [place, added] :
+         {std::pair("<net:Hierarchy>",
+                    R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)"),
+          {"</tgx:Fields>", R"(<tgx:FieldDef name="StaticTime" type="Float" value="60"/>)"}})
+        text.insert(text.find(place), added);
+    CRouterI router(folder_.Write("speeds.rs", text), folder_.Path("city.xml"));
+    EXPECT_NEAR(BuildDirections(router).travelMinutes, 3.75, 1e-6);
+    ASSERT_TRUE(router.ChangeCosts().SetSpeed(0, 60));
+    EXPECT_NEAR(BuildDirections(router).travelMinutes * 60, 137.512, 0.01);
+    ASSERT_TRUE(router.ChangeCosts().SetSpeed(0, 30));
+    EXPECT_NEAR(BuildDirections(router).travelMinutes, 3.75, 1e-6);
+}
+
+TEST_F(RouteDirections, FailWithoutWhatTheyNeed) {
+    CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    const CResultRouteI route = router.Solve(stops_).value();
+    HastyHost host;
+    EXPECT_THROW(router.BuildDirections(stops_, route, &host), CUserException);
+    EXPECT_EQ(router.BuildDirections(stops_, route).items.size(), 7u) << "the next request works";
+    EXPECT_EQ(router.BuildDirections(stops_, {}).totalLength, 0) << "nothing is driven";
+    stops_[1].flag.reset();
+    EXPECT_THROW(router.BuildDirections(stops_, route), CNotSupportedException);
+
+    folder_.Write("resources.xml", "");
+    CRouterI silent(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    CXJExceptionImpl error;
+    stops_.erase(stops_.begin() + 1);
+    EXPECT_FALSE(TryRun(&error, [&] { BuildDirections(silent); }));
+    EXPECT_EQ(error.code, kXJMissing);
 }
 
 }  // namespace

@@ -1,0 +1,62 @@
+#include "routing/directions/directions_path.h"
+
+#include <cmath>
+
+#include <gtest/gtest.h>
+
+#include "framework/object/error.h"
+#include "routing/directions/town.h"
+
+namespace {
+
+CRtStop At(uint32_t street, StreetSide side) {
+    return {.flag = CRtFlag{.record = street, .side = side}};
+}
+
+std::string BuildSides(Town& town, const std::vector<CRtStop>& stops,
+                       const std::vector<CResultSegmentI>& segments) {
+    std::string sides;
+    for (const CDirStopI& stop : BuildDirectionsPath(stops, {segments}, *town.network).stops)
+        sides += "-RL"[static_cast<size_t>(stop.side)];
+    return sides;
+}
+
+TEST(DirectionsPath, TellsOnWhichSideStopsAre) {
+    constexpr auto kLeft = StreetSide::left, kRight = StreetSide::right;
+    const CResultSegmentI first{.record = 6, .to = 100};
+    const CResultSegmentI back{.record = 3, .isReversed = true, .to = 50};
+    const CResultSegmentI on{.record = 3, .leg = 1, .isReversed = true, .from = 50, .to = 100};
+    const CResultSegmentI last{.record = 10, .leg = 1, .to = 100};
+    Town town;
+    const struct {
+        std::vector<CRtStop> stops;
+        std::vector<CResultSegmentI> segments;
+        const char* sides;
+    } cases[] = {
+        {{At(6, kRight), At(3, kRight), At(10, kLeft)}, {first, back, on, last}, "RLL"},
+        {{At(6, kLeft), At(3, kLeft), At(10, StreetSide::unknown)}, {first, back, on, last}, "LR-"},
+        {{At(3, kLeft), At(6, kLeft), At(3, kLeft)}, {first, back, on, last}, "---"},  // on other streets
+        {{At(6, kLeft), At(3, kLeft)}, {first, back}, "LR"},
+        {{At(6, kLeft), At(3, kRight)}, {}, "LR"},
+    };
+    for (const auto& [stops, segments, sides] : cases)
+        EXPECT_EQ(BuildSides(town, stops, segments), sides);
+}
+
+TEST(DirectionsPath, RefusesRoutesThatDoNotFit) {
+    Town town;
+    const std::vector<CRtStop> stops{At(6, StreetSide::left), At(6, StreetSide::left)};
+    const auto getError = [&](const std::vector<CResultSegmentI>& segments) {
+        CXJExceptionImpl error{};
+        return TryRun(&error, [&] { BuildDirectionsPath(stops, {segments}, *town.network); }) ? 0
+                                                                                              : error.code;
+    };
+    EXPECT_EQ(getError({{.record = 11, .to = 100}}), 0);
+    EXPECT_EQ(getError({{.record = 12, .to = 100}}), kXJMissing) << "no such street";
+    EXPECT_EQ(getError({{.record = 0, .level = 2, .to = 100}}), kXJMissing) << "no such level";
+    EXPECT_EQ(getError({{.record = 0, .leg = 1, .to = 100}}), kXJMissing) << "no such leg";
+    EXPECT_EQ(getError({{.record = 0, .from = 60, .to = 40}}), kXJMissing);
+    EXPECT_EQ(getError({{.record = 0, .to = std::nanf("")}}), kXJMissing);
+}
+
+}  // namespace
