@@ -7,6 +7,7 @@
 #include "directions/names/street_names.h"
 #include "directions/network/computed_numbers.h"
 #include "directions/network/street_values.h"
+#include "directions/signs/sign_attribute.h"
 #include "framework/text/compare.h"
 #include "platform/number.h"
 
@@ -38,6 +39,21 @@ private:
     std::u16string text_;
 };
 
+/// An attribute that no element has.
+class NoValue final : public CAttributeEvalI {
+public:
+    explicit NoValue(int32_t number) : number_(number) {}
+
+    double GetDouble(uint32_t) override { return number_; }
+    int32_t GetLong(uint32_t) override { return number_; }
+    std::u16string_view GetString(uint32_t) override { return {}; }
+    std::span<const double> GetDoubleArray(uint32_t) override { return {}; }
+    std::span<const std::u16string> GetStringArray(uint32_t) override { return {}; }
+
+private:
+    int32_t number_;
+};
+
 /// What carries the driver, by the road group: a street, a ferry or something else. -1 for unknown groups.
 double GetSourceType(int32_t roadGroup) {
     if (roadGroup >= 0 && roadGroup <= 6) return 0;
@@ -64,8 +80,10 @@ public:
         AddAzimuth(u"TOAZIMUTH", ElementEnd::to);
         AddTurnAngle();
         AddCurveAngle();
+        AddSigns();
         attributes_.Add(u"UTC_SHIFT", AttributeType::number, std::make_shared<CUTCShiftAttrEvaluator>());
         AddSourceType();
+        AddLandmarks();
         AddNames();
         AddDefaults();
         return std::move(attributes_);
@@ -141,6 +159,39 @@ private:
         if (!groups) return;
         AddNumbers(u"SOURCE_TYPE", AttributeType::integer,
                    [groups](uint32_t element) { return GetSourceType(groups->GetLong(element)); });
+    }
+
+    /// Below 0 where nothing says better: 0 is the first sign.
+    void AddSigns() {
+        constexpr int32_t kNone = -1;
+        const auto getNone = [](const CDirConfigAttributeI& attribute) {
+            return attribute.defaultValue ? platform::ParseInt32(*attribute.defaultValue) : kNone;
+        };
+        if (const CDirConfigAttributeI* attribute = FindConfigured(u"SIGN_ID")) {
+            Values values = std::make_shared<NoValue>(getNone(*attribute));
+            if (sources_.setup.signPosts)
+                values = std::make_shared<CManeuverAttrEvaluator>(*sources_.setup.signPosts,
+                                                                  sources_.stored.FindValues(u"SignpostFlag"),
+                                                                  getNone(*attribute));
+            attributes_.Add(u"SIGN_ID", AttributeType::integer, std::move(values));
+        }
+        // No dataset tells where roads split.
+        if (const CDirConfigAttributeI* attribute = FindConfigured(u"ROAD_SPLIT_ID"))
+            attributes_.Add(u"ROAD_SPLIT_ID", AttributeType::integer,
+                            std::make_shared<NoValue>(getNone(*attribute)));
+    }
+
+    /// Styles may ask for landmarks of the network, of which datasets have none.
+    void AddLandmarks() {
+        const auto none = std::make_shared<NoValue>(0);
+        attributes_.Add(u"LANDMARK_GUIDANCE_NAME", AttributeType::text, none);
+        attributes_.Add(u"LANDMARK_GUIDANCE_PREPOSITION", AttributeType::text, none);
+        attributes_.Add(u"LANDMARK_GUIDANCE_PREPOSITION_INDEX", AttributeType::integer,
+                        std::make_shared<NoValue>(-1));
+        attributes_.Add(u"LANDMARK_PASSAGE", AttributeType::integer, none);
+        attributes_.Add(u"LANDMARK_PASSAGE_NAME", AttributeType::text, none);
+        attributes_.Add(u"LANDMARK_PASSAGE_POSITION", AttributeType::number, none);
+        attributes_.Add(u"LANDMARK_PASSAGE_PREPOSITION", AttributeType::text, none);
     }
 
     void AddNames() {
