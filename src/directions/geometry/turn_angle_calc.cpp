@@ -7,8 +7,9 @@
 
 double NormalizeAngle(double degrees) {
     if (!std::isfinite(degrees)) return 0.0;
-    const double angle = std::fmod(degrees, 360.0);
-    return angle < 0 ? angle + 360.0 : angle;
+    const double remainder = std::fmod(degrees, 360.0);
+    const double angle = remainder < 0 ? remainder + 360.0 : remainder;
+    return angle < 360.0 ? angle : 0.0;  // rounding makes a full turn of what is hardly below 0
 }
 
 CTurnAngleCalc::CTurnAngleCalc(const CDirectionsNetworkI& network)
@@ -24,7 +25,8 @@ CTurnAngleCalc::CTurnAngleCalc(const CDirectionsNetworkI& network)
 }
 
 int32_t CTurnAngleCalc::GetCurveAngle(uint32_t element) const {
-    return curve_ ? static_cast<int32_t>(NormalizeAngle(network_.GetDouble(element, *curve_))) : 0;
+    if (!curve_) return 0;
+    return static_cast<int32_t>(NormalizeAngle(std::trunc(network_.GetDouble(element, *curve_))));
 }
 
 int32_t CTurnAngleCalc::AccumulateTurn(int32_t turned, uint32_t element) const {

@@ -81,7 +81,8 @@ CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instru
                             .kind = type.kind,
                             .maneuver = type.maneuver,
                             .tag = type.tag});
-            if (instruction.rule) added.rule = rules.CompileRule(*instruction.rule, &facts);
+            if (instruction.rule)
+                added.rule = rules.CompileRule(*instruction.rule, &facts, configured.recognizerId);
         }
         evaluators_.insert_or_assign(*recognizer, std::move(evaluator));
     }

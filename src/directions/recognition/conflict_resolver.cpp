@@ -10,6 +10,12 @@ struct CConflictResolver::Record {
     explicit Record(CRecognitionResult&& found)
         : result(std::move(found)), recognizer(result.recognizer), start(result.start), end(result.end) {}
 
+    /// Whether another result begins here, or at least on the last element.
+    bool Reaches(const Record& other) const {
+        return &other != this && other.result.leg == result.leg && !other.start.IsBefore(start) &&
+               (other.start.element <= end.element || other.start.IsSame(end));
+    }
+
     /// Takes over the secondary, which may reach further.
     void Extend(const Conflict& conflict, const Record& secondary) {
         if (!secondary.end.IsBefore(end)) end = secondary.end;
@@ -88,17 +94,17 @@ void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records
         return std::ranges::find(conflicts, primary.recognizer, &Conflict::primary) != conflicts.end();
     };
     if (!hasConflicts()) return;
+    // Results lie in the order of their elements, but those on one element in any order. Where an element
+    // ends, the next one begins.
     size_t first = static_cast<size_t>(&primary - records.data());
-    while (first > 0 && records[first - 1].start.element == primary.start.element)
+    while (first > 0 && records[first - 1].start.element + 1 >= primary.start.element)
         --first;
     // Conflicts may rename a result to and fro, so each name gets one turn.
     std::vector<uint32_t> names{primary.recognizer};
     for (size_t i = first; i < records.size() && !primary.isRemoved; ++i) {
         Record& secondary = records[i];
-        if (primary.end.element < secondary.start.element && !primary.end.IsSame(secondary.start)) break;
-        if (secondary.start.IsBefore(primary.start) || &secondary == &primary ||
-            secondary.result.leg != primary.result.leg)
-            continue;
+        if (secondary.start.element > primary.end.element + 1) break;
+        if (!primary.Reaches(secondary)) continue;
         Meet(primary, secondary, conflicts);
         if (std::ranges::find(names, primary.recognizer) != names.end()) continue;
         names.push_back(primary.recognizer);
@@ -153,7 +159,8 @@ bool CConflictResolver::IsNear(const Conflict& conflict, const Record& primary,
                                const Record& secondary) const {
     if (!conflict.miles) return true;
     double miles = 0.0;
-    for (uint32_t element = primary.start.element; element < secondary.start.element; ++element)
+    for (uint32_t element = primary.start.element;
+         element < secondary.start.element && miles <= *conflict.miles; ++element)
         miles += network_.GetDouble(element, length_);
     return miles <= *conflict.miles;
 }

@@ -22,7 +22,7 @@ double SRecognizerSetup::GetNumber(RecognizerParam parameter, double otherwise) 
 
 CRule SRecognizerSetup::CompileRule() const {
     if (settings.rule.empty()) ThrowNotSupportedException();
-    return rules.CompileRule(settings.rule, &facts);
+    return rules.CompileRule(settings.rule, &facts, settings.id);
 }
 
 bool SRecognizerSetup::HasAttributes(std::initializer_list<std::u16string_view> attributes) const {

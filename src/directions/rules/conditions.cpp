@@ -8,6 +8,7 @@
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "platform/number.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ double ReadInteger(std::u16string_view word) {
     } kWords[] = {{u"eSTWalkways", 1}, {u"eSTElevations", 2}, {u"eSTDoors", 3}, {u"True", 1}, {u"False", 0}};
     for (const auto& each : kWords)
         if (StrEqualNoCase(word, each.word)) return each.value;
-    return static_cast<int32_t>(StrToInt64(word));
+    return platform::ParseInt32(word);
 }
 
 /// An attribute that a rule looks at. Places outside the path have no value: nothing is equal to it, and
@@ -147,8 +148,8 @@ SRuleCondition ChangedFrom(Arguments arguments, const SRuleSources& sources) {
 /// How far the route turns on its way to the current place; then the same with the elements around it. What
 /// the last element bends by itself does not count.
 SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) {
-    const int64_t least = StrToInt64(arguments[0]);
-    const int64_t most = StrToInt64(arguments[1]);
+    const int32_t least = platform::ParseInt32(arguments[0]);
+    const int32_t most = platform::ParseInt32(arguments[1]);
     return {[angles = CTurnAngleCalc(sources.network), least, most](const Context& context) {
         if (!angles.HasCurveAngles()) ThrowNotSupportedException();
         const auto& [path, pre, cur, occurrences, data] = context;

@@ -61,8 +61,10 @@ public:
         : network_(network), names_(std::move(names)) {}
 
     /// Without facts, for rules that define facts themselves, a rule cannot name any. The facts must outlive
-    /// the rule. Code -5 for a rule that cannot be read, with a message that quotes it.
-    CRule CompileRule(std::u16string_view text, CFactsAccessI* facts = nullptr) const;
+    /// the rule. Code -5 for a rule that cannot be read: the source says whose rule it is, and the message
+    /// quotes it.
+    CRule CompileRule(std::u16string_view text, CFactsAccessI* facts = nullptr,
+                      std::u16string_view owner = {}) const;
 
 private:
     CDirectionsNetworkI& network_;

@@ -1,5 +1,7 @@
 #include "directions/recognition/conflict_resolver.h"
 
+#include <random>
+#include <set>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -166,6 +168,181 @@ TEST_F(ConflictResolverTest, KeepsTheSecondAngle) {
         .primary = u"C", .secondary = u"A", .action = ConflictAction::extend, .priority = 2};
     Resolve({merge, again}, "A 1-3 B 2-4 A 4");
     EXPECT_EQ(last_[0].data.GetDouble(DataKey::angle, 0), 2.0) << "another conflict must not lose it";
+}
+
+constexpr uint32_t kElements = 4;
+
+/// Resolves conflicts as plainly as their rules can be said: every result meets every other one.
+class PlainResolver {
+public:
+    PlainResolver(const std::vector<CDirConfigConflictI>& conflicts, CIdentifiersCache& recognizers,
+                  CIdentifiersCache& origins)
+        : conflicts_(conflicts), recognizers_(recognizers), origins_(origins) {}
+
+    std::vector<CRecognitionResult> Resolve(const std::vector<CRecognitionResult>& results) {
+        std::vector<Record> records;
+        for (const CRecognitionResult& result : results)
+            records.push_back({result, result.recognizer, result.start, result.end});
+        for (int32_t priority = 1; priority <= 3; ++priority)
+            for (Record& primary : records) {
+                std::set<uint32_t> names{primary.recognizer};
+                while (MeetAll(primary, records, priority, names)) {
+                }
+            }
+        std::vector<CRecognitionResult> resolved;
+        for (const Record& record : records)
+            if (!record.isRemoved) resolved.push_back(record.result);
+        return resolved;
+    }
+
+private:
+    struct Record {
+        CRecognitionResult result;
+        uint32_t recognizer;
+        SPathPosition start;
+        SPathPosition end;
+        bool isRemoved = false;
+    };
+
+    /// True when the primary gets a new name, under which it has to meet them all again.
+    bool MeetAll(Record& primary, std::vector<Record>& records, int32_t priority, std::set<uint32_t>& names) {
+        for (Record& secondary : records) {
+            const bool beginsInside =
+                primary.start.IsAtOrBefore(secondary.start) &&
+                (secondary.start.element <= primary.end.element || secondary.start.IsSame(primary.end));
+            if (&primary == &secondary || !beginsInside || primary.result.leg != secondary.result.leg)
+                continue;
+            for (const CDirConfigConflictI& conflict : conflicts_)
+                if (conflict.priority == priority && !primary.isRemoved && !secondary.isRemoved &&
+                    recognizers_.Find(conflict.primary) == primary.recognizer &&
+                    recognizers_.Find(conflict.secondary) == secondary.recognizer &&
+                    static_cast<double>(secondary.start.element) - primary.start.element <=
+                        conflict.distanceThreshold.value_or(kElements))
+                    Act(conflict, primary, secondary);
+            if (names.insert(primary.recognizer).second) return true;
+        }
+        return false;
+    }
+
+    void Act(const CDirConfigConflictI& conflict, Record& primary, Record& secondary) {
+        const bool touches = !primary.end.IsBefore(secondary.start);
+        switch (conflict.action) {
+            case ConflictAction::restrictBeginning:
+                if (primary.start.IsSame(secondary.start)) {
+                    secondary.isRemoved = true;
+                } else if (touches) {
+                    primary.result = {primary.recognizer, primary.start, primary.end, primary.result.leg,
+                                      MergeRecognitionData(primary.result.data, {})};
+                    primary.result.data.Set(DataKey{8}, secondary.start.element);
+                }
+                break;
+            case ConflictAction::restrict: secondary.isRemoved = touches; break;
+            case ConflictAction::extend: Extend(conflict, primary, secondary); break;
+            case ConflictAction::merge: Absorb(touches, conflict, primary, secondary); break;
+            case ConflictAction::restrictContinuation:
+                secondary.isRemoved = secondary.start.IsBefore(primary.end);
+                break;
+            case ConflictAction::absorb:
+                Absorb(primary.start.IsAtOrBefore(secondary.start) && !primary.end.IsBefore(secondary.end),
+                       conflict, primary, secondary);
+                break;
+            case ConflictAction::replacePrimary:
+            case ConflictAction::replaceSecondary: {
+                if (!touches) break;
+                if (conflict.result.empty()) {
+                    primary.isRemoved = true;
+                    break;
+                }
+                const CRecognitionResult made{recognizers_.GetNumber(conflict.result), secondary.start,
+                                              secondary.end, secondary.result.leg,
+                                              Merge(conflict, primary, secondary)};
+                Record& replaced = conflict.action == ConflictAction::replacePrimary ? primary : secondary;
+                replaced.result = made;
+                replaced.recognizer = made.recognizer;
+                break;
+            }
+            case ConflictAction::mergeBeginning:
+                Absorb(primary.start.IsSame(secondary.start), conflict, primary, secondary);
+                break;
+            case ConflictAction::mergeEnding:
+                Absorb(primary.end.IsSame(secondary.start), conflict, primary, secondary);
+                break;
+        }
+    }
+    void Absorb(bool applies, const CDirConfigConflictI& conflict, Record& primary, Record& secondary) {
+        if (!applies) return;
+        Extend(conflict, primary, secondary);
+        secondary.isRemoved = true;
+    }
+    void Extend(const CDirConfigConflictI& conflict, Record& primary, const Record& secondary) {
+        if (!secondary.end.IsBefore(primary.end)) primary.end = secondary.end;
+        if (!conflict.result.empty()) primary.recognizer = recognizers_.GetNumber(conflict.result);
+        primary.result = {primary.recognizer, primary.start, primary.end, primary.result.leg,
+                          Merge(conflict, primary, secondary)};
+    }
+    CRecognitionData Merge(const CDirConfigConflictI& conflict, const Record& first, const Record& second) {
+        if (conflict.origin.empty()) return MergeRecognitionData(first.result.data, second.result.data);
+        const uint32_t group = origins_.GetNumber(conflict.origin);
+        CRecognitionData data = MergeRecognitionData(first.result.data, second.result.data, group);
+        data.Set(DataKey{18}, second.start.element, group);
+        return data;
+    }
+
+    const std::vector<CDirConfigConflictI>& conflicts_;
+    CIdentifiersCache& recognizers_;
+    CIdentifiersCache& origins_;
+};
+
+TEST_F(ConflictResolverTest, LeavesWhatItsRulesSay) {
+    for (unsigned seed = 0; seed < 20000; ++seed) {
+        auto next = [random = std::mt19937(seed)](uint32_t count) mutable {
+            return static_cast<uint32_t>(random() % count);
+        };
+        const auto chooseName = [&] { return std::u16string(1, u"ABCD"[next(4)]); };
+        std::vector<CDirConfigConflictI> conflicts(1 + next(5));
+        for (CDirConfigConflictI& conflict : conflicts) {
+            conflict = {.primary = chooseName(),
+                        .secondary = chooseName(),
+                        .action = static_cast<ConflictAction>(next(10)),
+                        .priority = static_cast<int32_t>(next(5)) - 1};
+            if (next(2) == 0) conflict.result = chooseName();
+            if (next(3) == 0) conflict.origin = chooseName();
+            if (next(4) == 0) conflict.distanceThreshold = next(3);
+        }
+        std::vector<CRecognitionResult> results(2 + next(5));
+        for (CRecognitionResult& result : results) {
+            result = {.recognizer = next(4), .start = {next(kElements), next(3) * 0.5}, .leg = next(5) / 4};
+            result.end = {result.start.element + next(kElements - result.start.element), next(3) * 0.5};
+            if (result.end.IsBefore(result.start)) result.end = result.start;
+            result.data.Set(DataKey::angle, next(360));
+            if (next(2) == 0) result.data.Set(DataKey::maneuverEnd, next(kElements));
+        }
+        std::ranges::stable_sort(results, {},
+                                 [](const CRecognitionResult& result) { return result.start.element; });
+
+        CIdentifiersCache recognizers;
+        CIdentifiersCache origins;
+        for (const char16_t* name : {u"A", u"B", u"C", u"D"})
+            recognizers.GetNumber(name);
+        const CConflictResolver resolver(conflicts, town_, recognizers, origins);
+        const auto write = [](const std::vector<CRecognitionResult>& found) {
+            std::ostringstream text;
+            for (const auto& [recognizer, start, end, leg, data] : found) {
+                text << static_cast<char>('A' + recognizer) << ' ' << Write(start) << '-' << Write(end) << '/'
+                     << leg;
+                for (uint32_t group = 0; group < 5; ++group)
+                    for (uint32_t key = 0; key < 40; ++key)
+                        if (const auto value = data.GetDouble(DataKey{key}, group - 1))
+                            text << ' ' << group << ':' << key << '=' << *value;
+                text << '\n';
+            }
+            return text.str();
+        };
+        ASSERT_EQ(write(resolver.Resolve(results)),
+                  write(PlainResolver(conflicts, recognizers, origins).Resolve(results)))
+            << "seed " << seed << "\n"
+            << write(results);
+    }
 }
 
 }  // namespace

@@ -195,6 +195,8 @@ TEST_F(ConditionTest, HoldsWhereTheRouteIsSo) {
         {u"@Change", "14"},
         {u"checkFact(Change)", "14"},
         {u"checkValue(X, 2)", "12"},
+        {u"checkValue(X, 2a)", "12"},
+        {u"checkValue(X, 4294967298)", ""},
         {u"checkValue(NAME, MAIN)", "01"},
         {u"checkValue(NAME, eNULL)", "2"},
         {u"checkValue(ROADGROUP, keluRCHighway)", "0"},
@@ -211,6 +213,34 @@ TEST_F(ConditionTest, HoldsWhereTheRouteIsSo) {
     };
     for (const auto& [rule, elements] : kCases)
         EXPECT_EQ(Evaluate(rule), elements) << std::string(rule.begin(), rule.end());
+}
+
+/// Instructions ask about the end of a situation, which may lie anywhere.
+TEST_F(ConditionTest, HoldsAtPlacesWithinTheRoute) {
+    const CRuleEvaluatorFactory rules(town_, style_.network.GetNamesSetup());
+    CFactsAccessI facts(town_, style_, rules);
+    facts.Compute(path_);
+    const struct {
+        std::u16string_view rule;
+        std::optional<SPathPosition> pre;
+        SPathPosition cur;
+        bool holds;
+    } cases[] = {
+        {u"@Change", {}, {0, 1.0}, true},
+        {u"@Change", {}, {1, 0.5}, false},
+        {u"checkFact(Change)", {{0, 0.0}}, {2, 0.5}, true},
+        {u"checkValue(X, 1)", {}, {0, 1.0}, true},
+        {u"changed(X)", {{0, 0.0}}, {2, 0.0}, true},
+        {u"changed(X)", {{3, 0.0}}, {4, 1.0}, false},
+        {u"changedFrom(X, 1)", {{0, 0.0}}, {4, 1.0}, true},
+        {u"checkTurnAngle(80, 100)", {{2, 0.0}}, {3, 0.5}, false},
+        {u"checkTurnAngle(80, 100)", {{2, 0.0}}, {3, 1.0}, true},
+        {u"checkIntersection(keluRCStreet)", {{1, 0.0}}, {2, 1.0}, true},
+        {u"checkIntersection(keluRCStreet)", {{3, 0.0}}, {4, 1.0}, false},
+    };
+    for (const auto& [rule, pre, cur, holds] : cases)
+        EXPECT_EQ(rules.CompileRule(rule, &facts).Evaluate({.path = path_, .pre = pre, .cur = cur}), holds)
+            << std::string(rule.begin(), rule.end()) << " at " << cur.element << '+' << cur.fraction;
 }
 
 /// A junction counts as the place of a fact from both sides, and the same facts are told as were found.

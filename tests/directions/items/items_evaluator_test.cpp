@@ -1,0 +1,153 @@
+#include "directions/items/items_evaluator.h"
+
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "directions/bench/phrase_bench.h"
+#include "framework/object/error.h"
+
+namespace {
+
+using enum InstructionType;
+
+/// A route of five streets in a row, whose attribute X is their number. The language has a phrase "Say".
+class ItemsEvaluatorTest : public testing::Test {
+protected:
+    static CDirConfigInstructionI MakeInstruction(InstructionType type,
+                                                  std::optional<std::u16string> rule = {}) {
+        return {.type = type, .rule = std::move(rule), .phrases = {{ResourceKey::general, u"Say"}}};
+    }
+
+    std::vector<CRouteItemI> Evaluate(const std::vector<CDirConfigEvaluatorI>& instructions,
+                                      const CRecognitionResult& result) {
+        const CItemsEvaluator evaluator(instructions, recognizers_, bench_.factory, bench_.facts,
+                                        bench_.rules);
+        CW32UICntxNull host;
+        return evaluator.Evaluate({result}, bench_.town.GetPath(), host.GetBreaker()).value();
+    }
+    /// The kinds of the items that a result becomes.
+    std::string Tell(const std::vector<CDirConfigEvaluatorI>& instructions,
+                     const CRecognitionResult& result) {
+        std::ostringstream kinds;
+        for (const CRouteItemI& item : Evaluate(instructions, result))
+            kinds << (kinds.tellp() > 0 ? " " : "") << static_cast<uint32_t>(item.kind);
+        return kinds.str();
+    }
+
+    bench::PhraseBench bench_{
+        {{'A', {0, 0}}, {'B', {1, 0}}, {'C', {2, 0}}, {'D', {3, 0}}, {'E', {4, 0}}, {'F', {5, 0}}},
+        {{"AB", u"", {{u"X", 0}}},
+         {"BC", u"", {{u"X", 1}}},
+         {"CD", u"", {{u"X", 2}}},
+         {"DE", u"", {{u"X", 3}}},
+         {"EF", u"", {{u"X", 4}}}},
+        "AB BC CD DE EF"};
+    CIdentifiersCache recognizers_ = [] {
+        CIdentifiersCache recognizers;
+        recognizers.GetNumber(u"Turn");
+        recognizers.GetNumber(u"Stop");
+        return recognizers;
+    }();
+
+    ItemsEvaluatorTest() { bench_.language.strings[u"Say"] = u"{Go}"; }
+};
+
+TEST_F(ItemsEvaluatorTest, MakesWhatTheInstructionsOfItsRecognizerSay) {
+    const std::vector<CDirConfigInstructionI> three{
+        MakeInstruction(event), MakeInstruction(turn, u"changed(X)"),
+        MakeInstruction(passage, u"checkValue(X, 9)"), MakeInstruction(arrive)};
+    CDirConfigInstructionI unknown = MakeInstruction(depart);
+    unknown.phrases[ResourceKey::general] = u"Sing";
+    CDirConfigInstructionI other = MakeInstruction(depart);
+    other.group = InstructionGroup::arrive;
+    const CRecognitionResult result{.start = {2, 0.0}, .end = {2, 0.0}};
+    const struct {
+        const char* what;
+        std::vector<CDirConfigEvaluatorI> instructions;
+        const char* kinds;
+    } cases[] = {
+        {"the first that holds", {{u"Turn", EvaluatorType::single, three}}, "10"},
+        {"all that hold, in their order at one place", {{u"Turn", EvaluatorType::multiple, three}}, "8 1 10"},
+        {"none for other recognizers",
+         {{u"Stop", EvaluatorType::single, three}, {u"Park", EvaluatorType::single, three}},
+         ""},
+        {"none for stops", {{u"Turn", EvaluatorType::stop, three}}, ""},
+        {"the last evaluator",
+         {{u"Turn", EvaluatorType::multiple, three},
+          {u"Turn", EvaluatorType::single, {MakeInstruction(turn)}}},
+         "1"},
+        {"not what the language cannot say, or what belongs elsewhere",
+         {{u"Turn", EvaluatorType::single, {unknown, other, MakeInstruction(turn)}}},
+         "1"},
+    };
+    for (const auto& [what, instructions, kinds] : cases)
+        EXPECT_EQ(Tell(instructions, result), kinds) << what;
+}
+
+/// Rules look at the way from before a situation to where it ends, or to where another one or the sharpest
+/// turn makes an end of it.
+TEST_F(ItemsEvaluatorTest, AsksRulesAboutTheWholeSituation) {
+    const struct {
+        SPathPosition start;
+        SPathPosition end;
+        std::map<DataKey, double> data;
+        int before;
+        int at;
+        SPathPosition position;
+    } cases[] = {
+        {{1, 0.0}, {3, 0.0}, {}, 0, 3, {1, 0.0}},
+        {{1, 0.0}, {3, 0.0}, {{DataKey::restrictedBy, 2}}, 0, 2, {1, 0.0}},
+        {{2, 0.0}, {4, 0.0}, {{DataKey::sharpestTurn, 3}}, 1, 3, {3, 0.0}},
+        {{0, 0.0}, {3, 0.0}, {}, 2, 3, {0, 0.0}},
+        {{0, 0.0}, {0, 0.0}, {}, 0, 0, {0, 0.0}},
+        {{4, 1.0}, {4, 1.0}, {}, 3, 4, {4, 1.0}},
+    };
+    for (const auto& [start, end, data, before, at, position] : cases) {
+        CRecognitionResult result{.start = start, .end = end};
+        for (const auto& [key, value] : data)
+            result.data.Set(key, value);
+        std::ostringstream places;
+        for (const char16_t* condition : {u"checkPreValue", u"checkValue"})
+            for (char16_t element = u'0'; element < u'5'; ++element) {
+                const std::u16string rule = std::u16string(condition) + u"(X, " + element + u")";
+                const auto items =
+                    Evaluate({{u"Turn", EvaluatorType::single, {MakeInstruction(turn, rule)}}}, result);
+                if (items.empty()) continue;
+                places << static_cast<char>(element);
+                EXPECT_TRUE(items[0].position.IsSame(position));
+                EXPECT_EQ(items[0].values.maneuverEndRoad, end.element);
+            }
+        EXPECT_EQ(places.str(), std::to_string(before) + std::to_string(at)) << start.element << end.element;
+    }
+}
+
+TEST_F(ItemsEvaluatorTest, GivesEachItemItsOwnValues) {
+    CDirConfigInstructionI first = MakeInstruction(turn);
+    first.phrases[ResourceKey::drive] = u"Say";
+    const auto items =
+        Evaluate({{u"Turn", EvaluatorType::multiple, {first, MakeInstruction(turn)}}}, CRecognitionResult());
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_TRUE(items[0].values.bypassPhrase);
+    EXPECT_FALSE(items[1].values.bypassPhrase);
+}
+
+TEST_F(ItemsEvaluatorTest, RefusesInstructionsThatItCannotFollow) {
+    bench_.language.strings[u"Broken"] = u"{Go";
+    CDirConfigInstructionI broken = MakeInstruction(turn);
+    broken.phrases[ResourceKey::general] = u"Broken";
+    CDirConfigInstructionI silent = MakeInstruction(turn);
+    silent.phrases = {{ResourceKey::drive, u"Say"}};
+    for (const CDirConfigInstructionI& instruction : {broken, silent})
+        EXPECT_THROW(Evaluate({{u"Turn", EvaluatorType::single, {instruction}}}, {}), CNotSupportedException);
+    try {
+        Evaluate({{u"Turn", EvaluatorType::single, {MakeInstruction(turn, u"checkValue(X, 1) And @No")}}},
+                 {});
+        ADD_FAILURE() << "a rule with an unknown fact";
+    } catch (const CXJExceptionEx& error) {
+        EXPECT_EQ(error.source, u"Turn");
+        EXPECT_EQ(error.message, u"\"@No\" cannot be read in the rule \"checkValue(X, 1) And @No\"");
+    }
+}
+
+}  // namespace
