@@ -79,15 +79,17 @@ CDirConfigStyleI MakeStyle(std::vector<CDirConfigRecognizerI> recognition) {
 
 }  // namespace
 
-RecognizerBench::RecognizerBench(DrawnNetwork& town, std::vector<CDirConfigRecognizerI> recognition)
+RecognizerBench::RecognizerBench(DrawnNetwork& town, std::vector<CDirConfigRecognizerI> recognition,
+                                 CDirectionsNetworkI& network)
     : town_(town),
+      network_(network),
       style_(MakeStyle(std::move(recognition))),
-      rules_(town, style_.network.GetNamesSetup()),
-      facts_(town, style_, rules_),
-      recognizers_(town, facts_, rules_, style_, names_, origins_) {}
+      rules_(network, style_.network.GetNamesSetup()),
+      facts_(network, style_, rules_),
+      recognizers_(network, facts_, rules_, style_, names_, origins_) {}
 
 std::string RecognizerBench::Find(std::string_view route, double from, double to) {
-    town_.Drive(route, from, to);
+    network_.SetPath(town_.Drive(route, from, to));
     return FindOnPath();
 }
 

@@ -29,7 +29,11 @@ extern const CDirConfigRecognizerI kZone;
 /// Recognizers on a drawn town.
 class RecognizerBench {
 public:
-    RecognizerBench(DrawnNetwork& town, std::vector<CDirConfigRecognizerI> recognition);
+    RecognizerBench(DrawnNetwork& town, std::vector<CDirConfigRecognizerI> recognition)
+        : RecognizerBench(town, std::move(recognition), town) {}
+    /// The same, but they ask another network, which has the same streets under the same numbers.
+    RecognizerBench(DrawnNetwork& town, std::vector<CDirConfigRecognizerI> recognition,
+                    CDirectionsNetworkI& network);
 
     /// What they find on a route, one result after the other:
     ///
@@ -47,6 +51,7 @@ private:
     std::string DescribeStreet(uint32_t element) const;
 
     DrawnNetwork& town_;
+    CDirectionsNetworkI& network_;
     CDirConfigStyleI style_;
     CRuleEvaluatorFactory rules_;
     CFactsAccessI facts_;

@@ -1,5 +1,7 @@
 #include "directions/recognition/recognizer_set.h"
 
+#include <cmath>
+
 #include <gtest/gtest.h>
 
 #include "directions/bench/recognizer_bench.h"
@@ -52,6 +54,22 @@ TEST(RecognizerColl, TellsWhatItFindsInTheOrderOfTheRoute) {
     EXPECT_EQ(bench.Find("AB / BC"),
               "A: stop=start; A: depart=start; B: simple road=BC; B: stop=arrive; B: stop=depart; "
               "B: depart=continue; C: stop=end");
+}
+
+TEST(RecognizerColl, CopesWithDamagedAzimuthsAndEmptyRoutes) {
+    const std::vector<CDirConfigRecognizerI> all{kTurn, kCross, kDouble, kDepart, kCircle, kFork, kUTurn,
+                                                 kBan,  kLink,  kInner,  kDoor,   kSteps,  kArc,  kZone};
+    for (const double azimuth : {1e30, -1e30, HUGE_VAL, std::nan("")}) {
+        const std::map<std::u16string, Value> damaged{
+            {u"FROMAZIMUTH", azimuth}, {u"TOAZIMUTH", azimuth}, {u"CURVE_ANGLE", azimuth}};
+        DrawnNetwork town(ReadMap("A---B---C---D"),
+                          {{"AB", u"Main"}, {"BC", u"Oak", damaged}, {"CD", u"Main", damaged}});
+        const std::string found = RecognizerBench(town, all).Find("AB BC CD");
+        EXPECT_EQ(found.substr(0, 53), "A: depart=start; B: simple road=BC; B-C: double road=") << azimuth;
+    }
+    DrawnNetwork town({}, {});
+    town.GetPath().stops.resize(2);
+    EXPECT_EQ(RecognizerBench(town, all).FindOnPath(), "");
 }
 
 }  // namespace

@@ -4,10 +4,12 @@
 #include "network/writer/levels.h"
 #include "tables/descriptors/directions_descriptor.h"
 
-Town::Town() {
-    writer::WriteDataset(folder.Native(),
-                         {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),
-                          writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout)});
+Town::Town()
+    : Town({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),
+            writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout)}) {}
+
+Town::Town(const std::vector<writer::NumberedNetwork>& levels) {
+    writer::WriteDataset(folder.Native(), levels);
     const std::u16string dataset = folder.Path("city.rs");
     network = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = dataset}, datasets);
     roadGroups = std::make_unique<CNetworkRoadGroupCalcI>(

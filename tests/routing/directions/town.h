@@ -8,10 +8,12 @@
 #include "routing/directions/route_network.h"
 #include "support/temporary_folder.h"
 
-/// The network of nine junctions with its fast roads above it, as directions see it.
+/// A network as directions see it.
 class Town {
 public:
+    /// The one of nine junctions, with its fast roads above it.
     Town();
+    explicit Town(const std::vector<writer::NumberedNetwork>& levels);
 
     /// Chooses attributes by their names. They stay until the next call.
     void Configure(const std::vector<std::u16string>& attributes, const CDirSetupI& setup = kSetup);
@@ -23,7 +25,8 @@ public:
     /// The records of streets, with a "-" before those that are driven against their record.
     std::string Describe(const std::vector<uint32_t>& streets) const;
 
-    static inline const CDirSetupI kSetup{.lengthAttribute = u"Length", .timeAttribute = u"Time"};
+    static inline const CDirSetupI kSetup{
+        .lengthAttribute = u"Length", .timeAttribute = u"Time", .streets = {.names = {{u"", u"", u"NAME"}}}};
 
     const TemporaryFolder folder{};
     CNetworkDatasetCache datasets{};
