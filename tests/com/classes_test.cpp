@@ -52,7 +52,11 @@ TEST_F(ComRoute, HandsOutObjectsOfItsClasses) {
         ExpectClass<ktclass::Point>(Get(flag, &IKTFlag::get_Point), S_FALSE);
 
         const ComPtr<IKTDirections> directions = Solve(stops);
+        const ComPtr<IKTDirItem> item = GetFirst(directions, &IKTDirections::get_Item);
         ExpectClass<ktclass::DrivingDirections>(directions, S_FALSE);
+        ExpectClass<ktclass::DirItem>(item, S_FALSE);
+        ExpectClass<ktclass::PointsCollection>(Get(item, &IKTDirItem::get_Shape), S_FALSE);
+        ExpectClass<ktclass::Envelope>(Get(item, &IKTDirItem::get_Envelope), S_FALSE);
 
         const auto attributes = Get(router_, &IKTRouter::get_NetAttributes);
         const auto speeds = Get(router_, &IKTRouter::get_SpeedGroups);

@@ -1,8 +1,10 @@
+#include <filesystem>
 #include <limits>
 
-#include <gtest/gtest.h>
-
+#include "com/com_route.h"
 #include "com/directions/driving_directions.h"
+#include "platform/utf8.h"
+#include "support/in_locale.h"
 
 namespace com {
 namespace {
@@ -15,11 +17,11 @@ Value Get(Object& object, HRESULT (Object::*getter)(Value*)) {
 }
 
 template <class Object>
-std::u16string GetText(Object& object, HRESULT (Object::*getter)(BSTR*)) {
+std::string GetText(Object& object, HRESULT (Object::*getter)(BSTR*)) {
     Bstr text;
     EXPECT_EQ((object.*getter)(text.Put()), S_OK);
     EXPECT_TRUE(text.Get());
-    return std::u16string(text.View());
+    return platform::ToUtf8(text.View());
 }
 
 TEST(Directions, TellTotals) {
@@ -47,20 +49,20 @@ TEST(Directions, JoinTheLinesOfTexts) {
     using enum TextTag;
     const struct {
         std::vector<CLngTextI::Line> lines;
-        std::u16string item;
-        std::u16string drive;
-        std::u16string summary;
+        std::string item;
+        std::string drive;
+        std::string summary;
     } cases[] = {
-        {{}, u"", u"", u""},
-        {{{u"1 mi", length}, {u"2 min", time}}, u"", u"", u""},
+        {{}, "", "", ""},
+        {{{u"1 mi", length}, {u"2 min", time}}, "", "", ""},
         {{{u"Turn left", maneuver}, {u"Drive on", instruction}, {u"At 9:00", eta}, {u"1 mi", length}},
-         u"Turn left  At 9:00",
-         u"Drive on",
-         u"Turn left  Drive on  At 9:00"},
+         "Turn left  At 9:00",
+         "Drive on",
+         "Turn left  Drive on  At 9:00"},
         {{{u"2 min", time}, {u"At 9:00", eta}, {u"Drive", instruction}, {u"Then", instruction}},
-         u"At 9:00",
-         u"Drive",
-         u"  At 9:00  Drive  Then"},
+         "At 9:00",
+         "Drive",
+         "  At 9:00  Drive  Then"},
     };
     for (const auto& [lines, item, drive, summary] : cases) {
         const auto shown = Make<DirItem>(CDirItemI{.text = {lines}});
@@ -178,6 +180,130 @@ TEST(Directions, RefuseWhatTheyLack) {
     for (const auto& [call, result, expected] : cases)
         EXPECT_EQ(result, expected) << call;
     EXPECT_EQ(none, nullptr);
+}
+
+/// The network of nine junctions with the style and the phrases of the sample country.
+class StyledRoute : public ComRoute {
+protected:
+    StyledRoute() {
+        constexpr auto kOptions =
+            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+        std::filesystem::copy(SAMPLE_DIRECTIONS, folder_.Native(), kOptions);
+        Open("city.rs");
+        setup_ = router_.Query<IKTRouterSetup>();
+    }
+
+    /// From Low Street by way of Mid Street to East Road.
+    ComPtr<IKTDirections> SolveRoute() {
+        EXPECT_EQ(router_->put_Impedance(u"Length"), S_OK);
+        return Solve(MakeStops({{0.25, 0}, {1.5, 1}, {2, 0.5}}));
+    }
+    std::string SummarizeRoute() { return GetText(*SolveRoute(), &IKTDirections::get_Text); }
+
+    ComPtr<IKTRouterSetup> setup_;
+};
+
+/// What hosts read of an item: the texts, the type, the leg, where it heads, and the points of its line.
+std::string Describe(IKTDirItem& item) {
+    ComPtr<IKTPointsCollection> shape;
+    EXPECT_EQ(item.get_Shape(shape.Put()), S_OK);
+    std::ostringstream line;
+    line << GetText(item, &IKTDirItem::get_Text) << "; " << GetText(item, &IKTDirItem::get_DriveText) << "; "
+         << Get(item, &IKTDirItem::get_Type) << ", " << Get(item, &IKTDirItem::get_LegIndex) << ", "
+         << Get(item, &IKTDirItem::get_Direction) << ", " << Get(*shape, &IKTPointsCollection::get_Count);
+    return line.str();
+}
+
+std::vector<std::string> DescribeItems(IKTDirections& directions) {
+    std::vector<std::string> items;
+    for (int32_t i = 0; i < Get(directions, &IKTDirections::get_Count); ++i) {
+        ComPtr<IKTDirItem> item;
+        EXPECT_EQ(directions.get_Item(i, item.Put()), S_OK);
+        items.push_back(Describe(*item));
+    }
+    return items;
+}
+
+TEST_F(StyledRoute, TellsTheWay) {
+    const ComPtr<IKTDirections> directions = SolveRoute();
+    ASSERT_TRUE(directions);
+    EXPECT_EQ(DescribeItems(*directions),
+              (std::vector<std::string>{
+                  "Start on Low Street, heading west; Drive 459 feet; 7, 0, 6, 2",
+                  "Turn right onto West Road; Drive 0.5 mile, 1 minute; 1, 0, 8, 2",
+                  "Turn right onto Mid Street; Drive 0.5 mile, 1 minute; 1, 0, 2, 4",
+                  "Arrive, on the left; ; 8, 0, 8, 2",
+                  "Start on Mid Street, heading east; Drive 0.2 mile; 7, 1, 2, 2",
+                  "Turn right onto East Road; Drive 0.3 mile; 1, 1, 4, 2",
+                  "Arrive, on the right; ; 8, 1, 8, 2",
+              }));
+    EXPECT_EQ(GetText(*directions, &IKTDirections::get_Text), "Total: 1.6 miles, 2 minutes");
+    EXPECT_NEAR(Get(*directions, &IKTDirections::get_TotalLength) * 1609.33, 2562.144, 0.01);
+    ComPtr<IKTRouterEnvelope> envelope;
+    EXPECT_EQ(directions->get_Envelope(envelope.Put()), S_OK);
+    EXPECT_NEAR(Get(*envelope, &IKTRouterEnvelope::get_Right), 10 + 2 / 128.0, 1e-6);
+    EXPECT_NEAR(Get(*envelope, &IKTRouterEnvelope::get_Top), 50 + 1 / 128.0, 1e-6);
+}
+
+TEST_F(StyledRoute, TellsLengthsAsTheHostWants) {
+    const struct {
+        int32_t unit;
+        std::string summary;
+    } cases[] = {
+        {ktKilometers, "Total: 2.6 km, 2 minutes"},
+        {7, "Total: 2.6 km, 2 minutes"},
+        {ktMiles, "Total: 1.6 miles, 2 minutes"},
+    };
+    for (const auto& [unit, summary] : cases) {
+        setup_->put_DirectionsLengthUnits(unit);
+        EXPECT_EQ(SummarizeRoute(), summary) << unit;
+        EXPECT_EQ(Get(*setup_, &IKTRouterSetup::get_DirectionsLengthUnits), unit);
+    }
+}
+
+TEST_F(ComRoute, ShowsWhichLengthUnitTheStyleLacks) {
+    const ComPtr<IKTRouterSetup> setup = router_.Query<IKTRouterSetup>();
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
+    for (const int32_t known : {ktMiles, ktKilometers}) {
+        setup->put_DirectionsLengthUnits(known);
+        const double length = Get(*Solve(stops), &IKTDirections::get_TotalLength);
+        setup->put_DirectionsLengthUnits(ktYards);
+        EXPECT_EQ(Get(*Solve(stops), &IKTDirections::get_TotalLength), length);
+        EXPECT_EQ(Get(*setup, &IKTRouterSetup::get_DirectionsLengthUnits), known);
+    }
+}
+
+TEST_F(StyledRoute, SpeaksTheLanguageOfItsThread) {
+    const struct {
+        const char* locale;
+        std::string summary;
+    } cases[] = {
+        {"de_CH", "Gesamt: 1.6 Meilen, 2 Minuten"},
+        {"fr_FR", "Total: 1,6 miles, 2 minutes"},
+    };
+    for (const auto& [locale, summary] : cases)
+        InLocale(locale, [&] {
+            Open("city.rs");
+            EXPECT_EQ(SummarizeRoute(), summary);
+            router_ = nullptr;
+        });
+}
+
+TEST_F(StyledRoute, TellsWhenToRest) {
+    ComPtr<IKTTripPlanSettings> settings;
+    ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
+    const auto countRests = [&] {
+        return std::ranges::count_if(DescribeItems(*SolveRoute()), [](const std::string& item) {
+            return item.starts_with("Take a break of 15 minutes; ; 6");
+        });
+    };
+    settings->put_UseRests(VARIANT_TRUE);
+    settings->put_SecondRestSpan(1);
+    EXPECT_EQ(countRests(), 0);
+    settings->put_Enabled(VARIANT_TRUE);
+    EXPECT_GT(countRests(), 0);
+    settings->put_Enabled(VARIANT_FALSE);
+    EXPECT_EQ(countRests(), 0);
 }
 
 }  // namespace

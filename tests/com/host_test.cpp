@@ -14,11 +14,11 @@ struct Output {
     int exitCode;
 };
 
-/// The host program's output, with what it says of errors.
+/// The host program's output where people count in miles, with what it says of errors.
 Output RunHost(const std::string& arguments) {
     const std::filesystem::path program =
         std::filesystem::read_symlink("/proc/self/exe").replace_filename("ktroute");
-    FILE* const output = popen((program.string() + " " + arguments + " 2>&1").c_str(), "r");
+    FILE* const output = popen(("LC_ALL=en_US " + program.string() + " " + arguments + " 2>&1").c_str(), "r");
     std::string text;
     for (int c = fgetc(output); c != EOF; c = fgetc(output))
         text += static_cast<char>(c);
@@ -34,7 +34,9 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         int exitCode;
         std::string text;
     } cases[] = {
-        {network + " 10.01171875,50 10.00390625,50.015625", 0, "1.78 miles, 0:02:13\n"},
+        {network + " 10.01171875,50 10.00390625,50.015625", 0,
+         "1. Start on Low Street\n2. Turn right onto West Road\n3. Turn right onto Ring Road\n4. Arrive\n"
+         "1.78 miles, 0:02:13\n"},
         {network + " 10.01171875,50 11,50", 1, "ktroute: no street lies within 250 m of 11,50\n"},
         {network + " 10,50", 2,
          "ktroute: usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y\n"},

@@ -32,11 +32,12 @@ protected:
         const ComPtr<StopsCollection> stops = Make<StopsCollection>();
         for (const uint32_t street : {from, to})
             stops->Add(Make<Stop>(CRtStop{.flag = CRtFlag{.record = street, .percent = 50}}).Get());
+        setup_->put_DirectionsLengthUnits(ktKilometers);
         ComPtr<IKTDirections> route;
         EXPECT_EQ(router_->Solve(stops.Get(), nullptr, route.Put()), S_OK);
-        double metres = 0;
-        if (route) route->get_TotalLength(&metres);
-        return metres;
+        double kilometers = 0;
+        if (route) route->get_TotalLength(&kilometers);
+        return kilometers * 1000;
     }
     ComPtr<IKTNetAttribute> FindAttribute(std::u16string_view name) {
         ComPtr<IKTNetAttributesCollection> attributes;
@@ -61,7 +62,6 @@ protected:
 TEST_F(RouterSettings, ChangeRoutes) {
     ASSERT_EQ(router_->put_Impedance(u"Length"), S_OK);
     EXPECT_EQ(router_->put_Impedance(u"OneWay"), E_FAIL);
-    setup_->put_DirectionsLengthUnits(ktMeters);
     EXPECT_NEAR(Solve(1, 10), 2142.968, 0.1);
 
     // Without one-way streets; then with them again.

@@ -7,21 +7,6 @@
 
 namespace com {
 
-namespace {
-
-double ConvertMiles(double miles, int32_t unit) {
-    constexpr double kMetresPerMile = 1609.33;
-    switch (unit) {
-        case ktKilometers: return miles * kMetresPerMile / 1000;
-        case ktMeters: return miles * kMetresPerMile;
-        case ktFeet: return miles * 5280;
-        case ktYards: return miles * 1760;
-        default: return miles;
-    }
-}
-
-}  // namespace
-
 HRESULT Router::get_NetBarriers(IKTNetBarriersCollection** barriers) {
     return GiveKept(barriers_, barriers, [&] { return Make<NetBarriersCollection>(router_); });
 }
@@ -100,7 +85,11 @@ void Router::ApplyModes() {
     const bool isPolicy = uTurnPolicy_ >= ktUTurnsNever && uTurnPolicy_ <= ktUTurnsAtDeadEnds;
     // A new mode costs the router what it keeps from one search to the next.
     if (isPolicy && mode != router_->GetMode()) router_->SetMode(mode);
-    if (lengthUnit_ >= ktMiles && lengthUnit_ <= ktYards) usedLengthUnit_ = lengthUnit_;
+    if (lengthUnit_ < ktMiles || lengthUnit_ > ktYards) return;
+    CDirGeneratorI& directions = router_->GetDirectionsGenerator();
+    // Of a unit that the dataset does not know, hosts see that it is not in use.
+    if (!directions.SetLengthUnits(static_cast<DistanceUnit>(lengthUnit_ - 1)))
+        lengthUnit_ = static_cast<int32_t>(directions.GetLengthUnits()) + 1;
 }
 
 HRESULT Router::GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text) const {
@@ -140,7 +129,9 @@ HRESULT Router::Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirec
             ApplyModes();
             CRouterUICntx context(sink);
             const std::optional<CResultRouteI> route = router_->Solve(places, &context);
-            if (route) *directions = Make<DrivingDirections>(SumUp(*route, places)).Detach();
+            if (!route) return S_OK;
+            *directions =
+                Make<DrivingDirections>(router_->BuildDirections(places, *route, &context)).Detach();
             return S_OK;
         },
         S_OK);
@@ -162,34 +153,6 @@ HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOu
             return S_OK;
         },
         S_OK);
-}
-
-CDirectionsI Router::SumUp(const CResultRouteI& route, std::span<const CRtStop> stops) {
-    double miles = 0;
-    double driveSeconds = 0;
-    CStreetsNetDataSourceI& network = router_->GetNetwork();
-    for (const CResultSegmentI& segment : route.segments) {
-        CNetworkLevelI& level = network.GetLevel(segment.level);
-        const uint32_t edge = level.GetRecordEdge(segment.record, !segment.isReversed);
-        const double share = (segment.to - segment.from) / 100;
-        const auto add = [&](std::u16string_view name, double& total) {
-            const std::optional<uint32_t> weight = level.GetWeights().FindWeight(name);
-            if (weight) total += level.GetEdgeValue(edge, *weight) * share;
-        };
-        add(u"Length", miles);
-        add(router_->GetCosts().GetTimeAttribute(), driveSeconds);
-    }
-    double tripSeconds = driveSeconds;
-    for (const CRtStop& stop : stops)
-        tripSeconds += stop.secondsThere;
-    if (const std::optional<SDrivingTime>& last = route.segments.back().time; last && stops.front().time) {
-        constexpr double kSecondsPerDay = 86400;
-        tripSeconds =
-            (last->start - *stops.front().time) * kSecondsPerDay + last->seconds + stops.back().secondsThere;
-    }
-    return {.totalLength = ConvertMiles(miles, usedLengthUnit_),
-            .tripMinutes = tripSeconds / 60,
-            .travelMinutes = driveSeconds / 60};
 }
 
 }  // namespace com

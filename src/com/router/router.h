@@ -64,7 +64,6 @@ private:
     bool HasRestriction(int32_t index) const { return index >= 0 && index < CountRestrictions(); }
     void ApplyModes();
     HRESULT GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text) const;
-    CDirectionsI SumUp(const CResultRouteI& route, std::span<const CRtStop> stops);
 
     // Objects that the host keeps outlive this one; they hold the engine's router themselves.
     std::shared_ptr<CRouterI> router_;
@@ -73,7 +72,6 @@ private:
     // Hosts may set any number; a solve passes those on that mean something.
     int32_t uTurnPolicy_ = ktUTurnsAlways;
     int32_t lengthUnit_ = ktMiles;
-    int32_t usedLengthUnit_ = ktMiles;
     // Made when they are first asked for.
     ComPtr<IKTFlagCreator> flagCreator_{};
     ComPtr<IKTNetAttributesCollection> attributes_{};

@@ -11,6 +11,8 @@
 #include <string_view>
 #include <vector>
 
+#include <unicode/ulocdata.h>
+
 #include "com/host/library.h"
 #include "platform/debug_output.h"
 #include "platform/paths.h"
@@ -126,22 +128,31 @@ void PrintItems(IKTDirections& directions) {
 }
 
 /// What the directions say of the whole route, or its length and time when they say nothing.
-void PrintSummary(IKTDirections& directions) {
+void PrintSummary(IKTDirections& directions, int32_t lengthUnit) {
     const std::string text = ReadText(directions, &IKTDirections::get_Text);
     if (!text.empty()) {
         std::puts(text.c_str());
         return;
     }
-    double miles = 0;
-    directions.get_TotalLength(&miles);
+    double length = 0;
+    directions.get_TotalLength(&length);
     DATE time = 0;
     directions.get_TotalTime(&time);
-    std::printf("%.2f miles, %s\n", miles, WriteTime(time).c_str());
+    std::printf("%.2f %s, %s\n", length, lengthUnit == ktKilometers ? "km" : "miles",
+                WriteTime(time).c_str());
+}
+
+/// Lengths as people are used to where this program runs.
+int32_t ChooseLengthUnit() {
+    UErrorCode status = U_ZERO_ERROR;
+    return ulocdata_getMeasurementSystem(uloc_getDefault(), &status) == UMS_SI ? ktKilometers : ktMiles;
 }
 
 void FindRoute(const std::string& network, const std::vector<Place>& places) {
     const ComLibrary library("libktrouter.so");
     const ComPtr<IKTRouter> router = OpenRouter(library, network);
+    const ComPtr<IKTRouterSetup> setup = router.Query<IKTRouterSetup>();
+    setup->put_DirectionsLengthUnits(ChooseLengthUnit());
     const ComPtr<IKTStopsCollection> stops = library.Create<ktclass::StopsCollection>();
     for (const Place& place : places) {
         const ComPtr<IKTStop> stop = library.Create<ktclass::Stop>();
@@ -152,7 +163,10 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
     Check(router->Solve(stops.Get(), nullptr, directions.Put()), "the route cannot be computed");
     if (!directions) throw Failure{kNoResult, "there is no way between these points"};
     PrintItems(*directions);
-    PrintSummary(*directions);
+    // A unit that the dataset does not know has not been taken.
+    int32_t lengthUnit = 0;
+    setup->get_DirectionsLengthUnits(&lengthUnit);
+    PrintSummary(*directions, lengthUnit);
 }
 
 /// The corners of an outline, one a line.
