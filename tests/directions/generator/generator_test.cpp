@@ -222,4 +222,33 @@ TEST_F(DirGenerator, FailsAsLongAsItHasNoLanguage) {
     }
 }
 
+TEST_F(DirGenerator, IsNotSpoiledByAFaultyPhrase) {
+    const std::string phrases = MakePhrases("de", "{Ziel}");
+    const auto tryGerman = [&](CDirGeneratorI& generator) {
+        StopAt never(0);
+        CXJExceptionImpl error;
+        EXPECT_TRUE(generator.SetLocale({u"de", u""}));
+        EXPECT_FALSE(TryRun(&error, [&] { generator.Generate(town_.GetPath(), never); }));
+        return error.code;
+    };
+    for (const char* phrase : {"#Nonsense", "{Links"}) {
+        folder_.Write("de/resources.xml", Change(phrases, "{Turn left}", phrase));
+        settings_ = ParseConfig(parser_, folder_.Path("city.xml"), phrases_);
+        const auto generator = MakeGenerator();
+        const std::string directions = Tell(*generator);
+        EXPECT_EQ(tryGerman(*generator), kXJNotSupported) << phrase;
+        EXPECT_EQ(tryGerman(*generator), kXJNotSupported) << phrase << " again";
+        EXPECT_TRUE(generator->SetLocale({u"en", u"US"}));
+        EXPECT_EQ(Tell(*generator), directions) << phrase;
+    }
+}
+
+TEST_F(DirGenerator, TellsARouteThatGoesNowhere) {
+    const auto generator = MakeGenerator();
+    town_.GetPath().elements.clear();
+    EXPECT_EQ(Tell(*generator), "A route of 0; Start; Arrive at Shop; Start; Arrive at Home");
+    town_.Drive("AB", 0.5, 0.5);
+    EXPECT_EQ(Tell(*generator), "A route of 0; Start on Main Street; Arrive");
+}
+
 }  // namespace
