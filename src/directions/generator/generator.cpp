@@ -18,7 +18,7 @@ namespace {
 CDirLocaleI GetThreadLocale() {
     const std::optional<SThreadLocaleNames> names = GetThreadLocaleNames();
     if (!names) ThrowNotSupportedException();
-    return {names->language, names->country, names->variant, names->name};
+    return {names->language, names->country};
 }
 
 /// How many parts of a key such as "en-US" a language tells; 0 for another language.
