@@ -85,7 +85,7 @@ public:
         AddSourceType();
         AddLandmarks();
         AddNames();
-        AddDefaults();
+        AddSourceFields();
         return std::move(attributes_);
     }
 
@@ -113,7 +113,7 @@ private:
         if (!FindConfigured(u"CROSSADMINBORDER")) return;
         const std::u16string& field = sources_.setup.streets.crossAdminBorder;
         Values values = field.empty() ? Values(std::make_shared<DefaultText>(u""))
-                                      : std::make_shared<CFieldValueAttrEvaluator>(sources_, field);
+                                      : std::make_shared<CFieldValueAttrEvaluator>(sources_, field, field);
         attributes_.Add(u"CROSSADMINBORDER", AttributeType::text, std::move(values));
     }
 
@@ -204,12 +204,26 @@ private:
         CDataNameGen::AddAttributes(names, attributes_);
     }
 
-    /// Attributes that a style wants from a data source have their defaults: datasets map no fields to them.
-    void AddDefaults() {
-        for (const CDirConfigAttributeI& attribute : settings_.attributes)
-            if (attribute.origin && attribute.origin->isSource && attribute.defaultValue)
-                attributes_.Add(attribute.name, AttributeType::text,
-                                std::make_shared<DefaultText>(*attribute.defaultValue));
+    /// Of the attributes that a style wants from a data source, datasets only know the direction of streets.
+    /// The others have their defaults.
+    void AddSourceFields() {
+        std::vector<std::u16string_view> origins;
+        for (const CDirConfigAttributeI& attribute : settings_.attributes) {
+            if (!attribute.origin || !attribute.origin->isSource) continue;
+            const std::u16string_view origin = attribute.origin->name;
+            const auto isSame = [origin](std::u16string_view other) { return StrEqualNoCase(origin, other); };
+            if (std::ranges::any_of(origins, isSame)) throw CArchiveException(CArchiveException::badIndex);
+            origins.push_back(origin);
+            const CDirSourceSetupI& streets = sources_.setup.streets;
+            Values values;
+            if (isSame(u"DIRECTION") && !streets.directionAlong.empty())
+                values = std::make_shared<CFieldValueAttrEvaluator>(
+                    sources_, streets.directionAlong, streets.directionAgainst,
+                    attribute.values.value_or(CFieldValueAttrEvaluator::Replacements()));
+            else if (attribute.defaultValue)
+                values = std::make_shared<DefaultText>(*attribute.defaultValue);
+            if (values) attributes_.Add(attribute.name, AttributeType::text, std::move(values));
+        }
     }
 
     static double GetDefault(const CDirConfigAttributeI& attribute) {

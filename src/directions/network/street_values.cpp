@@ -43,18 +43,13 @@ CDirShapeI CutStreet(const SShapePoints& shape, const SDirNetElement& street, co
     return line;
 }
 
-void ReleaseRecords(std::vector<SLevelField>& levels) {
-    for (SLevelField& level : levels)
-        level.records.Reset();
-}
-
 }  // namespace
 
 CShapeAttrEvaluator::CShapeAttrEvaluator(const SAttributeSources& sources)
     : elements_(sources.elements), distance_(sources.distance) {
     for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets) {
-        SLevelField& level = levels_.emplace_back(CRouteDSTable(table), 0);
-        level.position = level.records.AddField(table->GetShapeField());
+        levels_.emplace_back(table);
+        levels_.back().AddField(table->GetShapeField());
     }
 }
 
@@ -66,9 +61,9 @@ const CDirShapeI* CShapeAttrEvaluator::GetShape(uint32_t element) {
 CDirShapeI CShapeAttrEvaluator::ReadLine(uint32_t element) {
     const SDirNetElement& street = elements_.GetElement(element);
     if (street.kind == SDirNetElement::Kind::junction) return {};
-    auto& [records, position] = levels_[street.level];
+    CRouteDSTable& records = levels_[street.level];
     ThrowIfFalse(records.Open(street.number), kXJDirectionsLookup);
-    const CRDataType* value = records.GetValue(street.number, position);
+    const CRDataType* value = records.GetValue(street.number, 0);
     const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
     const std::optional<SShapePoints> points = shape && *shape ? ReadShape(**shape) : std::nullopt;
     return points ? CutStreet(*points, street, distance_) : CDirShapeI();
@@ -76,17 +71,20 @@ CDirShapeI CShapeAttrEvaluator::ReadLine(uint32_t element) {
 
 void CShapeAttrEvaluator::Reset() {
     lines_.Clear();
-    ReleaseRecords(levels_);
+    for (CRouteDSTable& records : levels_)
+        records.Reset();
 }
 
 CFieldValueAttrEvaluator::CFieldValueAttrEvaluator(const SAttributeSources& sources,
-                                                   std::u16string_view field)
-    : elements_(sources.elements) {
+                                                   std::u16string_view along, std::u16string_view against,
+                                                   Replacements replacements)
+    : elements_(sources.elements), replacements_(std::move(replacements)) {
     for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets) {
-        SLevelField& level = levels_.emplace_back(CRouteDSTable(table), 0);
-        const std::optional<uint32_t> position = level.records.AddField(field);
-        if (!position) ThrowNotSupportedException();
-        level.position = *position;
+        CRouteDSTable records(table);
+        const std::optional<uint32_t> alongField = records.AddField(along);
+        const std::optional<uint32_t> againstField = records.AddField(against);
+        if (!alongField || !againstField) ThrowNotSupportedException();
+        levels_.push_back({std::move(records), *alongField, *againstField});
     }
 }
 
@@ -97,16 +95,18 @@ std::u16string_view CFieldValueAttrEvaluator::GetString(uint32_t element) {
 std::u16string CFieldValueAttrEvaluator::ReadText(uint32_t element) {
     const SDirNetElement& street = elements_.GetElement(element);
     if (street.kind == SDirNetElement::Kind::junction) return {};
-    auto& [records, position] = levels_[street.level];
+    auto& [records, along, against] = levels_[street.level];
     if (!records.Open(street.number)) ThrowNotSupportedException();
-    const CRDataType* value = records.GetValue(street.number, position);
+    const CRDataType* value = records.GetValue(street.number, street.isAlong ? along : against);
     if (!value) return {};
     const std::optional<std::u16string> text = ValueToText(*value);
     ThrowIfFalse(text.has_value(), kXJMissing);
-    return *text;
+    const auto replacement = replacements_.find(*text);
+    return replacement == replacements_.end() ? *text : replacement->second;
 }
 
 void CFieldValueAttrEvaluator::Reset() {
     texts_.Clear();
-    ReleaseRecords(levels_);
+    for (Level& level : levels_)
+        level.records.Reset();
 }

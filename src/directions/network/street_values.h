@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,12 +11,6 @@
 #include "directions/network/record_reader.h"
 
 // Attributes that come from the records of streets. The sources must outlive them.
-
-/// A field of the records of one level.
-struct SLevelField {
-    CRouteDSTable records;
-    uint32_t position;
-};
 
 /// The lines of streets as far as they are driven, from where they are entered.
 class CShapeAttrEvaluator final : public CAttributeEvalI {
@@ -31,24 +26,35 @@ private:
 
     const CNetworkIDConvertor& elements_;
     const CPrjDistance& distance_;
-    std::vector<SLevelField> levels_{};
+    std::vector<CRouteDSTable> levels_{};  ///< with their shapes as the only field
     CCachedValues<CDirShapeI> lines_{};
 };
 
-/// The texts that streets have in a field.
+/// The texts that streets have in a field, which may be another one for who drives against their records.
 class CFieldValueAttrEvaluator final : public CAttributeEvalI {
 public:
+    using Replacements = std::map<std::u16string, std::u16string>;
+
     /// CNotSupportedException for a table without the field.
-    CFieldValueAttrEvaluator(const SAttributeSources& sources, std::u16string_view field);
+    CFieldValueAttrEvaluator(const SAttributeSources& sources, std::u16string_view along,
+                             std::u16string_view against, Replacements replacements = {});
 
     std::u16string_view GetString(uint32_t element) override;
     void Bind(const CPathI&) override { Reset(); }
     void Reset() override;
 
 private:
+    struct Level {
+        CRouteDSTable records;
+        // Positions of the fields.
+        uint32_t along;
+        uint32_t against;
+    };
+
     std::u16string ReadText(uint32_t element);
 
     const CNetworkIDConvertor& elements_;
-    std::vector<SLevelField> levels_{};
+    std::vector<Level> levels_{};
+    Replacements replacements_;
     CCachedValues<std::u16string> texts_{};
 };
