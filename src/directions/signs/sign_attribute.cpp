@@ -19,5 +19,6 @@ void CManeuverAttrEvaluator::Bind(const CPathI& path) {
 
 void CManeuverAttrEvaluator::Reset() {
     path_ = nullptr;
+    signs_.Reset();
     numbers_.Reset();
 }

@@ -42,6 +42,11 @@ std::vector<SSignpostRow> CSignRows::FindSignRows(int32_t sign) {
     return rows;
 }
 
+void CSignRows::Reset() {
+    records_.Reset();
+    records_.GetTable().ReleaseCaches();
+}
+
 std::vector<SSignpostRow> CSignRows::Find(Finder& finder, int32_t value) {
     CCommonDatabaseI& table = records_.GetTable();
     std::vector<SSignpostRow> rows;

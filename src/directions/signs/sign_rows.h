@@ -28,6 +28,8 @@ public:
     // In the order of the table. Code -16 for a row that cannot be read.
     std::vector<SSignpostRow> FindStreetRows(uint32_t street);
     std::vector<SSignpostRow> FindSignRows(int32_t sign);
+    /// Releases what was read of the table.
+    void Reset();
 
 private:
     /// Where rows are found by an integer that they have in a field.

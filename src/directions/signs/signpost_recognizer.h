@@ -16,6 +16,7 @@ public:
 
     /// The sign at the end of an element that points to where the path goes on.
     std::optional<int32_t> FindSign(const CPathI& path, uint32_t element);
+    void Reset() { rows_.Reset(); }
 
 private:
     // Whether the path follows a sign that stands on one of its elements. There is one street in each row.

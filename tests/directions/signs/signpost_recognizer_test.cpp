@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "directions/signs/sign_attribute.h"
 #include "values/memory_table.h"
 
 namespace {
@@ -104,6 +105,25 @@ TEST(Signposts, MayHaveDamagedRowsElsewhere) {
     CSignpostRecognize recognizer(signs);
     EXPECT_EQ(recognizer.FindSign(MakePath("AB"), 0), 7);
     EXPECT_THROW(recognizer.FindSign(MakePath("CB"), 0), CXJExceptionEx);
+}
+
+/// Says that no sign stands at the end of the third street.
+class Flags final : public CAttributeEvalI {
+    double GetDouble(uint32_t element) override { return element == 2 ? 0 : 1; }
+};
+
+TEST(Signposts, BelongToTheStreetBehindThem) {
+    CManeuverAttrEvaluator signs(
+        MakeSigns<MemoryTable>({{7, 1, 0, 0, 1}, {7, 2, 1, 0, 1}, {8, 1, 1, 0, 1}, {8, 2, 0, 0, 1}}),
+        std::make_shared<Flags>(), -1);
+    const CPathI path = MakePath("ABAB");
+    for (int round = 0; round < 2; ++round) {
+        signs.Bind(path);
+        const int32_t expected[] = {-1, 7, 8, -1, -1};
+        for (uint32_t element = 0; element < std::size(expected); ++element)
+            EXPECT_EQ(signs.GetLong(element), expected[element]) << element;
+        signs.Reset();
+    }
 }
 
 }  // namespace
