@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -42,8 +43,9 @@ public:
         uint32_t junction;  ///< at its other end
     };
     /// The other streets at an end of an element's street: at its end those that lead away from there, at its
-    /// start those that come there. `onlyOpen` leaves out those that may not be driven so.
-    virtual std::vector<SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) = 0;
+    /// start those that come there. `onlyOpen` leaves out those that may not be driven so. The answer stays
+    /// valid until Reset.
+    virtual std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) = 0;
     /// The streets of the lowest level that make up an element's whole street; empty on that level.
     virtual std::vector<uint32_t> GetBaseElements(uint32_t element) = 0;
 

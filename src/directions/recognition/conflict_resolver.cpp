@@ -53,6 +53,31 @@ struct CConflictResolver::Record {
     bool isRemoved = false;
 };
 
+/// How far from the start of a result others begin. It only counts whole elements, and each of them once when
+/// it is asked along the route.
+class CConflictResolver::Distances {
+public:
+    Distances(const CConflictResolver& resolver, uint32_t start)
+        : network_(resolver.network_), length_(resolver.length_), start_(start), end_(start) {}
+
+    double GetMilesTo(uint32_t element) {
+        if (element < end_) {
+            end_ = start_;
+            miles_ = 0.0;
+        }
+        for (; end_ < element; ++end_)
+            miles_ += network_.GetDouble(end_, length_);
+        return miles_;
+    }
+
+private:
+    const CDirectionsNetworkI& network_;
+    uint32_t length_;
+    uint32_t start_;
+    uint32_t end_;  ///< of what is counted
+    double miles_ = 0.0;
+};
+
 CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& conflicts,
                                      const CDirectionsNetworkI& network, CIdentifiersCache& recognizers,
                                      CIdentifiersCache& origins)
@@ -101,23 +126,24 @@ void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records
         --first;
     // Conflicts may rename a result to and fro, so each name gets one turn.
     std::vector<uint32_t> names{primary.recognizer};
+    Distances distances(*this, primary.start.element);
     for (size_t i = first; i < records.size() && !primary.isRemoved; ++i) {
         Record& secondary = records[i];
         if (secondary.start.element > primary.end.element + 1) break;
         if (!primary.Reaches(secondary)) continue;
-        Meet(primary, secondary, conflicts);
+        Meet(primary, secondary, conflicts, distances);
         if (std::ranges::find(names, primary.recognizer) != names.end()) continue;
         names.push_back(primary.recognizer);
         i = first - 1;
     }
 }
 
-void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts& conflicts) const {
+void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts& conflicts,
+                             Distances& distances) {
     for (const Conflict& conflict : conflicts) {
         if (primary.isRemoved || secondary.isRemoved) return;
-        if (conflict.primary != primary.recognizer || conflict.secondary != secondary.recognizer ||
-            !IsNear(conflict, primary, secondary))
-            continue;
+        if (conflict.primary != primary.recognizer || conflict.secondary != secondary.recognizer) continue;
+        if (conflict.miles && distances.GetMilesTo(secondary.start.element) > *conflict.miles) continue;
         const bool reaches = primary.end.IsNotBefore(secondary.start);
         const auto absorb = [&](bool applies) {
             if (!applies) return;
@@ -153,14 +179,4 @@ void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts
             case ConflictAction::mergeEnding: absorb(primary.end.IsSame(secondary.start)); break;
         }
     }
-}
-
-bool CConflictResolver::IsNear(const Conflict& conflict, const Record& primary,
-                               const Record& secondary) const {
-    if (!conflict.miles) return true;
-    double miles = 0.0;
-    for (uint32_t element = primary.start.element;
-         element < secondary.start.element && miles <= *conflict.miles; ++element)
-        miles += network_.GetDouble(element, length_);
-    return miles <= *conflict.miles;
 }

@@ -31,10 +31,10 @@ private:
     };
     using Conflicts = std::vector<Conflict>;
     struct Record;
+    class Distances;
 
     void ResolveFor(Record& primary, std::vector<Record>& records, const Conflicts& conflicts) const;
-    void Meet(Record& primary, Record& secondary, const Conflicts& conflicts) const;
-    bool IsNear(const Conflict& conflict, const Record& primary, const Record& secondary) const;
+    static void Meet(Record& primary, Record& secondary, const Conflicts& conflicts, Distances& distances);
 
     const CDirectionsNetworkI& network_;
     uint32_t length_;

@@ -15,6 +15,7 @@ CRouteDSNetwork::CRouteDSNetwork(CStreetsNetDataSourceI& network, CNetworkRoadGr
 void CRouteDSNetwork::SetRestrictions(const std::vector<std::u16string>& weights) {
     CStreetsNetDataSourceI& network = elements_.GetNetwork();
     restrictions_.assign(network.GetLevelCount(), {});
+    ForgetAdjacentElements();
     for (const std::u16string& name : weights)
         for (uint32_t level = 0; level < network.GetLevelCount(); ++level) {
             const CNetWeightsCollectionI& known = network.GetLevel(level).GetWeights();
@@ -35,6 +36,7 @@ void CRouteDSNetwork::SetConfiguration(const CDirConfigNetworkI& settings, const
 }
 
 void CRouteDSNetwork::SetPath(const CPathI& path) {
+    ForgetAdjacentElements();
     elements_.GetNumbers().Build(path);
     attributes_.Bind(path);
     sourceAttributes_.Bind(path);
@@ -47,6 +49,7 @@ void CRouteDSNetwork::SetPath(const CPathI& path) {
 void CRouteDSNetwork::Reset() {
     sourceAttributes_.Reset();
     attributes_.Reset();
+    ForgetAdjacentElements();
     elements_.GetNumbers().Clear();
 }
 
@@ -65,8 +68,21 @@ bool CRouteDSNetwork::IsRestricted(const Edge& edge) const {
     });
 }
 
-std::vector<CDirectionsNetworkI::SAdjacent> CRouteDSNetwork::GetAdjacentElements(uint32_t element, bool atEnd,
-                                                                                 bool onlyOpen) {
+std::span<const CDirectionsNetworkI::SAdjacent> CRouteDSNetwork::GetAdjacentElements(uint32_t element,
+                                                                                     bool atEnd,
+                                                                                     bool onlyOpen) {
+    return adjacent_[atEnd][onlyOpen].Get(
+        element, [&](uint32_t number) { return ReadAdjacentElements(number, atEnd, onlyOpen); });
+}
+
+void CRouteDSNetwork::ForgetAdjacentElements() {
+    for (auto& ofEnd : adjacent_)
+        for (auto& streets : ofEnd)
+            streets.Clear();
+}
+
+std::vector<CDirectionsNetworkI::SAdjacent> CRouteDSNetwork::ReadAdjacentElements(uint32_t element,
+                                                                                  bool atEnd, bool onlyOpen) {
     const auto [level, edge] = elements_.GetEdge(element);
     const SEdgeJunctions ends = level.GetEdgeJunctions(edge);
     const CStarCursorI star =

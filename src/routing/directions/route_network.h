@@ -1,10 +1,13 @@
 #pragma once
 
+#include <array>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
+#include "directions/network/computed_numbers.h"
 #include "directions/network/dir_setup.h"
 #include "directions/network/directions_network.h"
 #include "routing/costs/road_groups.h"
@@ -35,7 +38,7 @@ public:
         return elements_.GetNumbers().GetElement(element);
     }
     SEnds GetEdgeJunctions(uint32_t element) override;
-    std::vector<SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
+    std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
     std::vector<uint32_t> GetBaseElements(uint32_t element) override;
     const CPrjDistance& GetDistance() const override { return elements_.GetNetwork().GetDataset().distance; }
     const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }
@@ -44,6 +47,8 @@ private:
     using Edge = CRouteDSSourceConvertor::Edge;
 
     bool IsRestricted(const Edge& edge) const;
+    std::vector<SAdjacent> ReadAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen);
+    void ForgetAdjacentElements();
     void AddBaseElements(const Edge& edge, std::vector<uint32_t>& elements);
 
     CRouteDSSourceConvertor elements_;
@@ -53,4 +58,6 @@ private:
     std::u16string timeWeight_{};
     std::vector<std::vector<uint32_t>> restrictions_{};  ///< weights of each level
     CNetworkAttributeColl attributes_{};
+    /// Many ask what meets at a junction. By the end of the element, and whether only open streets count.
+    std::array<std::array<CCachedValues<std::vector<SAdjacent>>, 2>, 2> adjacent_{};
 };

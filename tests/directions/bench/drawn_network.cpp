@@ -177,6 +177,7 @@ void DrawnNetwork::SetPath(const CPathI& path) {
 
 void DrawnNetwork::Reset() {
     elements_.clear();
+    adjacent_.clear();
     pathLength_ = 0;
     attributes_.Reset();
 }
@@ -198,11 +199,13 @@ CDirectionsNetworkI::SEnds DrawnNetwork::GetEdgeJunctions(uint32_t element) {
     return {from, find(true)};
 }
 
-std::vector<CDirectionsNetworkI::SAdjacent> DrawnNetwork::GetAdjacentElements(uint32_t element, bool atEnd,
-                                                                              bool onlyOpen) {
+std::span<const CDirectionsNetworkI::SAdjacent> DrawnNetwork::GetAdjacentElements(uint32_t element,
+                                                                                  bool atEnd, bool onlyOpen) {
+    const auto [known, isNew] = adjacent_.try_emplace({element, atEnd, onlyOpen});
+    std::vector<SAdjacent>& adjacent = known->second;
+    if (!isNew) return adjacent;
     const SDirNetElement street = elements_[element];
     const char junction = GetEnd(street, atEnd);
-    std::vector<SAdjacent> adjacent;
     for (uint32_t number = 0; number < streets_.size(); ++number) {
         for (const bool isAlong : {true, false}) {
             const SDirNetElement other{.isAlong = isAlong, .level = street.level, .number = number};

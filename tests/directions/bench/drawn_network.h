@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <variant>
 #include <vector>
 
@@ -55,7 +56,7 @@ public:
     void Reset() override;
     SDirNetElement GetElement(uint32_t element) const override { return elements_[element]; }
     SEnds GetEdgeJunctions(uint32_t element) override;
-    std::vector<SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
+    std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
     std::vector<uint32_t> GetBaseElements(uint32_t element) override;
     const CPrjDistance& GetDistance() const override { return distance_; }
     const std::vector<CLandmarkSourceI>* GetLandmarkSources() const override { return &landmarkSources; }
@@ -80,6 +81,7 @@ private:
     CPrjDistance distance_{};
     CNetworkAttributeColl attributes_{};
     std::vector<SDirNetElement> elements_{};
+    std::map<std::tuple<uint32_t, bool, bool>, std::vector<SAdjacent>> adjacent_{};
     CPathI path_{};
     size_t pathLength_ = 0;
 };

@@ -39,6 +39,9 @@ TEST(RouteNetwork, KnowsWhatMeetsAtTheEndsOfStreets) {
         EXPECT_EQ(Neighbours(town, element, atEnd, true), open) << element << atEnd;
     }
     EXPECT_EQ(town.view->GetAdjacentElements(1, true, true).front().street, 2u) << "where the route goes on";
+    EXPECT_EQ(town.view->GetAdjacentElements(1, true, true).data(),
+              town.view->GetAdjacentElements(1, true, true).data())
+        << "they are only looked for once";
     const auto [from, to] = town.view->GetEdgeJunctions(2);
     EXPECT_EQ(town.view->GetElement(from).number, 3u);
     EXPECT_EQ(town.view->GetElement(to).number, 4u);
