@@ -105,9 +105,9 @@ struct CDirGeneratorI::Compiled {
 
     /// Finds the items of a route. False when the host wants to stop.
     bool Recognize(SRouteContent& route, bool withEvents, CGenericBrkI& breaker) {
-        const auto results = recognizers.Recognize(route.path, breaker, withEvents);
+        auto results = recognizers.Recognize(route.path, breaker, withEvents);
         if (!results) return false;
-        auto items = evaluator.Evaluate(conflicts.Resolve(*results), route.path, breaker);
+        auto items = evaluator.Evaluate(conflicts.Resolve(*std::move(results)), route.path, breaker);
         if (!items) return false;
         route.items = *std::move(items);
         if (!route.path.elements.empty())

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "directions/network/junction_roads.h"
 #include "directions/network/road_group.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
@@ -61,14 +62,9 @@ public:
         CLngTokenStringReaderI names;
         AddName(to, path, names);
         AddName(request.context.GetItem().values.maneuverEndRoad.value_or(from), path, names);
-        if (from < path.elements.size() && to < path.elements.size()) {
-            const CPathElementI& before = path.elements[from];
-            const bool isAtEnd =
-                before.street.IsSameStreet(path.elements[to].street) || before.street.to == 1.0;
-            if (!isAtEnd && path.elements[to].street.from != 0.0) ThrowNotSupportedException();
-            for (const auto& road : network_.GetAdjacentElements(isAtEnd ? from : to, isAtEnd, false))
+        if (from < path.elements.size() && to < path.elements.size())
+            for (const auto& road : GetJunctionRoads(network_, from, to))
                 AddText(network_.GetString(road.street, name_), names);
-        }
         if (!names.empty()) phrase_->Evaluate({.context = request.context, .strings = &names}, text);
         return true;
     }

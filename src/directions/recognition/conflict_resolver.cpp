@@ -4,11 +4,9 @@
 
 #include "framework/object/error.h"
 
-/// A result on its way through the conflicts. Where it lies may differ from where the result that stands for
-/// it now lies.
+/// A result on its way through the conflicts. Once it is replaced, it is still judged by where it was.
 struct CConflictResolver::Record {
-    explicit Record(CRecognitionResult&& found)
-        : result(std::move(found)), recognizer(result.recognizer), start(result.start), end(result.end) {}
+    explicit Record(CRecognitionResult& found) : result(found), start(found.start), end(found.end) {}
 
     /// Whether another result begins here, or at least on the last element.
     bool Reaches(const Record& other) const {
@@ -19,18 +17,16 @@ struct CConflictResolver::Record {
     /// Takes over the secondary, which may reach further.
     void Extend(const Conflict& conflict, const Record& secondary) {
         if (!secondary.end.IsBefore(end)) end = secondary.end;
-        recognizer = conflict.result.value_or(recognizer);
-        result = {recognizer, start, end, result.leg, MergeData(conflict, *this, secondary)};
+        result = {conflict.result.value_or(result.recognizer), start, end, result.leg,
+                  MergeData(conflict, *this, secondary)};
     }
     /// Becomes what a conflict makes of two results. It lies where the secondary does.
     void Replace(const Conflict& conflict, const Record& primary, const Record& secondary) {
-        recognizer = *conflict.result;
-        result = {recognizer, secondary.start, secondary.end, secondary.result.leg,
+        result = {*conflict.result, secondary.start, secondary.end, secondary.result.leg,
                   MergeData(conflict, primary, secondary)};
     }
     /// Keeps to its own, but is judged by where another result begins.
     void Restrict(const Record& secondary) {
-        result.recognizer = recognizer;
         result.start = start;
         result.end = end;
         result.data = MergeRecognitionData(result.data, {});
@@ -46,8 +42,7 @@ struct CConflictResolver::Record {
         return data;
     }
 
-    CRecognitionResult result;
-    uint32_t recognizer;
+    CRecognitionResult& result;
     SPathPosition start;
     SPathPosition end;
     bool isRemoved = false;
@@ -100,40 +95,35 @@ CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& con
 }
 
 std::vector<CRecognitionResult> CConflictResolver::Resolve(std::vector<CRecognitionResult> results) const {
-    std::vector<Record> records;
-    records.reserve(results.size());
-    for (CRecognitionResult& result : results)
-        records.emplace_back(std::move(result));
+    std::vector<Record> records(results.begin(), results.end());
     for (const auto& [priority, conflicts] : conflicts_)
         for (Record& primary : records)
             ResolveFor(primary, records, conflicts);
-    results.clear();
-    for (Record& record : records)
-        if (!record.isRemoved) results.push_back(std::move(record.result));
+    std::erase_if(results, [&](const CRecognitionResult& result) {
+        return records[static_cast<size_t>(&result - results.data())].isRemoved;
+    });
     return results;
 }
 
 void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records,
                                    const Conflicts& conflicts) const {
-    const auto hasConflicts = [&] {
-        return std::ranges::find(conflicts, primary.recognizer, &Conflict::primary) != conflicts.end();
-    };
-    if (!hasConflicts()) return;
+    if (std::ranges::find(conflicts, primary.result.recognizer, &Conflict::primary) == conflicts.end())
+        return;
     // Results lie in the order of their elements, but those on one element in any order. Where an element
     // ends, the next one begins.
     size_t first = static_cast<size_t>(&primary - records.data());
     while (first > 0 && records[first - 1].start.element + 1 >= primary.start.element)
         --first;
     // Conflicts may rename a result to and fro, so each name gets one turn.
-    std::vector<uint32_t> names{primary.recognizer};
+    std::vector<uint32_t> names{primary.result.recognizer};
     Distances distances(*this, primary.start.element);
     for (size_t i = first; i < records.size() && !primary.isRemoved; ++i) {
         Record& secondary = records[i];
         if (secondary.start.element > primary.end.element + 1) break;
         if (!primary.Reaches(secondary)) continue;
         Meet(primary, secondary, conflicts, distances);
-        if (std::ranges::find(names, primary.recognizer) != names.end()) continue;
-        names.push_back(primary.recognizer);
+        if (std::ranges::find(names, primary.result.recognizer) != names.end()) continue;
+        names.push_back(primary.result.recognizer);
         i = first - 1;
     }
 }
@@ -142,7 +132,9 @@ void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts
                              Distances& distances) {
     for (const Conflict& conflict : conflicts) {
         if (primary.isRemoved || secondary.isRemoved) return;
-        if (conflict.primary != primary.recognizer || conflict.secondary != secondary.recognizer) continue;
+        if (conflict.primary != primary.result.recognizer ||
+            conflict.secondary != secondary.result.recognizer)
+            continue;
         if (conflict.miles && distances.GetMilesTo(secondary.start.element) > *conflict.miles) continue;
         const bool reaches = primary.end.IsNotBefore(secondary.start);
         const auto absorb = [&](bool applies) {
