@@ -101,10 +101,20 @@ TEST(ForkRecognizer, FindsForksWhereTheRouteFollowsItsRoad) {
     EXPECT_EQ(bench.Find("BC / CF"), "C: fork side=right");
 }
 
+TEST(ForkRecognizer, LooksAtWholeDegrees) {
+    for (const auto& [turn, found] : std::map<int, const char*>{
+             {60, "B: fork side=left"}, {61, ""}, {299, ""}, {300, "B: fork side=left"}}) {
+        const std::map<std::u16string, bench::Value> values{{u"TURNANGLE", turn}};
+        bench::DrawnNetwork town({{'A', {-1, 0}}, {'B', {0, 0}}, {'C', {1, 0}}, {'D', {1, -1}}},
+                                 {{"AB"}, {"BC", u"", values, true}, {"BD", u"", {}, true}});
+        EXPECT_EQ(bench::RecognizerBench(town, {bench::kFork}).Find("AB BC"), found) << turn;
+    }
+}
+
 TEST(ForkRecognizer, FindsForksWithinRamps) {
-    const auto draw = [](const char* ends, int level, const char* parts = "") {
+    const auto draw = [](const char* ends, int roadClass, const char* parts = "") {
         return bench::Street{
-            .ends = ends, .values = {{u"ROADGROUP", level}}, .isOneWay = true, .parts = parts};
+            .ends = ends, .values = {{u"ROADGROUP", roadClass}}, .isOneWay = true, .parts = parts};
     };
     bench::DrawnNetwork town(
         bench::ReadMap(R"(
