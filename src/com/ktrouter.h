@@ -3,7 +3,9 @@
 #include "platform/com.h"
 
 // The objects of the routing component as hosts see them. Methods stand in the order of their tables. Getters
-// hand out a reference or a text that the caller releases; texts that are passed in stay the caller's.
+// hand out a reference or a text that the caller releases; texts that are passed in stay the caller's. An
+// object belongs to the thread that made it. E_POINTER is the answer to null where a value or an object is
+// needed.
 
 // Numbers that methods take and give.
 
@@ -245,7 +247,8 @@ struct IKTRestriction : IDispatch {
     virtual HRESULT put_Value(VARIANT value) = 0;
 };
 
-/// Puts points on the nearest street. Bearings are in degrees clockwise from north.
+/// Puts points on the nearest street, or answers E_FAIL when there is none within the search distance.
+/// Bearings are in degrees clockwise from north.
 struct IKTFlagCreator : IDispatch {
     static constexpr GUID iid = "8A4BB863-0C3F-4897-AA09-1479A4B76A6F"_guid;
     virtual HRESULT CreateFlag(IKTRouterPoint* point, IKTFlag** flag) = 0;
@@ -264,6 +267,7 @@ struct IKTFlagCreator2 : IKTFlagCreator {
     using Base = IKTFlagCreator;
 };
 
+/// Tells what attributes say of single streets.
 struct IKTNetAttributesAccess : IDispatch {
     static constexpr GUID iid = "198DC955-519B-41EC-AF33-1090D356C674"_guid;
     virtual HRESULT AttributeValue(const char16_t* name, int32_t edgeID, VARIANT* value) = 0;
@@ -279,11 +283,12 @@ struct IKTRouter : IDispatch {
     virtual HRESULT get_TripPlanSettings(IKTTripPlanSettings** settings) = 0;
     virtual HRESULT get_Impedance(BSTR* name) = 0;  ///< the attribute whose sum is to be least
     virtual HRESULT put_Impedance(const char16_t* name) = 0;
+    /// A short way from the first stop to the last one, which keep their places.
     virtual HRESULT OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) = 0;
     // S_OK and null when there is no route, and after a stop by the sink, which may be null.
     virtual HRESULT Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirections** directions) = 0;
     virtual HRESULT get_NetAttributesAccess(IKTNetAttributesAccess** access) = 0;
-    virtual HRESULT get_SpatialReference(BSTR* text) = 0;
+    virtual HRESULT get_SpatialReference(BSTR* text) = 0;  ///< the coordinate system, as in a .prj file
     virtual HRESULT get_FlagCreator(IKTFlagCreator** creator) = 0;
 };
 
@@ -304,7 +309,8 @@ struct IKTRouterSetup : IUnknown {
     virtual HRESULT ClearRestrictions() = 0;              ///< also lifts one-way streets and turn bans
     virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;  ///< a KTUTurnPolicy
     virtual HRESULT put_UTurnPolicy(int32_t value) = 0;
-    virtual HRESULT get_DirectionsLengthUnits(int32_t* value) = 0;  ///< a KTLengthUnit
+    /// a KTLengthUnit; after a solve the one in use, as the dataset may not know the wanted one
+    virtual HRESULT get_DirectionsLengthUnits(int32_t* value) = 0;
     virtual HRESULT put_DirectionsLengthUnits(int32_t value) = 0;
     virtual HRESULT get_RestrictionCount(int32_t* count) = 0;
     virtual HRESULT get_Restriction(int32_t index, IKTRestriction** restriction) = 0;
@@ -363,6 +369,7 @@ struct IKTDTOutput : IUnknown {
 
 struct IKTDTRouter : IUnknown {
     static constexpr GUID iid = "425073FA-F0E4-46F8-99A4-8890B92527D1"_guid;
+    // S_OK and null when no street can be reached, and after a stop by the sink, which may be null.
     virtual HRESULT SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOutput** output) = 0;
 };
 

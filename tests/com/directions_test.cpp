@@ -282,9 +282,9 @@ TEST_F(StyledRoute, SpeaksTheLanguageOfItsThread) {
         {"fr_FR", "Total: 1,6 miles, 2 minutes"},
     };
     for (const auto& [locale, summary] : cases)
-        InLocale(locale, [&] {
+        InLocale(locale, [&, expected = summary] {
             Open("city.rs");
-            EXPECT_EQ(SummarizeRoute(), summary);
+            EXPECT_EQ(SummarizeRoute(), expected);
             router_ = nullptr;
         });
 }
