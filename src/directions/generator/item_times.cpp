@@ -21,10 +21,12 @@ double GetStay(SPathPosition position, const CPathI& path, const CTripPlan& plan
     return stay;
 }
 
+/// In the time zone of the route there.
 SItemTimes GetStopTimes(const CRouteItemI& item, const CTripPlan& plan) {
     const size_t stop = GetStopIndex(item);
     if (stop >= plan.stops.size()) return {};
-    const STripTime& arrival = plan.stops[stop].arrival;
+    const std::optional<STripTime> place = plan.GetArrivalAt(item.position);
+    const STripTime arrival{plan.stops[stop].arrival.time, place ? place->utcShift : std::nullopt};
     const STripTime departure = Delay(arrival, plan.stops[stop].stay);
     return {IncludesStop(item) ? arrival : departure, departure};
 }

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "directions/geometry/turn_angle_calc.h"
+#include "directions/geometry/route_angles.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "directions/geometry/line.h"
 
-#include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <vector>
 
@@ -29,15 +29,17 @@ SLengthPoint Locate(std::span<const SGeoPoint> line, const std::vector<double>& 
     if (fraction <= 0.0 || lengths.empty()) return {line.front(), 0, 0.0};
     const size_t last = lengths.size() - 1;
     if (fraction >= 1.0) return {line.back(), last, 1.0};
-    double left = fraction * std::accumulate(lengths.begin(), lengths.end(), 0.0);
+    const double target = fraction * std::accumulate(lengths.begin(), lengths.end(), 0.0);
+    double start = 0.0;
     size_t segment = 0;
-    while (segment < last && lengths[segment] < left)
-        left -= lengths[segment++];
-    const double share = lengths[segment] > 0 ? std::min(left / lengths[segment], 1.0) : 0.0;
+    while (segment < last && start + lengths[segment] < target)
+        start += lengths[segment++];
+    // A point of the line is the end of a segment, not the start of the next one.
+    if (target >= start + lengths[segment]) return {line[segment + 1], segment, 1.0};
+    const double share = (target - start) / lengths[segment];
     const SGeoPoint from = line[segment];
     const SGeoPoint to = line[segment + 1];
-    if (share == 1.0) return {to, segment, 1.0};
-    return {{from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share}, segment, share};
+    return {{std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)}, segment, share};
 }
 
 }  // namespace

@@ -9,14 +9,14 @@
 namespace {
 
 constexpr double kDegreesPerRadian = 180.0 / std::numbers::pi;
-constexpr double kSamePlace = 1e-8;
+constexpr double kRounding = 1e-8;
 
 bool AreOnePlace(SGeoPoint a, SGeoPoint b) {
-    return std::abs(a.x - b.x) < kSamePlace && std::abs(a.y - b.y) < kSamePlace;
+    return std::abs(a.x - b.x) < kRounding && std::abs(a.y - b.y) < kRounding;
 }
 
 SGeoPoint Between(SGeoPoint from, SGeoPoint to, double share) {
-    return {from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share};
+    return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)};
 }
 
 /// Walks along a line away from a place, until it is far enough or the line ends.
@@ -45,8 +45,6 @@ public:
         lastLength_ = length;
         return false;
     }
-    /// A route that comes back to the place has no way on from there.
-    void EndAtStart() { farthest_ = start_; }
     SGeoPoint GetFarthest() const { return farthest_; }
 
 private:
@@ -59,25 +57,32 @@ private:
     double lastLength_ = 0.0;
 };
 
-/// The place on a line by its plain length, and the point of the line that follows.
+/// A place on a line by its plain length, and the point of the line that follows.
 struct SPlace {
     SGeoPoint point;
-    size_t next;
+    SGeoPoint ahead;
+    size_t next;  ///< the number of that point
 };
-std::optional<SPlace> FindPlace(const CDirShapeI& line, double fraction) {
+/// The line must have points.
+SPlace FindPlace(const CDirShapeI& line, double fraction) {
+    const auto measure = [&line](size_t i) {
+        return std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y);
+    };
     double total = 0.0;
     for (size_t i = 1; i < line.size(); ++i)
-        total += std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y);
-    double left = total * fraction;
+        total += measure(i);
+    // Summed up in the same way again, the last piece ends exactly at the total.
+    const double target = total * fraction;
+    double start = 0.0;
     for (size_t i = 1; i < line.size(); ++i) {
-        const double length = std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y);
-        if (length == 0.0) continue;
-        // Rounding may leave something over at the very end.
-        if (left <= length || i + 1 == line.size())
-            return SPlace{Between(line[i - 1], line[i], std::min(left / length, 1.0)), i};
-        left -= length;
+        const double end = start + measure(i);
+        if (end > start && target <= end) {
+            const double share = target == end ? 1.0 : (target - start) / (end - start);
+            return {Between(line[i - 1], line[i], share), line[i], i};
+        }
+        start = end;
     }
-    return std::nullopt;
+    return {line.back(), line.back(), line.size() - 1};
 }
 
 class CRouteWalks {
@@ -85,23 +90,24 @@ public:
     CRouteWalks(const CDirectionsNetworkI& network, uint32_t shape, const SRouteRange& range,
                 SPathPosition position, double miles)
         : network_(network), shape_(shape), range_(range), position_(position), miles_(miles) {
-        if (const CDirShapeI* line = network.GetShape(position.element, shape))
-            place_ = FindPlace(*line, position.fraction);
+        if (const CDirShapeI* line = GetShape(position.element)) place_ = FindPlace(*line, position.fraction);
     }
 
     const std::optional<SPlace>& GetPlace() const { return place_; }
 
     SGeoPoint WalkAhead() const {
         CShapeWalk walk(place_->point, miles_, network_.GetDistance());
+        if (walk.Visit(place_->ahead) || !position_.IsBefore(range_.to)) return walk.GetFarthest();
         for (uint32_t element = position_.element; element <= range_.to.element; ++element) {
-            const CDirShapeI* line = GetShape(element);
+            const double end = element == range_.to.element ? range_.to.fraction : 1.0;
+            // A range may name the start of an element that the path does not have.
+            const CDirShapeI* line = end > 0.0 ? GetShape(element) : nullptr;
             if (!line) continue;
-            if (element >= position_.element + 2 && ReturnsToStart(*line)) {
-                walk.EndAtStart();
-                break;
-            }
-            for (size_t i = element == position_.element ? place_->next : 0; i < line->size(); ++i)
+            if (element >= position_.element + 2 && ReturnsToStart(*line)) return place_->point;
+            const SPlace last = FindPlace(*line, end);
+            for (size_t i = element == position_.element ? place_->next : 0; i < last.next; ++i)
                 if (walk.Visit((*line)[i])) return walk.GetFarthest();
+            if (walk.Visit(last.point)) return walk.GetFarthest();
         }
         return walk.GetFarthest();
     }
@@ -110,10 +116,7 @@ public:
         for (uint32_t element = position_.element + 1; element-- > range_.from.element;) {
             const CDirShapeI* line = GetShape(element);
             if (!line) continue;
-            if (element + 3 <= position_.element && ReturnsToStart(*line)) {
-                walk.EndAtStart();
-                break;
-            }
+            if (element + 3 <= position_.element && ReturnsToStart(*line)) return place_->point;
             for (size_t i = element == position_.element ? place_->next : line->size(); i-- > 0;)
                 if (walk.Visit((*line)[i])) return walk.GetFarthest();
         }
@@ -121,15 +124,14 @@ public:
     }
 
 private:
-    /// Null past the last element of the path, which ranges may name as their end.
+    /// Null without points.
     const CDirShapeI* GetShape(uint32_t element) const {
-        const bool isPastEnd =
-            element == range_.to.element && range_.to.fraction == 0.0 && element > position_.element;
-        return isPastEnd ? nullptr : network_.GetShape(element, shape_);
+        const CDirShapeI* line = network_.GetShape(element, shape_);
+        return line && !line->empty() ? line : nullptr;
     }
+    /// A route that comes back to the place has no way on from there.
     bool ReturnsToStart(const CDirShapeI& line) const {
-        return !line.empty() &&
-               (AreOnePlace(line.front(), place_->point) || AreOnePlace(line.back(), place_->point));
+        return AreOnePlace(line.front(), place_->point) || AreOnePlace(line.back(), place_->point);
     }
 
     const CDirectionsNetworkI& network_;
@@ -142,19 +144,28 @@ private:
 
 }  // namespace
 
+double NormalizeAngle(double degrees) {
+    if (!std::isfinite(degrees)) return 0.0;
+    double angle = std::fmod(degrees, 360.0);
+    if (angle < 0) angle += 360.0;
+    // What lay just below 0 has become a whole turn.
+    return angle < 360.0 ? angle : 0.0;
+}
+
 std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to) {
     if (from == to) return std::nullopt;
-    const double azimuth = 90.0 - std::atan2(to.y - from.y, to.x - from.x) * kDegreesPerRadian;
-    return azimuth < 0 ? azimuth + 360.0 : azimuth;
+    return NormalizeAngle(90.0 - std::atan2(to.y - from.y, to.x - from.x) * kDegreesPerRadian);
 }
 
 std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after) {
     if (AreOnePlace(before, at) || AreOnePlace(at, after)) return std::nullopt;
     if (AreOnePlace(before, after)) return 180.0;
-    const double turn =
-        std::atan2(after.y - at.y, after.x - at.x) - std::atan2(at.y - before.y, at.x - before.x);
-    if (std::abs(turn) < kSamePlace) return 0.0;
-    return (turn > 0 ? 2 * std::numbers::pi - turn : -turn) * kDegreesPerRadian;
+    // Half a turn at most on either side: in the west, where directions begin anew, straight on may look
+    // like a whole turn.
+    const double turn = std::remainder(
+        std::atan2(at.y - before.y, at.x - before.x) - std::atan2(after.y - at.y, after.x - at.x),
+        2 * std::numbers::pi);
+    return std::abs(turn) < kRounding ? 0.0 : NormalizeAngle(turn * kDegreesPerRadian);
 }
 
 std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,

@@ -11,6 +11,8 @@
 
 inline constexpr double kMilesPerMeter = 1.0 / 1609;
 
+/// An angle as the one from 0 up to 360 that is equal to it. One that is no number counts as 0.
+double NormalizeAngle(double degrees);
 /// From north, below 360. None between equal points.
 std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to);
 /// How far a way turns at its middle point: 0 straight on, 90 to the right, 270 to the left. None when two
@@ -22,7 +24,8 @@ std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint
 std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
                                              SPathPosition position);
 
-/// The part of a route in which points are looked for. It ends with an element of the path.
+/// The part of a route in which points are looked for, from the start of an element on. The piece of line on
+/// which the place itself lies always counts.
 struct SRouteRange {
     SPathPosition from;
     SPathPosition to;

@@ -5,13 +5,6 @@
 #include "directions/geometry/route_angles.h"
 #include "framework/object/error.h"
 
-double NormalizeAngle(double degrees) {
-    if (!std::isfinite(degrees)) return 0.0;
-    const double remainder = std::fmod(degrees, 360.0);
-    const double angle = remainder < 0 ? remainder + 360.0 : remainder;
-    return angle < 360.0 ? angle : 0.0;  // rounding makes a full turn of what is hardly below 0
-}
-
 CTurnAngleCalc::CTurnAngleCalc(const CDirectionsNetworkI& network)
     : network_(network),
       fromAzimuth_(network.FindAttribute(u"FROMAZIMUTH")),
@@ -24,14 +17,13 @@ CTurnAngleCalc::CTurnAngleCalc(const CDirectionsNetworkI& network)
     shape_ = *shape;
 }
 
-int32_t CTurnAngleCalc::GetCurveAngle(uint32_t element) const {
-    if (!curve_) return 0;
-    return static_cast<int32_t>(NormalizeAngle(std::trunc(network_.GetDouble(element, *curve_))));
+double CTurnAngleCalc::GetCurveAngle(uint32_t element) const {
+    return curve_ ? network_.GetDouble(element, *curve_) : 0.0;
 }
 
 int32_t CTurnAngleCalc::AccumulateTurn(int32_t turned, uint32_t element) const {
     const double turn =
-        static_cast<double>(turned) + network_.GetLong(element, turn_) + GetCurveAngle(element);
+        static_cast<double>(turned) + network_.GetLong(element, turn_) + std::trunc(GetCurveAngle(element));
     return static_cast<int32_t>(NormalizeAngle(turn));
 }
 

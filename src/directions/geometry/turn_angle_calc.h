@@ -4,9 +4,6 @@
 
 #include "directions/network/directions_network.h"
 
-/// An angle as the one from 0 up to 360 that is equal to it. One that is no number counts as 0.
-double NormalizeAngle(double degrees);
-
 /// Reads the angles that elements of a route have as attributes, in degrees.
 class CTurnAngleCalc {
 public:
@@ -14,9 +11,11 @@ public:
     explicit CTurnAngleCalc(const CDirectionsNetworkI& network);
 
     bool HasCurveAngles() const { return curve_.has_value(); }
-    /// How much the route has turned when it has driven an element, if it had turned so much before it.
+    /// How much the route has turned when it has driven an element, if it had turned so much before it. In
+    /// whole degrees: of what the element itself bends, a fraction does not count.
     int32_t AccumulateTurn(int32_t turned, uint32_t element) const;
-    int32_t GetCurveAngle(uint32_t element) const;
+    /// How much an element itself bends.
+    double GetCurveAngle(uint32_t element) const;
     /// From the end of an element into the start of another one, which need not follow it. None without
     /// azimuths.
     std::optional<double> GetTurnBetween(uint32_t before, uint32_t after) const;

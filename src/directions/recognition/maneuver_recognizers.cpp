@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "directions/geometry/route_angles.h"
 #include "directions/geometry/turn_angle_calc.h"
 #include "directions/recognition/recognizer.h"
 

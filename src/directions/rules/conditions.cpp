@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "directions/geometry/route_angles.h"
 #include "directions/geometry/turn_angle_calc.h"
 #include "directions/network/road_group.h"
 #include "directions/rules/cross_roads.h"
@@ -159,7 +160,8 @@ SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) 
             if (element < count) turned = angles.AccumulateTurn(turned, element);
         };
         const auto isWithin = [&](uint32_t last) {
-            const double turn = NormalizeAngle(turned - (last < count ? angles.GetCurveAngle(last) : 0));
+            const double turn =
+                NormalizeAngle(turned - (last < count ? std::trunc(angles.GetCurveAngle(last)) : 0.0));
             return least >= 0 && least <= turn && turn <= most;
         };
 

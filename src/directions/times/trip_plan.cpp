@@ -19,7 +19,7 @@ double GetDefaultStart() {
 class STimeWindowTracker {
 public:
     STimeWindowTracker(const STripPlanSettings& settings, double departure)
-        : isEnabled_(!settings.windows.empty()), finishAllowance_(settings.finishAllowance) {
+        : finishAllowance_(settings.finishAllowance) {
         double end = 0.0;
         if (settings.windows.size() == 1)
             end = settings.windows.front().to - std::floor(settings.windows.front().to);
@@ -28,7 +28,6 @@ public:
             ++dayEnd_;
     }
 
-    bool IsEnabled() const { return isEnabled_; }
     /// Whether a day ends before a place that is reached at a time, on a leg that ends at another.
     bool EndsDay(double time, double legEnd) {
         if (time < dayEnd_ || legEnd - time <= finishAllowance_) return false;
@@ -38,7 +37,6 @@ public:
     }
 
 private:
-    bool isEnabled_;
     double finishAllowance_;
     double dayEnd_;
 };
@@ -56,27 +54,28 @@ public:
                    std::ranges::all_of(path_.elements,
                                        [](const CPathElementI& element) { return element.time.has_value(); });
         shift_ = isTimed_ ? path_.stops.front().utcShift.value_or(0.0) : 0.0;
-        if (isTimed_) FindLegEnds();
-        STimeWindowTracker window(settings_, clock_);
+        std::optional<STimeWindowTracker> window;
+        if (isTimed_ && !settings_.windows.empty()) {
+            window.emplace(settings_, *path_.elements.front().time);
+            FindLegEnds();
+        }
 
         for (uint32_t i = 0; i < path_.elements.size(); ++i) {
             const CPathElementI& element = path_.elements[i];
-            const SPathPosition position{i, 0.0};
             PassStops(element.leg);
-            if (isTimed_) {
-                if (element.utcShift && *element.utcShift != shift_) {
-                    clock_ += *element.utcShift - shift_;
-                    shift_ = *element.utcShift;
-                }
-                if (i > 0 && window.IsEnabled())
-                    AddBreak(window, position, *element.time, legEnds_[element.leg]);
-            }
-            plan_.elements.push_back({position, {clock_, element.utcShift}, dwell_});
+            const double shift = isTimed_ ? element.utcShift.value_or(shift_) : shift_;
+            const double zoneChange = shift - shift_;
+            clock_ += zoneChange;
+            shift_ = shift;
+            if (i > 0 && window) AddBreak(*window, i, zoneChange);
+            plan_.elements.push_back({{i, 0.0}, {clock_, element.utcShift}, dwell_});
             clock_ += dwell_ + GetDays(i);
             dwell_ = 0.0;
         }
         PassStops(static_cast<uint32_t>(path_.stops.size()) - 1);
-        if (!path_.elements.empty())
+        if (path_.elements.empty())
+            plan_.elements.push_back({{}, {clock_}, dwell_});
+        else
             plan_.elements.push_back(
                 {{path_.GetElementCount() - 1, 1.0}, {clock_, path_.elements.back().utcShift}, dwell_});
         return std::move(plan_);
@@ -99,13 +98,16 @@ private:
         }
     }
 
-    /// A pause shows as a gap between the clock and the time at which the route goes on.
-    void AddBreak(STimeWindowTracker& window, SPathPosition position, double time, double legEnd) {
+    /// A pause shows as a gap in the router's times, between the end of the element before, with the stops
+    /// behind it, and the start of this one. On the clock, what rounding leaves would add up to a break.
+    void AddBreak(STimeWindowTracker& window, uint32_t element, double zoneChange) {
         constexpr double kTenthOfSecond = 0.1 * kDaysPerSecond;
-        const double pause = time - (clock_ + dwell_);
-        const bool isDayEnd = window.EndsDay(time, legEnd);
+        const CPathElementI& before = path_.elements[element - 1];
+        const CPathElementI& next = path_.elements[element];
+        const double pause = *next.time - (*before.time + GetDays(element - 1) + dwell_ + zoneChange);
+        const bool isDayEnd = window.EndsDay(*next.time, legEnds_[next.leg]);
         if (!isDayEnd && pause <= kTenthOfSecond) return;
-        (isDayEnd ? plan_.dayBreaks : plan_.restBreaks).push_back(position);
+        (isDayEnd ? plan_.dayBreaks : plan_.restBreaks).push_back({element, 0.0});
         dwell_ += pause;
     }
 
@@ -121,7 +123,7 @@ private:
     std::optional<uint32_t> time_;
     CTripPlan plan_{};
     bool isTimed_ = false;           ///< every element knows when it is driven
-    std::vector<double> legEnds_{};  ///< times
+    std::vector<double> legEnds_{};  ///< times, where a driver has hours
     uint32_t nextStop_ = 0;
     double clock_ = 0.0;  ///< when the driver comes to the place that is planned
     double dwell_ = 0.0;  ///< how long the driver is there, in days

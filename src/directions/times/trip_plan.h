@@ -27,7 +27,7 @@ struct CTripPlan {
         double stay;  ///< in days
     };
 
-    // None for a plan without elements and for a place that it does not reach.
+    // None for a place that the plan does not reach.
     std::optional<STripTime> GetArrivalAt(SPathPosition position) const;
     std::optional<STripTime> GetDepartureAt(SPathPosition position) const;
 
@@ -41,7 +41,7 @@ struct CTripPlan {
     double GetTravelTime() const;
 
     bool hasStartTime = false;        ///< else the times begin today, at 9:00
-    std::vector<Element> elements{};  ///< where each element of the path begins, and the end of the last one
+    std::vector<Element> elements{};  ///< where each element of the path begins, and its end
     std::vector<Stop> stops{};
     std::vector<SPathPosition> dayBreaks{};  ///< where days end
     std::vector<SPathPosition> restBreaks{};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "directions/geometry/angle_attributes.h"
 #include "directions/network/computed_numbers.h"
 
 namespace {
@@ -70,11 +71,7 @@ void AddCurveAngle(CNetworkAttributeColl& attributes) {
     const std::shared_ptr<CAttributeEvalI> to = attributes.FindValues(u"TOAZIMUTH");
     if (!from || !to) return;
     const auto compute = [from, to](uint32_t street) {
-        const double ahead = from->GetDouble(street);
-        const double back = to->GetDouble(street);
-        if (ahead == kNoAzimuth || back == kNoAzimuth) return 0.0;
-        const double angle = back - ahead + 180.0;
-        return angle < 0.0 ? angle + 360.0 : angle > 360.0 ? angle - 360.0 : angle;
+        return GetTurn(from->GetDouble(street), to->GetDouble(street), 0.0);
     };
     attributes.Add(u"CURVE_ANGLE", AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
 }

@@ -9,10 +9,11 @@ constexpr double kHour = 1.0 / 24;
 /// An hour to the stop in the middle, five hours there, a quarter of an hour's rest, and an hour on.
 struct Trip {
     CPathI path{.elements = {{.street = {}, .leg = 0}, {.street = {}, .leg = 1}}, .stops = {{}, {}, {}}};
-    CTripPlan plan{.elements = {{{0, 0.0}, {8 * kHour}, 0.0},
-                                {{1, 0.0}, {9 * kHour}, 5.25 * kHour},
-                                {{1, 1.0}, {15.25 * kHour}, 0.0}},
-                   .stops = {{{8 * kHour}, 0.0}, {{9 * kHour}, 5 * kHour}, {{15.25 * kHour}, 0.0}}};
+    CTripPlan plan{
+        .elements = {{{0, 0.0}, {8 * kHour}, 0.0},
+                     {{1, 0.0}, {9 * kHour}, 5.25 * kHour},
+                     {{1, 1.0}, {15.25 * kHour}, 0.0}},
+        .stops = {{{8 * kHour, 0.0}, 0.0}, {{9 * kHour, 0.0}, 5 * kHour}, {{15.25 * kHour, 0.0}, 0.0}}};
 };
 
 TEST(ItemTimes, TellWhenAnItemBeginsAndEnds) {
@@ -36,6 +37,7 @@ TEST(ItemTimes, TellWhenAnItemBeginsAndEnds) {
         ASSERT_TRUE(times.start && times.end) << name;
         EXPECT_NEAR(times.start->time / kHour, startHour, 1e-9) << name;
         EXPECT_NEAR(times.end->time / kHour, endHour, 1e-9) << name;
+        EXPECT_FALSE(times.start->utcShift) << name << ": the streets know none";
     }
 }
 

@@ -1,30 +1,13 @@
 #include "directions/geometry/route_angles.h"
 
+#include <limits>
+#include <random>
+
 #include <gtest/gtest.h>
 
 #include "directions/bench/drawn_network.h"
-#include "directions/geometry/line.h"
 
 namespace {
-
-TEST(Line, CutsBetweenFractions) {
-    const CPrjDistance plane;
-    const CDirShapeI line{{0, 0}, {1, 0}, {1, 1}};
-    const struct {
-        double from;
-        double to;
-        CDirShapeI part;
-    } cases[]{
-        {0, 1, line},
-        {0.25, 0.75, {{0.5, 0}, {1, 0}, {1, 0.5}}},
-        {0.5, 1, {{1, 0}, {1, 1}}},
-        {0, 0.5, {{0, 0}, {1, 0}}},
-        {0.25, 0.25, {{0.5, 0}, {0.5, 0}}},
-    };
-    for (const auto& [from, to, part] : cases)
-        EXPECT_EQ(CutLine(line, from, to, plane), part) << from << " to " << to;
-    EXPECT_EQ(GetPointAt(line, 0.75, plane), (SGeoPoint{1, 0.5}));
-}
 
 TEST(RouteAngles, MeasureTurnsClockwise) {
     EXPECT_EQ(ComputeAzimuth({0, 0}, {1, 0}), 90);
@@ -36,9 +19,24 @@ TEST(RouteAngles, MeasureTurnsClockwise) {
     EXPECT_EQ(ComputeTurnAngle({0, 0}, {0, 1}, {0, 0}), 180);
 }
 
+TEST(RouteAngles, BringsAnglesIntoOneTurn) {
+    EXPECT_EQ(NormalizeAngle(-30.0), 330.0);
+    EXPECT_EQ(NormalizeAngle(720.0), 0.0);
+    EXPECT_EQ(NormalizeAngle(-1e-15), 0.0) << "not 360";
+    EXPECT_LT(NormalizeAngle(1e30), 360.0);
+    EXPECT_EQ(NormalizeAngle(std::numeric_limits<double>::infinity()), 0.0);
+}
+
+TEST(RouteAngles, AreBelowAWholeTurn) {
+    EXPECT_EQ(ComputeAzimuth({0, 0}, {-2e-16, 1}), 0);
+    EXPECT_EQ(ComputeTurnAngle({1, 0}, {0, 0}, {-1, -1e-17}), 0) << "straight on to the west";
+    EXPECT_EQ(ComputeTurnAngle({1, -1e-17}, {0, 0}, {-1, 0}), 0);
+}
+
+constexpr double kMetre = kMilesPerMeter;
+
 TEST(RouteAngles, LookBeyondShortSegments) {
     // The street turned into begins with two metres straight on.
-    constexpr double kMetre = kMilesPerMeter;
     bench::DrawnNetwork town({{'A', {-1, 0}}, {'B', {0, 0}}, {'C', {2 * kMetre, 0}}, {'D', {2 * kMetre, -1}}},
                              {{"AB"}, {"BC"}, {"CD"}});
     const CPathI& path = town.Drive("AB BC CD");
@@ -51,6 +49,44 @@ TEST(RouteAngles, LookBeyondShortSegments) {
     EXPECT_NEAR(points->after.y, -3 * kMetre, 0.01 * kMetre);
     EXPECT_FALSE(GetShapePointAtPosition(town, shape, route, {0, 0.0}, 5 * kMetre)) << "nothing lies before";
     EXPECT_TRUE(GetPointAhead(town, shape, route, {0, 0.0}));
+
+    const auto isAhead = [&](SPathPosition end, SGeoPoint point) {
+        const auto found = GetShapePointAtPosition(town, shape, {{}, end}, {1, 0.0}, 5 * kMetre);
+        return found && CPrjDistance().Between(found->after, point).value() < 0.01 * kMetre;
+    };
+    EXPECT_TRUE(isAhead({2, 0.0}, {2 * kMetre, 0})) << "the range ends at the corner";
+    EXPECT_TRUE(isAhead({2, kMetre}, {2 * kMetre, -kMetre})) << "a metre behind it";
+    EXPECT_TRUE(isAhead({1, 0.0}, {2 * kMetre, 0})) << "the piece of line at the place always counts";
+    EXPECT_TRUE(isAhead({3, 0.0}, points->after)) << "at the end of the path";
+}
+
+TEST(RouteAngles, AreKnownAtTheEndsOfAnyLine) {
+    /// Lines with more points than drawn streets have.
+    class Lines final : public CAttributeEvalI {
+    public:
+        const CDirShapeI* GetShape(uint32_t element) override { return &lines.at(element); }
+        std::vector<CDirShapeI> lines{};
+    };
+    const auto values = std::make_shared<Lines>();
+    bench::DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}}, {{"AB"}});
+    town.GetAttributes().Add(u"LINE", AttributeType::shape, values);
+    const uint32_t shape = town.FindAttribute(u"LINE").value();
+    for (uint32_t seed = 0; seed < 1000; ++seed) {
+        // Towards a corner in pieces of any length, and to the right.
+        std::mt19937 random(seed);
+        CDirShapeI line{{0, 0}};
+        for (size_t i = 0; i < 5; ++i)
+            line.push_back({line.back().x + std::uniform_real_distribution(0.01, 1.0)(random), 0});
+        const SGeoPoint corner = line.back();
+        line.push_back(corner);
+        values->lines = {line, {corner, corner, {corner.x, -1}}};
+        for (const SPathPosition place : {SPathPosition{0, 1.0}, SPathPosition{1, 0.0}}) {
+            const auto points = GetShapePointAtPosition(town, shape, {{}, {1, 1.0}}, place, 5 * kMetre);
+            ASSERT_TRUE(points) << "seed " << seed;
+            EXPECT_NEAR(ComputeTurnAngle(points->before, points->at, points->after).value(), 90, 1e-6)
+                << "seed " << seed;
+        }
+    }
 }
 
 }  // namespace

@@ -13,17 +13,27 @@ class TripPlan : public testing::Test {
 protected:
     /// The hours at which the elements begin, counted from midnight before the start, as the router planned
     /// them.
-    CTripPlan Plan(std::vector<double> hours, const STripPlanSettings& settings, double stayHours = 0) {
+    CTripPlan Plan(const std::vector<double>& hours, const STripPlanSettings& settings, double stayHours = 0,
+                   double hoursAtStart = 0) {
         town_.Drive("AB BC / CD DE");
         CPathI& path = town_.GetPath();
         for (size_t i = 0; i < hours.size(); ++i)
             path.elements[i].time = kDay + hours[i] * kHour;
-        if (!hours.empty()) path.stops[0].fixedTime = kDay + hours[0] * kHour;
+        if (!hours.empty()) path.stops[0].fixedTime = kDay + (hours[0] - hoursAtStart) * kHour;
+        path.stops[0].staySeconds = hoursAtStart * 3600;
         path.stops[1].staySeconds = stayHours * 3600;
         return PlanTrip(path, town_, settings);
     }
     static double GetHour(const std::optional<STripTime>& time) {
         return time ? (time->time - kDay) * 24 : -1;
+    }
+
+    /// The numbers of elements that begin at places.
+    static std::string Describe(const std::vector<SPathPosition>& places) {
+        std::string text;
+        for (const SPathPosition& place : places)
+            text += (text.empty() ? "" : " ") + std::to_string(place.element);
+        return text;
     }
 
     static constexpr double kDay = 45000;
@@ -45,27 +55,70 @@ TEST_F(TripPlan, FollowsTheRouteWithItsStays) {
 }
 
 TEST_F(TripPlan, TellsDaysFromBreaks) {
-    const STripPlanSettings settings{.windows = {{8 * kHour, 18 * kHour}}};
-    CTripPlan plan = Plan({8, 9.25, 10.25, 11.25}, settings);
-    ASSERT_EQ(plan.restBreaks.size(), 1u);
-    EXPECT_EQ(plan.restBreaks[0].element, 1u);
-    EXPECT_TRUE(plan.dayBreaks.empty());
-
-    plan = Plan({16, 17, 32, 33}, settings);
-    ASSERT_EQ(plan.dayBreaks.size(), 1u);
-    EXPECT_EQ(plan.dayBreaks[0].element, 2u);
-    EXPECT_NEAR(plan.GetTravelTime() * 24, 2, 1e-6);
-
-    plan = Plan({17.5, 32, 33, 34}, settings);
-    EXPECT_EQ(plan.dayBreaks.size(), 1u) << "just before the window closes";
-
+    const STripPlanSettings days{.windows = {{8 * kHour, 18 * kHour}}};
     const STripPlanSettings nights{.windows = {{22 * kHour, 6 * kHour}}};
-    plan = Plan({25, 26, 46, 47}, nights);
-    EXPECT_EQ(plan.dayBreaks.size(), 1u) << "past midnight in a night window";
-    EXPECT_TRUE(plan.restBreaks.empty());
+    const STripPlanSettings twice{.windows = {{8 * kHour, 12 * kHour}, {13 * kHour, 18 * kHour}}};
+    const STripPlanSettings overtime{.finishAllowance = 3 * kHour, .windows = days.windows};
+    const struct {
+        const char* name;
+        const STripPlanSettings& settings;
+        std::vector<double> hours;
+        double stayAtStart;
+        double stay;
+        const char* dayEnds;  ///< the elements before which they are
+        const char* rests;
+        double end;
+    } cases[] = {
+        {"one day", days, {8, 9, 10, 11}, 0, 0, "", "", 12},
+        {"a rest", days, {8, 9.25, 10.25, 11.25}, 0, 0, "", "1", 12.25},
+        {"a rest at the stop", days, {8, 9, 10.75, 11.75}, 0, 0.5, "", "2", 12.75},
+        {"a night at the stop", days, {16, 17, 32, 33}, 0, 0, "2", "", 34},
+        {"a night after a stay", days, {15, 16, 32, 33}, 0, 1, "2", "", 34},
+        {"a night and a rest", days, {17, 32, 33, 34.25}, 0, 0, "1", "3", 35.25},
+        {"before the window", days, {6, 7, 8, 9}, 0, 0, "", "", 10},
+        {"just before it closes", days, {17.5, 32, 33, 34}, 0, 0, "1", "", 35},
+        {"after it", days, {20, 21, 22, 23}, 0, 0, "", "", 24},
+        {"after it, by a stay at the start", days, {20, 21, 22, 23}, 11, 0, "", "", 24},
+        {"a stay of two days", days, {8, 9, 58, 59}, 0, 48, "2", "", 60},
+        {"overtime", overtime, {16, 17, 18, 19}, 0, 0, "", "", 20},
+        {"past midnight in a night window", nights, {25, 26, 46, 47}, 0, 0, "2", "", 48},
+        {"across midnight", nights, {22, 23, 24, 25}, 0, 0, "", "", 26},
+        {"in the day between two nights", nights, {12, 13, 14, 15}, 0, 0, "", "", 16},
+        {"several windows end at midnight", twice, {16, 17, 32, 33}, 0, 0, "2", "", 34},
+        {"no window", {}, {8, 9.25, 10.25, 11.25}, 0, 0, "", "", 12},
+    };
+    for (const auto& [name, settings, hours, stayAtStart, stay, dayEnds, rests, end] : cases) {
+        const CTripPlan plan = Plan(hours, settings, stay, stayAtStart);
+        EXPECT_EQ(Describe(plan.dayBreaks), dayEnds) << name;
+        EXPECT_EQ(Describe(plan.restBreaks), rests) << name;
+        EXPECT_NEAR(GetHour(plan.stops.back().arrival), end, 1e-6) << name;
+    }
+    EXPECT_NEAR(Plan({16, 17, 32, 33}, days).GetTravelTime() * 24, 2, 1e-6) << "of the last day";
+}
 
-    plan = Plan({8, 9, 58, 59}, settings, 48);
-    EXPECT_EQ(plan.dayBreaks.size(), 1u) << "a stay over several days ends one";
+TEST_F(TripPlan, MakesNoBreaksOfRoundingErrors) {
+    constexpr double kSecond = kHour / 3600;
+    bench::DrawnNetwork road({{'A', {0, 0}}, {'B', {1, 0}}}, {{"AB", u"", {{u"TIME", 1.0}}}});
+    std::string streets;
+    for (size_t i = 0; i < 3000; ++i)
+        streets += i % 2 == 0 ? "AB " : "BA ";
+    road.Drive(streets);
+    CPathI& path = road.GetPath();
+    for (size_t i = 0; i < path.elements.size(); ++i)
+        path.elements[i].time = kDay + 9 * kHour + static_cast<double>(i) * 1.00005 * kSecond;
+    path.stops[0].fixedTime = path.elements[0].time;
+    EXPECT_EQ(Describe(PlanTrip(path, road, {.windows = {{8 * kHour, 18 * kHour}}}).restBreaks), "");
+}
+
+TEST_F(TripPlan, KnowsARouteWithoutStreets) {
+    town_.Drive("AB");
+    CPathI& path = town_.GetPath();
+    path.elements.clear();
+    path.stops[0].fixedTime = kDay + 8 * kHour;
+    path.stops[0].staySeconds = 1800;
+    const CTripPlan plan = PlanTrip(path, town_, {});
+    EXPECT_NEAR(GetHour(plan.GetDepartureAt({})), 8.5, 1e-6);
+    EXPECT_NEAR(GetHour(plan.stops[1].arrival), 8.5, 1e-6);
 }
 
 TEST_F(TripPlan, StartsAtNineWithoutATime) {
