@@ -39,7 +39,8 @@ CRecognizerColl::CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& fa
         if (finder)
             recognizers_.push_back({number, settings.type == RecognizerType::event, std::move(finder)});
     }
-    std::ranges::stable_partition(recognizers_, std::logical_not(), &Recognizer::isForEvents);
+    std::stable_partition(recognizers_.begin(), recognizers_.end(),
+                          [](const Recognizer& recognizer) { return !recognizer.isForEvents; });
 }
 
 std::optional<std::vector<CRecognitionResult>> CRecognizerColl::Recognize(const CPathI& path,

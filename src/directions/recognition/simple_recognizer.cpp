@@ -34,8 +34,7 @@ private:
                  occurrence = facts_.NextOccurrence(*occurrence))
                 fractions_.push_back(occurrence->position.fraction);
         std::ranges::sort(fractions_);
-        const auto repeated = std::ranges::unique(fractions_);
-        fractions_.erase(repeated.begin(), repeated.end());
+        fractions_.erase(std::unique(fractions_.begin(), fractions_.end()), fractions_.end());
     }
 
     void AddTurn(SPathPosition place, Results& results) const {

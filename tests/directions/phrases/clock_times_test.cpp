@@ -57,9 +57,10 @@ TEST_F(ClockTimes, FollowTheLocale) {
                  {"en_GB", "05/03/2015 16:30"},
                  {"ja_JP", "2015/03/05 16:30"},
                  {"he_IL", "5.3.2015 16:30"}};
-    for (const auto& [locale, text] : cases)
-        InLocale(locale,
-                 [&] { EXPECT_EQ(Write(GetTime(16, 30, 0), u"#StopTimeWindowStart"), text) << locale; });
+    for (const auto& test : cases)
+        InLocale(test.locale, [&] {
+            EXPECT_EQ(Write(GetTime(16, 30, 0), u"#StopTimeWindowStart"), test.text) << test.locale;
+        });
     InLocale("ar_EG", [&] { EXPECT_EQ(Write(GetTime(16, 30, 0), u"#ArriveTime"), "4:30 م"); });
 }
 
