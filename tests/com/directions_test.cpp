@@ -230,11 +230,11 @@ TEST_F(StyledRoute, TellsTheWay) {
     EXPECT_EQ(DescribeItems(*directions),
               (std::vector<std::string>{
                   "Start on Low Street, heading west; Drive 459 feet; 7, 0, 6, 2",
-                  "Turn right onto West Road; Drive 0.5 mile, 1 minute; 1, 0, 8, 2",
-                  "Turn right onto Mid Street; Drive 0.5 mile, 1 minute; 1, 0, 2, 4",
+                  "Turn right onto West Road; Drive 0.5 miles, 1 minute; 1, 0, 8, 2",
+                  "Turn right onto Mid Street; Drive 0.5 miles, 1 minute; 1, 0, 2, 4",
                   "Arrive, on the left; ; 8, 0, 8, 2",
-                  "Start on Mid Street, heading east; Drive 0.2 mile; 7, 1, 2, 2",
-                  "Turn right onto East Road; Drive 0.3 mile; 1, 1, 4, 2",
+                  "Start on Mid Street, heading east; Drive 0.2 miles; 7, 1, 2, 2",
+                  "Turn right onto East Road; Drive 0.3 miles; 1, 1, 4, 2",
                   "Arrive, on the right; ; 8, 1, 8, 2",
               }));
     EXPECT_EQ(GetText(*directions, &IKTDirections::get_Text), "Total: 1.6 miles, 2 minutes");
