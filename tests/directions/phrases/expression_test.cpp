@@ -56,9 +56,13 @@ TEST(Phrases, ReadTheirTerms) {
 }
 
 TEST(Phrases, NestWithinBounds) {
+    const auto nest = [](size_t depth) { return std::u16string(depth, u'(') + std::u16string(depth, u')'); };
     SExpressionError error;
-    EXPECT_TRUE(ParseExpression(std::u16string(50, u'(') + std::u16string(50, u')'), error));
-    EXPECT_FALSE(ParseExpression(std::u16string(1'000'000, u'(') + std::u16string(1'000'000, u')'), error));
+    EXPECT_TRUE(ParseExpression(nest(199), error));
+    for (const size_t depth : {200, 1'000'000}) {
+        EXPECT_FALSE(ParseExpression(nest(depth), error));
+        EXPECT_EQ(error.message, u"Unknown syntax error");
+    }
 }
 
 TEST(Phrases, SayWhatIsWrong) {

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "directions/bench/phrase_bench.h"
+#include "framework/object/error.h"
+#include "platform/utf8.h"
+
+namespace {
+
+using bench::PhraseBench;
+
+CDirConfigTokenI MakePlace(std::map<TokenParam, std::u16string> parameters) {
+    CDirConfigTokenI word{.type = TokenType::position, .feed = TokenFeed::position};
+    for (const auto& [key, value] : parameters)
+        word.parameters[static_cast<uint32_t>(key)] = value;
+    return word;
+}
+
+TEST(PlaceWords, TellOfOtherPlaces) {
+    PhraseBench bench;
+    auto& words = bench.style.tokens;
+    words[u"AtEnd"] = MakePlace({{TokenParam::origin, u"eOTEnd"}});
+    words[u"Before"] = MakePlace({{TokenParam::origin, u"eotbegin"}, {TokenParam::position, u"ePTPrevious"}});
+    words[u"AtSecond"] = MakePlace({{TokenParam::origin, u"Second"}});
+    words[u"Here"] = MakePlace({{TokenParam::position, u"ePTPrevious"}});
+    words[u"AtGoal"] =
+        MakePlace({{TokenParam::systemKey, u"eSKTDestination"}, {TokenParam::origin, u"eOTEnd"}});
+    const uint32_t second = bench.origins.GetNumber(u"Second");
+    CNetworkAttributeColl& attributes = bench.town.GetAttributes();
+    const auto nameJunction = [&](uint32_t junction, const char16_t* name) {
+        attributes[*attributes.Find(u"NAME")].values->SetString(junction, name);
+    };
+    nameJunction(bench.town.GetEdgeJunctions(1).from, u"First Cross");
+    nameJunction(bench.town.GetEdgeJunctions(1).to, u"Second Cross");
+    const struct {
+        const char16_t* phrase;
+        const char* text;
+    } cases[] = {
+        {u"#AtEnd(NAME)", "Mid Street"},
+        {u"#Before(NAME, {, }, #Here(NAME))", "Low Street, Low Street"},
+        {u"#Here(NAME)", "West Road"},
+        {u"#Intersection(NAME)", "First Cross"},
+        {u"#Intersection(#AtEnd(NAME))", "Second Cross"},
+        {u"#AtEnd(#Intersection(NAME))", "Second Cross"},
+        {u"#AtSecond(NAME)", ""},
+        {u"{Go} ({ to } #AtGoal(NAME))", "Go"},
+        {u"{Go} ({ through } #Door(NAME))", "Go"},
+    };
+    for (const auto& [phrase, text] : cases)
+        EXPECT_EQ(bench.Write(phrase), text) << platform::ToUtf8(phrase);
+    EXPECT_EQ(bench.Write(u"#Before(NAME)", 0), "") << "nothing lies before the route";
+
+    bench.items[1].values.maneuverEndRoad = 2;
+    EXPECT_EQ(bench.Write(u"NAME"), "Mid Street") << "on which the maneuver ends";
+    bench.items[1].values.maneuverEndRoad = 3;
+    EXPECT_EQ(bench.Write(u"NAME"), "") << "behind the route";
+    CRecognitionData& data = bench.items[1].data.emplace();
+    data.Set(DataKey::maneuverEnd, 0.0, second);
+    data.Set(DataKey::destination, 2.0);
+    data.Set(DataKey::doorJunction, 1.0);
+    EXPECT_EQ(bench.Write(u"#AtSecond(NAME) {, } #AtGoal(NAME) {, } #Door(NAME) #Door({!})"),
+              "Low Street, Mid Street, West Road!");
+    bench.items[1].position.fraction = 0.5;
+    EXPECT_EQ(bench.Write(u"#Intersection(NAME)"), "") << "within a street";
+}
+
+TEST(PlaceWords, KnowTheirPlaces) {
+    PhraseBench bench;
+    for (const auto& [parameter, word] : {std::pair(TokenParam::origin, u"Nowhere"),
+                                          {TokenParam::position, u"eOTEnd"},
+                                          {TokenParam::elementType, u"Street"},
+                                          {TokenParam::systemKey, u"eSKT"}}) {
+        bench.style.tokens[u"There"] = MakePlace({{parameter, word}});
+        EXPECT_THROW(bench.factory.CompileText(u"#There(NAME)"), CNotSupportedException)
+            << platform::ToUtf8(word);
+    }
+}
+
+}  // namespace
