@@ -5,6 +5,7 @@
 #include "framework/object/error.h"
 
 SPathPosition SItemSpan::GetEnd() const {
+    if (from.IsSame(to)) return from;
     if (to.fraction == 0.0 && to.element > from.element) return {to.element - 1, 1.0};
     return to;
 }

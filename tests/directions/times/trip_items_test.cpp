@@ -1,0 +1,50 @@
+#include "directions/times/trip_items.h"
+
+#include <gtest/gtest.h>
+
+#include "directions/bench/phrase_bench.h"
+#include "platform/utf8.h"
+
+namespace {
+
+TEST(TripItems, TellWhatTheStyleHasPhrasesFor) {
+    bench::PhraseBench bench({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {2, 0}}, {'D', {3, 0}}},
+                             {{"AB"}, {"BC"}, {"CD"}}, "AB BC / CD");
+    using enum ResourceKey;
+    constexpr std::array kKeys{dayHeader, dayStart, dayEnd, restBreak, afterBreak};
+    constexpr std::array kTexts{u"header", u"start", u"end", u"rest", u"after"};
+    for (const char16_t* text : kTexts)
+        bench.language.strings[text] = u"{" + std::u16string(text) + u"}";
+
+    const struct {
+        const char* name;
+        std::vector<ResourceKey> missing;
+        std::vector<SPathPosition> dayBreaks;
+        std::vector<SPathPosition> restBreaks;
+        const char* items;
+    } cases[] = {
+        {"an ordinary day", {}, {}, {}, ""},
+        {"a night on the way", {}, {{1, 0.0}}, {}, "header 0, end 1, header 1, start 1, "},
+        {"a night at the stop", {}, {{2, 0.0}}, {}, "header 0, end 2, header 2, "},
+        {"a rest on the way", {}, {}, {{1, 0.0}}, "rest 1, after 1, "},
+        {"a rest at the stop", {}, {}, {{2, 0.0}}, "rest 2, "},
+        {"no word of rests", {restBreak}, {{1, 0.0}}, {{1, 0.0}}, "header 0, end 1, header 1, start 1, "},
+        {"no headers", {dayHeader}, {{1, 0.0}}, {}, "end 1, start 1, "},
+    };
+    for (const auto& [name, missing, dayBreaks, restBreaks, expected] : cases) {
+        std::map<ResourceKey, std::u16string> phrases;
+        for (size_t i = 0; i < kKeys.size(); ++i)
+            if (std::ranges::find(missing, kKeys[i]) == missing.end()) phrases[kKeys[i]] = kTexts[i];
+        std::vector<CRouteItemI> items =
+            MakeTripItems(STripResources(phrases, bench.factory), bench.town.GetPath(),
+                          {.dayBreaks = dayBreaks, .restBreaks = restBreaks});
+        SortItems(items);
+        std::string told;
+        for (const CRouteItemI& item : items)
+            told += platform::ToUtf8(GenerateString(*item.phrase, bench.MakeContext(0))) + " " +
+                    std::to_string(item.position.element) + ", ";
+        EXPECT_EQ(told, expected) << name;
+    }
+}
+
+}  // namespace
