@@ -1,7 +1,6 @@
 #include "directions/geometry/angle_attributes.h"
 
 #include "directions/geometry/route_angles.h"
-#include "directions/geometry/turn_angle_calc.h"
 
 double MeasureAzimuth(const CDirShapeI& line, ElementEnd end, const CPrjDistance& distance) {
     constexpr double kNearby = 0.1 * kMilesPerMeter;

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "directions/geometry/route_angles.h"
-#include "directions/geometry/turn_angle_calc.h"
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 
