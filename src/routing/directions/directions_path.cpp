@@ -30,9 +30,11 @@ CPathElementI MakeElement(const CResultSegmentI& segment) {
     return element;
 }
 
-/// The side on which a driver finds a place. Nobody can tell when the route ends on another street.
+/// The side on which a driver finds a place. Nobody can tell when the route ends on another street, such as
+/// that of a higher level, whose records have numbers of their own.
 Side GetSide(const CRtFlag& flag, const CResultSegmentI* segment) {
-    if (flag.side == StreetSide::unknown || (segment && segment->record != flag.record)) return Side::none;
+    const bool isOnStreet = !segment || (segment->level == 0 && segment->record == flag.record);
+    if (flag.side == StreetSide::unknown || !isOnStreet) return Side::none;
     const bool isReversed = segment && segment->isReversed;
     return (flag.side == StreetSide::right) != isReversed ? Side::right : Side::left;
 }

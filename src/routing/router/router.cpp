@@ -42,6 +42,8 @@ void ReportDirections(const CDirectionsI& directions, uint32_t startTicks) {
 
 CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configuration)
     : network_({.path = dataset}, datasets_),
+      descriptor_(network_.GetDataset().descriptor ? std::optional<CDirDataDescriptor>(dataset)
+                                                   : std::nullopt),
       turnWeights_(LoadTurnWeights(configuration)),
       metaData_(LoadMetaData(dataset)),
       streets_(network_.GetLevel(0), network_.GetDataset().distance),
@@ -50,31 +52,22 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
       correctCosts_(OpenPreferences(dataset)),
       costs_(network_),
       directionsSettings_(ReadDirections(configuration)),
-      directionsView_(network_, roadGroups_, ReadDirSetup(dataset)),
-      directionsSources_(OpenSources(dataset)),
+      directionsView_(network_, roadGroups_,
+                      descriptor_ ? CreateDirSetup(*descriptor_) : CreateIniDirSetup()),
+      directionsSources_(descriptor_ ? OpenDataSources(*descriptor_) : OpenIniDataSources(dataset)),
       generator_(directionsSettings_, directionsView_, directionsSources_) {
     costs_.SetImpedance(u"Time");
 }
 
 RoadGroupConditions CRouterI::ReadRoadGroups(const std::u16string& dataset) {
-    return IsXml() ? GetRoadGroupConditions(CDirDataDescriptor(dataset)) : LoadGroupFilters(dataset);
-}
-
-CDirSetupLocaleIm CRouterI::ReadDirSetup(const std::u16string& dataset) {
-    if (!IsXml()) return CreateIniDirSetup();
-    CDirDataDescriptor directions(dataset);
-    return CreateDirSetup(directions);
-}
-
-CDataSourceCollection CRouterI::OpenSources(const std::u16string& dataset) {
-    return IsXml() ? OpenDataSources(CDirDataDescriptor(dataset)) : OpenIniDataSources(dataset);
+    return descriptor_ ? GetRoadGroupConditions(*descriptor_) : LoadGroupFilters(dataset);
 }
 
 CRouterI::CorrectCosts CRouterI::OpenPreferences(const std::u16string& dataset) {
     CorrectCosts correct;
     // A dataset without them has no preferences.
     TryRun([&] {
-        if (!IsXml()) {
+        if (!descriptor_) {
             const CPreferenceCoefTable table(GetProfilePath(u"General", u"PrefTable", dataset));
             correct = [table](float preference, CNetworkLevelI& level) {
                 return PreferRoadGroups(table, preference, level);

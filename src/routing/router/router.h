@@ -90,10 +90,7 @@ private:
         CTripPlannerI planner;
     };
 
-    bool IsXml() const { return network_.GetDataset().descriptor != nullptr; }
     RoadGroupConditions ReadRoadGroups(const std::u16string& dataset);
-    CDirSetupLocaleIm ReadDirSetup(const std::u16string& dataset);
-    CDataSourceCollection OpenSources(const std::u16string& dataset);
     /// What a preference makes of the costs of a level; empty when it changes nothing.
     using CorrectCosts = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
     CorrectCosts OpenPreferences(const std::u16string& dataset);
@@ -110,6 +107,7 @@ private:
 
     CNetworkDatasetCache datasets_{};
     CStreetsNetDataSourceI network_;
+    std::optional<CDirDataDescriptor> descriptor_{};  ///< none of an ini dataset
     CTurnWeightsI turnWeights_;
     std::optional<CRoutingMetaData> metaData_;
     CStreetMap streets_;

@@ -38,6 +38,7 @@ TEST(DirectionsPath, TellsOnWhichSideStopsAre) {
         {{At(3, kLeft), At(6, kLeft), At(3, kLeft)}, {first, back, on, last}, "---"},  // on other streets
         {{At(6, kLeft), At(3, kLeft)}, {first, back}, "LR"},
         {{At(6, kLeft), At(3, kRight)}, {}, "LR"},
+        {{At(0, kLeft), At(0, kLeft)}, {{.level = 1, .to = 100}}, "--"},  // number 0 of another table
     };
     for (const auto& [stops, segments, sides] : cases)
         EXPECT_EQ(BuildSides(town, stops, segments), sides);

@@ -4,6 +4,7 @@
 
 #include "framework/object/error.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/levels.h"
 #include "network/writer/signs_writer.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
@@ -67,6 +68,33 @@ TEST_F(RouteDirections, TellTheWayThroughStops) {
                          }));
         EXPECT_NEAR(directions.totalLength * 1609.33, 2562.144, 0.01);
     }
+}
+
+TEST_F(RouteDirections, AreTheSameOnRoadsOfAnUpperLevel) {
+    writer::WriteDataset(folder_.Native(),
+                         {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),
+                          writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout)});
+    CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    stops_.pop_back();
+    const auto tell = [&](const std::vector<CResultSegmentI>& segments) {
+        std::string items;
+        for (const CDirItemI& item : router.BuildDirections(stops_, {segments}).items)
+            items += Describe(item) + "\n";
+        return items;
+    };
+    // Up West Road and along Ring Road, each of them in two halves or as one.
+    const CResultSegmentI start{.isReversed = true, .from = 75, .to = 100};
+    const std::string items = tell({start,
+                                    {.record = 6, .to = 100},
+                                    {.record = 7, .to = 100},
+                                    {.record = 4, .to = 100},
+                                    {.record = 5, .to = 50}});
+    EXPECT_EQ(items,
+              "Start on Low Street; Low Street, 139.76 m, 19\n"
+              "Turn right onto West Road; West Road, 1739.37 m, 7\n"
+              "Turn right onto Ring Road; Ring Road, 838.26 m, 7\n"
+              "Arrive at Shop; Ring Road, 0.00 m, 2\n");
+    EXPECT_EQ(tell({start, {.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}), items);
 }
 
 TEST_F(RouteDirections, ReadSignsOut) {
