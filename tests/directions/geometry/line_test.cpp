@@ -40,7 +40,7 @@ TEST(Line, HasTheSamePartsFromItsOtherEnd) {
         for (SGeoPoint& point : line)
             point = {draw(), draw()};
         const double length = kPlane.Along(line).value();
-        const auto [from, to] = std::minmax(draw() / 8, draw() / 8);
+        const auto [from, to] = std::minmax({draw() / 8, draw() / 8});
 
         const CDirShapeI part = CutLine(line, from, to, kPlane);
         EXPECT_NEAR(kPlane.Along(part).value(), (to - from) * length, 1e-9) << "seed " << seed;
