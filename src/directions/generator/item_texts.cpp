@@ -1,7 +1,6 @@
 #include "directions/generator/item_texts.h"
 
 #include "directions/generator/item_times.h"
-#include "directions/geometry/route_angles.h"
 #include "framework/object/error.h"
 
 namespace {
@@ -42,11 +41,6 @@ const std::map<ResourceKey, std::u16string>& GetGroup(const CDirConfigStyleI& st
 }
 
 }  // namespace
-
-bool SItemAmounts::HasLength() const {
-    constexpr double kMillimetre = kMilesPerMeter / 1000;
-    return miles > kMillimetre;
-}
 
 CItemTexts::CItemTexts(const STextSetup& setup, CLngTokenFactoryIm& phrases)
     : maneuver_(GetGroup(setup.style, ItemGroup::maneuver), kManeuverFormats, phrases),

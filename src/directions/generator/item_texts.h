@@ -3,10 +3,11 @@
 #include <optional>
 
 #include "directions/generator/text_generators.h"
+#include "directions/geometry/route_angles.h"
 
 /// What an item amounts to, with what its stop adds.
 struct SItemAmounts {
-    bool HasLength() const;
+    bool HasLength() const { return miles > kMillimetreMiles; }
     bool HasTime() const { return seconds > 0.0; }
 
     double miles;

@@ -87,11 +87,11 @@ public:
 
 private:
     bool HasShapes() const { return mode_ != OutputMode::withoutShapes; }
-    SItemSpan GetWholeRoute() const {
+    SPathSpan GetWholeRoute() const {
         const uint32_t elementCount = route_.path.GetElementCount();
         return {{}, elementCount > 0 ? SPathPosition{elementCount - 1, 1.0} : SPathPosition{}};
     }
-    double Sum(std::optional<uint32_t> attribute, const SItemSpan& span) const {
+    double Sum(std::optional<uint32_t> attribute, const SPathSpan& span) const {
         if (!attribute || route_.path.elements.empty()) return 0.0;
         return ForEachItemInSpan(output_.network_, *attribute, span.from, span.to);
     }
@@ -101,7 +101,7 @@ private:
         STextGenContext context = context_;
         if (times.start) context.startTime = times.start->time;
         if (times.end) context.endTime = times.end->time;
-        const SItemSpan span{context.GetItem().position, ends_[context.item]};
+        const SPathSpan span{context.GetItem().position, ends_[context.item]};
         context.miles = Sum(output_.length_, span);
         context.seconds = Sum(output_.time_, span);
         return context;
@@ -109,7 +109,7 @@ private:
 
     void AddItem(size_t index) {
         const CRouteItemI& item = route_.items[index];
-        const SItemSpan span{item.position, ends_[index]};
+        const SPathSpan span{item.position, ends_[index]};
         const SItemTimes times = GetItemTimes(item, span.to, route_.path, route_.plan);
         STextGenContext context = MakeContext(times);
         context.milesBefore = milesBefore_;
@@ -159,7 +159,7 @@ private:
                                             : route_.path.elements[item.position.element].leg;
     }
 
-    void AddShape(const SItemSpan& span, const CDirStopI* stop, CDirItemI& result) {
+    void AddShape(const SPathSpan& span, const CDirStopI* stop, CDirItemI& result) {
         if (!HasShapes()) return;
         if (geometry_) {
             geometry_->BuildShape(span, result);

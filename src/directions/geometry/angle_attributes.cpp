@@ -1,6 +1,7 @@
 #include "directions/geometry/angle_attributes.h"
 
 #include "directions/geometry/route_angles.h"
+#include "framework/object/error.h"
 
 double MeasureAzimuth(const CDirShapeI& line, ElementEnd end, const CPrjDistance& distance) {
     constexpr double kNearby = 0.1 * kMilesPerMeter;
@@ -15,5 +16,18 @@ double MeasureAzimuth(const CDirShapeI& line, ElementEnd end, const CPrjDistance
 }
 
 double GetTurn(double back, double ahead, double otherwise) {
-    return back == -1.0 || ahead == -1.0 ? otherwise : NormalizeAngle(ahead - back + 180.0);
+    return back == -1.0 || ahead == -1.0 ? otherwise : ComputeTurnAngle(back, ahead);
+}
+
+std::optional<double> MeasureDirection(const CDirShapeI& line, ElementEnd end, const CPrjDistance& distance) {
+    constexpr double kFirstMiles = 5 * kMilesPerMeter;
+    const auto get = [&](size_t i) { return line[end == ElementEnd::from ? i : line.size() - 1 - i]; };
+    double miles = 0.0;
+    for (size_t i = 1; i < line.size(); ++i) {
+        const std::optional<double> step = distance.Between(get(i - 1), get(i));
+        ThrowIfFalse(step.has_value(), kXJMissing);
+        miles += *step;
+        if (miles >= kFirstMiles) return ComputeAzimuth(get(0), get(i));
+    }
+    return std::nullopt;
 }

@@ -4,12 +4,6 @@
 #include "directions/geometry/route_angles.h"
 #include "framework/object/error.h"
 
-SPathPosition SItemSpan::GetEnd() const {
-    if (from.IsSame(to)) return from;
-    if (to.fraction == 0.0 && to.element > from.element) return {to.element - 1, 1.0};
-    return to;
-}
-
 std::optional<SGeoPoint> CItemGeometry::GetPoint(SPathPosition position) const {
     return ReadPointAtPosition(network_, shape_, position);
 }
@@ -20,7 +14,7 @@ std::optional<double> CItemGeometry::GetBearing(SPathPosition from, SPathPositio
     return end ? ComputeAzimuth(*start, *end) : std::nullopt;
 }
 
-double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SItemSpan& span, SPathPosition lastSpan,
+double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastSpan,
                                     CDirItemI& result) const {
     constexpr double kNear = 5 * kMilesPerMeter;
     const auto& road = item.values.sequenceEndRoad;
@@ -29,7 +23,7 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SItemSpan& sp
     result.generalBearing = hasRoad ? GetBearing({*road, 0.0}, span.to).value_or(0.0) : result.azimuth;
     if (item.maneuver == ManeuverCode::departure || item.maneuver == ManeuverCode::arrival) return 0.0;
 
-    const SRouteRange wholeRoute{{}, {elementCount_ - 1, 1.0}};
+    const SPathSpan wholeRoute{{}, {elementCount_ - 1, 1.0}};
     if (const auto angle = item.data ? item.data->GetDouble(DataKey::angle) : std::nullopt) {
         result.turnAngle = *angle;
         std::optional<double> bearing = item.data->GetDouble(DataKey::startBearing);
@@ -48,7 +42,7 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SItemSpan& sp
     const bool isComplex = item.maneuver == ManeuverCode::complex;
     SPathPosition end = span.GetEnd();
     if (isComplex && end.element > span.from.element) end = {end.element - 1, 1.0};
-    const SRouteRange around{lastSpan, end};
+    const SPathSpan around{lastSpan, end};
     const auto points = GetShapePointAtPosition(network_, shape_, around, span.from, kNear);
     if (!points) {
         if (const auto ahead = GetPointAhead(network_, shape_, around, span.from))
@@ -67,7 +61,7 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SItemSpan& sp
     return second ? ComputeTurnAngle(second->before, second->at, second->after).value_or(0.0) : 0.0;
 }
 
-void CItemGeometry::BuildShape(const SItemSpan& span, CDirItemI& result) const {
+void CItemGeometry::BuildShape(const SPathSpan& span, CDirItemI& result) const {
     const SPathPosition end = span.GetEnd();
     CDirShapeI& shape = result.shape.emplace();
     for (uint32_t element = span.from.element; element <= end.element; ++element) {
@@ -83,7 +77,7 @@ void CItemGeometry::BuildShape(const SItemSpan& span, CDirItemI& result) const {
     result.point = shape.front();
 }
 
-CDirNetworkInfoI MakeNetworkInfo(const SItemSpan& span) {
+CDirNetworkInfoI MakeNetworkInfo(const SPathSpan& span) {
     const SPathPosition end = span.GetEnd();
     return {span.from.element, span.from.fraction * 100, end.element, end.fraction * 100};
 }

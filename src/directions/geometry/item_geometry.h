@@ -3,16 +3,8 @@
 #include "directions/generator/directions.h"
 #include "directions/network/directions_network.h"
 
-/// The part of a route that an item covers.
-struct SItemSpan {
-    /// Where it ends as the end of an element, not as the start of the next one.
-    SPathPosition GetEnd() const;
-
-    SPathPosition from;
-    SPathPosition to;
-};
-
-/// Measures how direction items lie on the map. `shape` is the attribute with the lines of the elements.
+/// Measures how direction items lie on the map, by the parts of the route that they cover. `shape` is the
+/// attribute with the lines of the elements.
 class CItemGeometry {
 public:
     CItemGeometry(const CDirectionsNetworkI& network, uint32_t shape, uint32_t elementCount)
@@ -20,11 +12,11 @@ public:
 
     /// Sets the turn angle, the azimuth and the bearings of `result`. `lastSpan` is where the last item began
     /// that covers a part of the route. Answers the angle of the second of two turns, 0 for other items.
-    double MeasureAngles(const CRouteItemI& item, const SItemSpan& span, SPathPosition lastSpan,
+    double MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastSpan,
                          CDirItemI& result) const;
     /// Sets the shape of `result`, its extent and its first point. CNotSupportedException when the item
     /// begins on an element without a line.
-    void BuildShape(const SItemSpan& span, CDirItemI& result) const;
+    void BuildShape(const SPathSpan& span, CDirItemI& result) const;
     /// None on an element without a line.
     std::optional<SGeoPoint> GetPoint(SPathPosition position) const;
 
@@ -36,4 +28,4 @@ private:
     uint32_t elementCount_;
 };
 
-CDirNetworkInfoI MakeNetworkInfo(const SItemSpan& span);
+CDirNetworkInfoI MakeNetworkInfo(const SPathSpan& span);

@@ -87,7 +87,7 @@ SPlace FindPlace(const CDirShapeI& line, double fraction) {
 
 class CRouteWalks {
 public:
-    CRouteWalks(const CDirectionsNetworkI& network, uint32_t shape, const SRouteRange& range,
+    CRouteWalks(const CDirectionsNetworkI& network, uint32_t shape, const SPathSpan& range,
                 SPathPosition position, double miles)
         : network_(network), shape_(shape), range_(range), position_(position), miles_(miles) {
         if (const CDirShapeI* line = GetShape(position.element)) place_ = FindPlace(*line, position.fraction);
@@ -136,7 +136,7 @@ private:
 
     const CDirectionsNetworkI& network_;
     uint32_t shape_;
-    SRouteRange range_;
+    SPathSpan range_;
     SPathPosition position_;
     double miles_;
     std::optional<SPlace> place_{};
@@ -168,6 +168,10 @@ std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint
     return std::abs(turn) < kRounding ? 0.0 : NormalizeAngle(turn * kDegreesPerRadian);
 }
 
+double ComputeTurnAngle(double back, double ahead) {
+    return NormalizeAngle(ahead - back + 180.0);
+}
+
 std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
                                              SPathPosition position) {
     const CDirShapeI* line = network.GetShape(position.element, shape);
@@ -176,7 +180,7 @@ std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network,
 }
 
 std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
-                                                    const SRouteRange& range, SPathPosition position,
+                                                    const SPathSpan& range, SPathPosition position,
                                                     double miles) {
     std::optional<SRoutePoints> points;
     // What cannot be read or measured has no angles.
@@ -190,7 +194,7 @@ std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& n
 }
 
 std::optional<SPointsAhead> GetPointAhead(const CDirectionsNetworkI& network, uint32_t shape,
-                                          const SRouteRange& range, SPathPosition position) {
+                                          const SPathSpan& range, SPathPosition position) {
     std::optional<SPointsAhead> points;
     TryRun([&] {
         const CRouteWalks walks(network, shape, range, position, 5 * kMilesPerMeter);

@@ -10,6 +10,10 @@
 // clockwise, measured in the plane of the coordinates.
 
 inline constexpr double kMilesPerMeter = 1.0 / 1609;
+/// Points closer than this to a junction do not tell how the route turns there.
+inline constexpr double kCloseMiles = 10 * kMilesPerMeter;
+/// No way up to this length is worth telling.
+inline constexpr double kMillimetreMiles = kMilesPerMeter / 1000;
 
 /// An angle as the one from 0 up to 360 that is equal to it. One that is no number counts as 0.
 double NormalizeAngle(double degrees);
@@ -18,18 +22,14 @@ std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to);
 /// How far a way turns at its middle point: 0 straight on, 90 to the right, 270 to the left. None when two
 /// points that follow each other are the same.
 std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after);
+/// The same by directions: from the one that leads back to where the way comes from, to the one in which it
+/// goes on.
+double ComputeTurnAngle(double back, double ahead);
 
 /// The point of a place on a route. `shape` is the attribute with the lines of the elements. None on an
 /// element without a line.
 std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
                                              SPathPosition position);
-
-/// The part of a route in which points are looked for, from the start of an element on. The piece of line on
-/// which the place itself lies always counts.
-struct SRouteRange {
-    SPathPosition from;
-    SPathPosition to;
-};
 
 struct SRoutePoints {
     SGeoPoint before;
@@ -38,8 +38,11 @@ struct SRoutePoints {
 };
 /// The points of a route at a distance in miles before and behind a place, or the farthest ones that there
 /// are. None where one of them is the place itself.
+///
+/// They are looked for in a part of the route, from the start of its first element on. The piece of line on
+/// which the place itself lies always counts.
 std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
-                                                    const SRouteRange& range, SPathPosition position,
+                                                    const SPathSpan& range, SPathPosition position,
                                                     double miles);
 
 struct SPointsAhead {
@@ -48,4 +51,4 @@ struct SPointsAhead {
 };
 /// The same for 5 metres ahead only.
 std::optional<SPointsAhead> GetPointAhead(const CDirectionsNetworkI& network, uint32_t shape,
-                                          const SRouteRange& range, SPathPosition position);
+                                          const SPathSpan& range, SPathPosition position);

@@ -38,12 +38,12 @@ std::optional<double> CTurnAngleCalc::GetTurnBetween(uint32_t before, uint32_t a
     const std::optional<double> back = GetToAzimuth(before);
     const std::optional<double> ahead = GetFromAzimuth(after);
     if (!back || !ahead) return std::nullopt;
-    return NormalizeAngle(*ahead - *back + 180.0);
+    return ComputeTurnAngle(*back, *ahead);
 }
 
 std::optional<double> CTurnAngleCalc::GetShapeAzimuth(uint32_t element, const CPathI& path,
                                                       double miles) const {
-    const SRouteRange route{{}, {path.GetElementCount() - 1, 1.0}};
+    const SPathSpan route{{}, {path.GetElementCount() - 1, 1.0}};
     const std::optional<SRoutePoints> points =
         GetShapePointAtPosition(network_, shape_, route, {element, 0.0}, miles);
     return points ? ComputeAzimuth(points->at, points->after) : std::nullopt;

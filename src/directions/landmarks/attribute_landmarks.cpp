@@ -5,9 +5,7 @@ namespace {
 
 /// The last element that an item covers.
 uint32_t GetLastElement(const SLandmarkRoute& route, size_t item) {
-    const SPathPosition end = route.ends[item];
-    const bool endsBefore = end.fraction == 0.0 && end.element > route.items[item].position.element;
-    return end.element - (endsBefore ? 1 : 0);
+    return SPathSpan{route.items[item].position, route.ends[item]}.GetEnd().element;
 }
 
 }  // namespace

@@ -49,7 +49,7 @@ CLandmarkBrowser::CLandmarkBrowser(const CLandmarkSourceI& source, double miles,
 }
 
 std::vector<SRoutePiece> CLandmarkBrowser::BuildRoutePieces(SPathPosition start, SPathPosition end) const {
-    if (end.fraction == 0.0 && end.element > start.element) end = {end.element - 1, 1.0};
+    end = SPathSpan{start, end}.GetEnd();
     std::vector<SRoutePiece> pieces;
     for (uint32_t element = start.element; element <= end.element; ++element) {
         const double from = element == start.element ? start.fraction : 0.0;

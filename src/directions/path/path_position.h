@@ -21,3 +21,15 @@ private:
                                : std::pair(uint64_t{element}, fraction);
     }
 };
+
+/// A part of a route.
+struct SPathSpan {
+    /// Where it ends as the end of an element, not as the start of the next one.
+    SPathPosition GetEnd() const {
+        if (from.IsSame(to)) return from;
+        return to.fraction == 0.0 && to.element > from.element ? SPathPosition{to.element - 1, 1.0} : to;
+    }
+
+    SPathPosition from;
+    SPathPosition to;
+};

@@ -1,3 +1,4 @@
+#include "directions/geometry/route_angles.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
 #include "framework/object/error.h"
@@ -11,8 +12,7 @@ template <std::optional<double> (*get)(const STextGenContext& context), bool isF
 CLngTokenPtr MakeDistance(const STokenCreateArgs& args) {
     return MakeToken([write = MakeDistanceFormat(args)](const STokenRequest& request, std::u16string& text) {
         const std::optional<double> miles = get(request.context);
-        constexpr double kMillimetre = 0.001 / 1609;  // in miles
-        if (miles && *miles > (isFromStart ? -1.0 : kMillimetre)) write(*miles, request, text);
+        if (miles && *miles > (isFromStart ? -1.0 : kMillimetreMiles)) write(*miles, request, text);
         return true;
     });
 }

@@ -43,12 +43,11 @@ private:
         const uint32_t element = item.position.element;
         if (element > 0 && roads_.GetGroup(element - 1) == RoadClass::elevator) return 0.0;
         if (!shape_) return std::nullopt;
-        constexpr double kNear = 10 * kMilesPerMeter;
         const std::optional<double> near =
             item.data ? item.data->GetDouble(DataKey::closeDistance) : std::nullopt;
         const std::optional<SRoutePoints> points = GetShapePointAtPosition(
             network_, *shape_, {GetPreviousStart(context), context.itemEnds[context.item]}, item.position,
-            near.value_or(kNear));
+            near.value_or(kCloseMiles));
         return points ? ComputeTurnAngle(points->before, points->at, points->after) : std::nullopt;
     }
 

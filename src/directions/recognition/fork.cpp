@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "directions/geometry/route_angles.h"
-#include "framework/object/error.h"
 #include "framework/text/compare.h"
 
 namespace {
@@ -126,13 +125,13 @@ std::optional<ForkSide> CForkRecognize::DecideSide(uint32_t before) const {
         hasTie |= !compare(branches_[i].deviation, branches_[0].deviation);
 
     if (hasTie && shape_) {
-        const std::optional<double> road = GetShapeAzimuth(before, true);
-        if (!road) return std::nullopt;
+        const std::optional<double> back = GetShapeAzimuth(before, ElementEnd::to);
+        if (!back) return std::nullopt;
         size_t told = branches_.size();
         int32_t taken = 0;
         for (size_t i = 0; i < branches_.size(); ++i) {
-            const std::optional<double> azimuth = GetShapeAzimuth(branches_[i].element, false);
-            const int32_t angle = azimuth ? GetDeviation(*azimuth, *road) : 0;
+            const std::optional<double> azimuth = GetShapeAzimuth(branches_[i].element, ElementEnd::from);
+            const int32_t angle = azimuth ? GetDeviation(ComputeTurnAngle(*back, *azimuth), 0.0) : 0;
             if (i == 0) taken = angle;
             if (!azimuth || (i > 0 && !compare(angle, taken))) --told;
         }
@@ -144,23 +143,11 @@ std::optional<ForkSide> CForkRecognize::DecideSide(uint32_t before) const {
 
 double CForkRecognize::GetTurnAngle(uint32_t before, uint32_t after) const {
     if (!fromAzimuth_ || !toAzimuth_) return 0;
-    // An element's azimuth at its end points back into it.
-    return NormalizeAngle(network_.GetDouble(after, *fromAzimuth_) - network_.GetDouble(before, *toAzimuth_) +
-                          180.0);
+    return ComputeTurnAngle(network_.GetDouble(before, *toAzimuth_),
+                            network_.GetDouble(after, *fromAzimuth_));
 }
 
-/// Where the first five metres of an element lead, or the last ones. None when it is shorter.
-std::optional<double> CForkRecognize::GetShapeAzimuth(uint32_t element, bool atEnd) const {
+std::optional<double> CForkRecognize::GetShapeAzimuth(uint32_t element, ElementEnd end) const {
     const CDirShapeI* line = network_.GetShape(element, *shape_);
-    if (!line) return std::nullopt;
-    const auto point = [&](size_t i) { return (*line)[atEnd ? line->size() - 1 - i : i]; };
-    double miles = 0.0;
-    for (size_t i = 1; i < line->size(); ++i) {
-        const std::optional<double> step = network_.GetDistance().Between(point(i - 1), point(i));
-        ThrowIfFalse(step.has_value(), kXJMissing);
-        miles += *step;
-        if (miles >= 5.0 / 1609)
-            return atEnd ? ComputeAzimuth(point(i), point(0)) : ComputeAzimuth(point(0), point(i));
-    }
-    return std::nullopt;
+    return line ? MeasureDirection(*line, end, network_.GetDistance()) : std::nullopt;
 }

@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "directions/geometry/angle_attributes.h"
 #include "directions/network/directions_network.h"
 #include "directions/network/road_group.h"
 
@@ -39,7 +40,7 @@ private:
     bool IsOneNamedRoad(uint32_t after) const;
     std::optional<ForkSide> DecideSide(uint32_t before) const;
 
-    std::optional<double> GetShapeAzimuth(uint32_t element, bool atEnd) const;
+    std::optional<double> GetShapeAzimuth(uint32_t element, ElementEnd end) const;
 
     CDirectionsNetworkI& network_;
     CRoadGroupHlp roadGroups_;

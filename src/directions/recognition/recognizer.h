@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "directions/geometry/route_angles.h"
 #include "directions/network/directions_network.h"
 #include "directions/recognition/recognition_result.h"
 #include "directions/rules/facts.h"
@@ -69,9 +70,6 @@ struct SRecognizerSetup {
     const CRuleEvaluatorFactory& rules;
     CIdentifiersCache& origins;
 };
-
-/// Angles at points closer than this to a junction tell nothing.
-inline constexpr double kCloseMiles = 10.0 / 1609;
 
 using RecognizerPtr = std::unique_ptr<CRecognizerI>;
 

@@ -117,7 +117,7 @@ CSimpleUTurnRecognizer::CSimpleUTurnRecognizer(const SRecognizerSetup& setup, ui
 bool CSimpleUTurnRecognizer::TurnsOnTheSpot(uint32_t junction) const {
     if (GetAngleBetween(GetTurn(junction), 180.0) > 5.0 || GetName(junction - 1) != GetName(junction))
         return false;
-    const SRouteRange range{{junction - 1, 0.0}, {junction, 1.0}};
+    const SPathSpan range{{junction - 1, 0.0}, {junction, 1.0}};
     const auto points = GetShapePointAtPosition(network_, shape_, range, {junction, 0.0}, kCloseMiles);
     return points && (IsBetween(points->before, points->at, points->after) ||
                       IsBetween(points->after, points->before, points->at));

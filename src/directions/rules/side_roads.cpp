@@ -1,9 +1,9 @@
 #include "directions/rules/side_roads.h"
 
-#include <iterator>
+#include <cmath>
 
+#include "directions/geometry/angle_attributes.h"
 #include "directions/geometry/route_angles.h"
-#include "framework/object/error.h"
 
 CSideValencyCalcIm::CSideValencyCalcIm(CDirectionsNetworkI& network)
     : network_(network), angles_(network), shape_(network.FindAttribute(u"SHAPE").value()) {}
@@ -31,32 +31,15 @@ SSideRoads CSideValencyCalcIm::Count(uint32_t before, uint32_t after) const {
     return roads;
 }
 
-namespace {
-
-/// From the first point of a line to the first one that is some metres further on. None on a shorter line.
-std::optional<double> GetDirection(auto first, auto end, const CPrjDistance& distance) {
-    constexpr double kMiles = 5 * kMilesPerMeter;
-    double miles = 0.0;
-    for (auto point = first; point != end && std::next(point) != end; ++point) {
-        const std::optional<double> step = distance.Between(*point, *std::next(point));
-        if (!step) ThrowXJException(kXJMissing);
-        miles += *step;
-        if (miles >= kMiles) return ComputeAzimuth(*first, *std::next(point));
-    }
-    return std::nullopt;
-}
-
-}  // namespace
-
 /// On which side a road lies that seems to go straight on or back: negative on the left, positive on the
 /// right.
 int CSideValencyCalcIm::CompareShapes(uint32_t before, uint32_t road) const {
     const CDirShapeI* from = network_.GetShape(before, shape_);
     const CDirShapeI* to = network_.GetShape(road, shape_);
     if (!from || !to) return 0;
-    const std::optional<double> back = GetDirection(from->rbegin(), from->rend(), network_.GetDistance());
-    const std::optional<double> ahead = GetDirection(to->begin(), to->end(), network_.GetDistance());
+    const std::optional<double> back = MeasureDirection(*from, ElementEnd::to, network_.GetDistance());
+    const std::optional<double> ahead = MeasureDirection(*to, ElementEnd::from, network_.GetDistance());
     if (!back || !ahead) return 0;
-    const int64_t turn = std::lround(NormalizeAngle(*ahead - *back + 180.0)) % 360;
+    const int64_t turn = std::lround(ComputeTurnAngle(*back, *ahead)) % 360;
     return turn == 0 ? 0 : turn <= 180 ? 1 : -1;
 }

@@ -24,7 +24,7 @@ TEST_F(ItemGeometry, MeasuresTheTurnsOfManeuvers) {
         const char* name;
         ManeuverCode maneuver;
         std::optional<CRecognitionData> data;
-        SItemSpan span;
+        SPathSpan span;
         double turn;
         double second;
         double startBearing;
@@ -50,7 +50,7 @@ TEST_F(ItemGeometry, MeasuresTheTurnsOfManeuvers) {
 
 TEST_F(ItemGeometry, MeasuresTheGeneralBearingFromARoad) {
     CRouteItemI item;
-    const SItemSpan span{{0, 0.0}, {3, 0.0}};
+    const SPathSpan span{{0, 0.0}, {3, 0.0}};
     const auto measure = [&](uint32_t road) {
         item.values.sequenceEndRoad = road;
         CDirItemI result;
@@ -63,7 +63,7 @@ TEST_F(ItemGeometry, MeasuresTheGeneralBearingFromARoad) {
 
 TEST_F(ItemGeometry, KnowsWhichPartOfTheRouteAnItemCovers) {
     const struct {
-        SItemSpan span;
+        SPathSpan span;
         CDirShapeI shape;
         CDirNetworkInfoI place;
     } cases[] = {

@@ -40,7 +40,7 @@ TEST(RouteAngles, LookBeyondShortSegments) {
     bench::DrawnNetwork town({{'A', {-1, 0}}, {'B', {0, 0}}, {'C', {2 * kMetre, 0}}, {'D', {2 * kMetre, -1}}},
                              {{"AB"}, {"BC"}, {"CD"}});
     const CPathI& path = town.Drive("AB BC CD");
-    const SRouteRange route{{}, {path.GetElementCount() - 1, 1.0}};
+    const SPathSpan route{{}, {path.GetElementCount() - 1, 1.0}};
     const uint32_t shape = town.FindAttribute(u"SHAPE").value();
     const auto points = GetShapePointAtPosition(town, shape, route, {1, 0.0}, 5 * kMetre);
     ASSERT_TRUE(points);
