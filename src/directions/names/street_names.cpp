@@ -33,9 +33,6 @@ public:
         : names_(std::move(names)), number_(number) {}
 
     std::u16string_view GetString(uint32_t element) override { return names_->GetValue(element, number_); }
-    void SetString(uint32_t element, std::u16string_view text) override {
-        names_->SetValue(element, number_, text);
-    }
     void Bind(const CPathI& path) override { names_->Bind(path); }
     void Reset() override { names_->Reset(); }
 
@@ -44,18 +41,17 @@ private:
     size_t number_;
 };
 
-CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const CDirSourceSetupI& setup,
-                           const std::vector<CMyUnkPtr<CCommonDatabaseI>>& tables, GetNetElement getElement,
+CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const SAttributeSources& sources,
                            std::shared_ptr<CAttributeEvalI> lengths)
-    : fields_(settings.GetNamesSetup()), getElement_(std::move(getElement)), lengths_(std::move(lengths)) {
+    : fields_(settings.GetNamesSetup()), elements_(sources.elements), lengths_(std::move(lengths)) {
     if (fields_.size() < 2) ThrowNotSupportedException();
     for (const CDirConfigPluginI& plugin : settings.plugins) {
         if (!StrEqualNoCase(plugin.id, u"FixUnnamed")) continue;
         if (!lengths_) ThrowNotSupportedException();
         fixSensitivities_.push_back(plugin.sensitivity);
     }
-    for (const CMyUnkPtr<CCommonDatabaseI>& table : tables)
-        readers_.emplace_back(table, setup, texts_);
+    for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets)
+        readers_.emplace_back(table, sources.setup.streets, texts_);
 }
 
 void CDataNameGen::AddAttributes(const std::shared_ptr<CDataNameGen>& names,
@@ -73,11 +69,6 @@ std::u16string_view CDataNameGen::GetValue(uint32_t element, size_t attribute) {
     return values_[element * fields_.size() * kFieldsPerName + attribute];
 }
 
-void CDataNameGen::SetValue(uint32_t element, size_t attribute, std::u16string_view text) {
-    if (element >= areKnown_.size() || !areKnown_[element]) ThrowNotSupportedException();
-    values_[element * fields_.size() * kFieldsPerName + attribute] = texts_.Intern(text);
-}
-
 void CDataNameGen::Bind(const CPathI& path) {
     Reset();
     pathLength_ = path.GetElementCount();
@@ -92,7 +83,7 @@ void CDataNameGen::Reset() {
 }
 
 CDataNameGen::Slots CDataNameGen::ReadNames(uint32_t element) {
-    const SDirNetElement& street = getElement_(element);
+    const SDirNetElement& street = elements_.GetElement(element);
     if (street.kind == SDirNetElement::Kind::junction || street.level >= readers_.size())
         return Slots(fields_.size());
     return readers_[street.level].Read(street.number, fields_.size());

@@ -1,32 +1,26 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <vector>
 
 #include "directions/names/road_name.h"
-#include "directions/network/attribute.h"
+#include "directions/network/network_attributes.h"
 #include "directions/settings/settings.h"
-
-/// Tells the elements of a network by their numbers.
-using GetNetElement = std::function<const SDirNetElement&(uint32_t element)>;
 
 /// The names of streets along a route, in slots. A road that goes on keeps its name in the same slot,
 /// whatever the order of the names in its records.
 class CDataNameGen {
 public:
-    /// `tables` are those of the levels. CNotSupportedException when the style asks for fewer than two names,
-    /// or for unnamed stretches to be fixed without knowing their lengths.
-    CDataNameGen(const CDirConfigNetworkI& settings, const CDirSourceSetupI& setup,
-                 const std::vector<CMyUnkPtr<CCommonDatabaseI>>& tables, GetNetElement getElement,
+    /// `lengths` may be null. CNotSupportedException when the style asks for fewer than two names, or for
+    /// unnamed stretches to be fixed without knowing their lengths.
+    CDataNameGen(const CDirConfigNetworkI& settings, const SAttributeSources& sources,
                  std::shared_ptr<CAttributeEvalI> lengths);
 
     /// Adds the attributes that give the names.
     static void AddAttributes(const std::shared_ptr<CDataNameGen>& names, CNetworkAttributeColl& attributes);
 
     std::u16string_view GetValue(uint32_t element, size_t attribute);
-    void SetValue(uint32_t element, size_t attribute, std::u16string_view text);
     void Bind(const CPathI& path);
     void Reset();
 
@@ -45,8 +39,8 @@ private:
     std::vector<double> fixSensitivities_{};  ///< of the style's plug-ins that fix unnamed stretches
     CNamesCache texts_{};
     std::vector<CNamesListReader> readers_{};  ///< by level
-    GetNetElement getElement_;
-    std::shared_ptr<CAttributeEvalI> lengths_;  ///< of elements, in miles; may be null
+    const CNetworkIDConvertor& elements_;
+    std::shared_ptr<CAttributeEvalI> lengths_;  ///< of elements, in miles
 
     uint32_t pathLength_ = 0;
     std::vector<std::u16string_view> values_{};  ///< by element and attribute

@@ -26,10 +26,6 @@ std::span<const std::u16string> CAttributeEvalI::GetStringArray(uint32_t) {
 void CAttributeEvalI::SetDouble(uint32_t, double) {
     ThrowNotSupportedException();
 }
-void CAttributeEvalI::SetString(uint32_t, std::u16string_view) {
-    ThrowNotSupportedException();
-}
-
 std::optional<uint32_t> CNetworkAttributeColl::Find(std::u16string_view name) const {
     const auto found = std::ranges::find_if(attributes_, [name](const CNetworkAttributeI& attribute) {
         return StrEqualNoCase(attribute.name, name);

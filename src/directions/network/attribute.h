@@ -30,9 +30,8 @@ public:
     virtual std::span<const double> GetDoubleArray(uint32_t element);
     virtual std::span<const std::u16string> GetStringArray(uint32_t element);
 
-    // Replace the value of an element until the next path comes.
+    /// Replaces the value of an element until the next path comes.
     virtual void SetDouble(uint32_t element, double value);
-    virtual void SetString(uint32_t element, std::u16string_view text);
 
     /// From now on the first elements are those of a path, which must outlive this or the next Reset.
     virtual void Bind(const CPathI&) {}

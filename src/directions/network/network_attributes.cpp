@@ -195,12 +195,8 @@ private:
     }
 
     void AddNames() {
-        const auto names = std::make_shared<CDataNameGen>(
-            settings_, sources_.setup.streets, sources_.streets,
-            [&elements = sources_.elements](uint32_t element) -> const SDirNetElement& {
-                return elements.GetElement(element);
-            },
-            attributes_.FindValues(u"LENGTH"));
+        const auto names =
+            std::make_shared<CDataNameGen>(settings_, sources_, attributes_.FindValues(u"LENGTH"));
         CDataNameGen::AddAttributes(names, attributes_);
     }
 

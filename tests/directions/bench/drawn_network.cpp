@@ -54,7 +54,6 @@ public:
                 text->second = std::get<std::u16string>(value);
         return text->second;
     }
-    void SetString(uint32_t element, std::u16string_view text) override { texts_[element] = text; }
     const CDirShapeI* GetShape(uint32_t element) override {
         if (town_.elements_[element].kind == SDirNetElement::Kind::junction) return nullptr;
         return &(shapes_[element] = {GetPoint(element, false), GetPoint(element, true)});
@@ -75,7 +74,10 @@ private:
 
     Value Compute(uint32_t element) const {
         const SDirNetElement& street = town_.elements_.at(element);
-        if (street.kind == SDirNetElement::Kind::junction) return std::u16string();
+        if (street.kind == SDirNetElement::Kind::junction) {
+            const auto name = town_.junctionNames.find(static_cast<char>(street.number));
+            return name_ == u"NAME" && name != town_.junctionNames.end() ? name->second : std::u16string();
+        }
         const Street& drawn = town_.streets_[street.number];
         if (const auto given = drawn.values.find(name_); given != drawn.values.end()) return given->second;
         const SGeoPoint from = GetPoint(element, false);

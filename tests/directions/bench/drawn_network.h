@@ -66,6 +66,7 @@ public:
     CNetworkAttributeColl& GetAttributes() { return attributes_; }
     const Street& GetStreet(uint32_t element) const { return streets_[elements_[element].number]; }
 
+    std::map<char, std::u16string> junctionNames{};  ///< as the NAME of junctions, such as doors
     std::vector<CLandmarkSourceI> landmarkSources{};
 
 private:

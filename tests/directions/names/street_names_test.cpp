@@ -50,35 +50,31 @@ public:
                                      u"name1", u"type1", u"prefix2", u"name2", u"type2"})
             fields.push_back({name, static_cast<uint32_t>(fields.size()), {}});
         MemoryTable::Rows rows;
-        for (const std::string& street : streets)
+        for (const std::string& street : streets) {
+            path_.elements.push_back({.street = {.number = static_cast<uint32_t>(rows.size())}});
             rows.push_back(MakeRecord(street));
-        const CDirSourceSetupI setup{.names = {{u"prefix0", u"", u"name0", u"type0"},
-                                               {u"prefix1", u"NULL", u"name1", u"type1"},
-                                               {u"prefix2", u"", u"name2", u"type2"}},
-                                     .shield = u"number",
-                                     .shieldType = u"shield"};
+        }
+        const std::vector<CMyUnkPtr<CCommonDatabaseI>> tables{
+            MakeCounted<MemoryTable>(fields, std::vector<MemoryTable::Rows>{rows})};
+        const CDirSetupI setup{.streets = {.names = {{u"prefix0", u"", u"name0", u"type0"},
+                                                     {u"prefix1", u"NULL", u"name1", u"type1"},
+                                                     {u"prefix2", u"", u"name2", u"type2"}},
+                                           .shield = u"number",
+                                           .shieldType = u"shield"}};
         const CDirConfigNetworkI settings{.attributes = {{u"NAME"}, {u"ALT_NAME"}, {u"ALT_NAME2"}},
                                           .plugins = std::move(plugins)};
         names_ = std::make_shared<CDataNameGen>(
-            settings, setup,
-            std::vector<CMyUnkPtr<CCommonDatabaseI>>{
-                MakeCounted<MemoryTable>(fields, std::vector<MemoryTable::Rows>{rows})},
-            [this](uint32_t element) -> const SDirNetElement& { return elements_[element]; },
+            settings,
+            SAttributeSources{
+                .setup = setup, .stored = {}, .streets = tables, .elements = elements_, .distance = {}},
             std::make_shared<Miles>());
-        for (uint32_t number = 0; number < streets.size(); ++number)
-            elements_.push_back({.number = number});
     }
 
     void Drive() {
-        CPathI path;
-        for (const SDirNetElement& street : elements_)
-            path.elements.push_back({.street = street});
-        names_->Bind(path);
+        elements_.Build(path_);
+        names_->Bind(path_);
     }
-    uint32_t Add(const SDirNetElement& element) {
-        elements_.push_back(element);
-        return static_cast<uint32_t>(elements_.size() - 1);
-    }
+    uint32_t Add(const SDirNetElement& element) { return elements_.GetIndex(element); }
 
     std::string GetText(uint32_t element, size_t attribute) {
         return platform::ToUtf8(names_->GetValue(element, attribute));
@@ -96,7 +92,8 @@ private:
         double GetDouble(uint32_t) override { return 0.03; }
     };
 
-    std::vector<SDirNetElement> elements_{};
+    CPathI path_{};
+    CNetworkIDConvertor elements_{};
     std::shared_ptr<CDataNameGen> names_{};
 };
 
@@ -129,7 +126,7 @@ TEST(StreetNames, StayInTheirPlaceAlongARoad) {
 TEST(StreetNames, AreReadAloneOffThePath) {
     Road road({"Main St"});
     road.Drive();
-    const uint32_t street = road.Add({.number = 0});
+    const uint32_t street = road.Add({.isAlong = false, .number = 0});
     const uint32_t unknown = road.Add({.number = 7});
     const uint32_t junction = road.Add({.kind = SDirNetElement::Kind::junction, .number = 0});
     EXPECT_EQ(road.GetNames(junction), "");

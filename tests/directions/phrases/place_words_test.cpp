@@ -25,12 +25,7 @@ TEST(PlaceWords, TellOfOtherPlaces) {
     words[u"AtGoal"] =
         MakePlace({{TokenParam::systemKey, u"eSKTDestination"}, {TokenParam::origin, u"eOTEnd"}});
     const uint32_t second = bench.origins.GetNumber(u"Second");
-    CNetworkAttributeColl& attributes = bench.town.GetAttributes();
-    const auto nameJunction = [&](uint32_t junction, const char16_t* name) {
-        attributes[*attributes.Find(u"NAME")].values->SetString(junction, name);
-    };
-    nameJunction(bench.town.GetEdgeJunctions(1).from, u"First Cross");
-    nameJunction(bench.town.GetEdgeJunctions(1).to, u"Second Cross");
+    bench.town.junctionNames = {{'B', u"First Cross"}, {'C', u"Second Cross"}};
     const struct {
         const char16_t* phrase;
         const char* text;

@@ -10,15 +10,10 @@ using namespace bench;
 class DoorsTest : public testing::Test {
 protected:
     std::string Find(std::string_view route, std::string_view doors, double from = 0.0, double to = 1.0) {
+        town_.junctionNames.clear();
+        for (const char door : doors)
+            town_.junctionNames[door] = u"Gate";
         town_.Drive(route, from, to);
-        CAttributeEvalI& names = *town_.GetAttributes().FindValues(u"NAME");
-        for (uint32_t element = 0; element < town_.GetPath().GetElementCount(); ++element) {
-            const auto [start, end] = town_.GetEdgeJunctions(element);
-            for (const uint32_t junction : {start, end})
-                if (doors.find(static_cast<char>(town_.GetElement(junction).number)) !=
-                    std::string_view::npos)
-                    names.SetString(junction, u"Gate");
-        }
         return bench_.FindOnPath();
     }
 
