@@ -28,7 +28,7 @@ uint32_t GetAttribute(const CDirectionsNetworkI& network, std::u16string_view na
 uint32_t GetNameAttribute(const STextSetup& setup) {
     const std::vector<CNameFields> names = setup.style.network.GetNamesSetup();
     ThrowIfFalse(!names.empty(), kXJMissing);
-    return GetAttribute(setup.network, names.front().front());
+    return GetAttribute(setup.network, names.front().name);
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr size_t kFieldsPerName = std::tuple_size_v<CNameFields>;
+constexpr size_t kFieldsPerName = 4;
 
 std::u16string Join(const CRoadNameI& name, std::initializer_list<NamePartKey> parts) {
     std::u16string text;
@@ -58,7 +58,7 @@ void CDataNameGen::AddAttributes(const std::shared_ptr<CDataNameGen>& names,
                                  CNetworkAttributeColl& attributes) {
     size_t number = 0;
     for (const CNameFields& fields : names->fields_)
-        for (const std::u16string& field : fields)
+        for (const std::u16string& field : {fields.name, fields.baseName, fields.type, fields.direction})
             attributes.Add(field, AttributeType::text, std::make_shared<Attribute>(names, number++));
 }
 

@@ -20,7 +20,7 @@ public:
           network_(args.setup.network),
           shape_(network_.FindAttribute(u"SHAPE")) {
         const std::vector<CNameFields> names = args.setup.style.network.GetNamesSetup();
-        if (!names.empty()) nameDirection_ = network_.FindAttribute(names.front()[3]);
+        if (!names.empty()) nameDirection_ = network_.FindAttribute(names.front().direction);
     }
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override {

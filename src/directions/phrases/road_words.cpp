@@ -49,7 +49,7 @@ public:
     explicit CCrossNamesToken(const STokenCreateArgs& args)
         : network_(args.setup.network), phrase_(CompileResource(args, 0)) {
         const std::vector<CNameFields> names = args.setup.style.network.GetNamesSetup();
-        const auto name = names.empty() ? std::nullopt : network_.FindAttribute(names[0][0]);
+        const auto name = names.empty() ? std::nullopt : network_.FindAttribute(names.front().name);
         Require(name.has_value());
         name_ = *name;
     }

@@ -62,7 +62,8 @@ private:
 }  // namespace
 
 RecognizerPtr CreateDoorTransitionRecognizer(const SRecognizerSetup& setup) {
-    const auto name = setup.names.empty() ? std::nullopt : setup.network.FindAttribute(setup.names[0][0]);
+    const auto name =
+        setup.names.empty() ? std::nullopt : setup.network.FindAttribute(setup.names.front().name);
     if (!name) return nullptr;
     return std::make_unique<CDoorTransitionRecognizer>(setup, *name);
 }

@@ -34,7 +34,7 @@ CForkRecognize::CForkRecognize(CDirectionsNetworkI& network, const std::vector<C
       sign_(network.FindAttribute(u"SIGN_ID")),
       roadSplit_(network.FindAttribute(u"ROAD_SPLIT_ID")) {
     for (const CNameFields& fields : names)
-        if (const auto baseName = network.FindAttribute(fields[1])) names_.push_back(*baseName);
+        if (const auto baseName = network.FindAttribute(fields.baseName)) names_.push_back(*baseName);
 }
 
 std::optional<ForkSide> CForkRecognize::Recognize(uint32_t before, uint32_t after) {

@@ -207,7 +207,8 @@ bool CSimpleUTurnRecognizer::TurnsToOtherCarriageway(uint32_t junction) const {
 }  // namespace
 
 RecognizerPtr CreateUTurnRecognizer(const SRecognizerSetup& setup) {
-    const auto baseName = setup.names.empty() ? std::nullopt : setup.network.FindAttribute(setup.names[0][1]);
+    const auto baseName =
+        setup.names.empty() ? std::nullopt : setup.network.FindAttribute(setup.names.front().baseName);
     if (!baseName || !setup.HasAttributes({u"LENGTH", u"TURNANGLE", u"SHAPE", u"FROMVALENCY"}))
         return nullptr;
     return std::make_unique<CSimpleUTurnRecognizer>(setup, *baseName);

@@ -8,9 +8,8 @@
 CCrossRoads::CCrossRoads(CDirectionsNetworkI& network, const std::vector<CNameFields>& names,
                          std::vector<RoadClass> classes)
     : network_(network), groups_(network), classes_(std::move(classes)) {
-    constexpr size_t kBase = 1;
     for (const CNameFields& fields : names)
-        if (const std::optional<uint32_t> name = network.FindAttribute(fields[kBase]))
+        if (const std::optional<uint32_t> name = network.FindAttribute(fields.baseName))
             names_.push_back(*name);
 }
 

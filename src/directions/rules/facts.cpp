@@ -48,7 +48,7 @@ void CFactsAccessI::AddRule(const CDirConfigFactI& fact, const CRuleEvaluatorFac
 
 void CFactsAccessI::AddNameChanges(const std::vector<CNameFields>& names) {
     for (const CNameFields& fields : names) {
-        const std::optional<uint32_t> name = network_.FindAttribute(fields.front());
+        const std::optional<uint32_t> name = network_.FindAttribute(fields.name);
         if (!name) continue;
         return AddAtElements(u"NameChanged", [this, name = *name](uint32_t element) {
             return element > 0 && network_.GetString(element, name) != network_.GetString(element - 1, name);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <map>
 #include <optional>
@@ -135,8 +134,15 @@ struct CDirConfigPluginI {
     double sensitivity = 0.5;
 };
 
-/// The attributes that hold a street's name, its base, its type and its direction.
-using CNameFields = std::array<std::u16string, 4>;
+/// The attributes that hold one of a street's names, as for "N Main Street".
+struct CNameFields {
+    std::u16string name;       ///< all of it
+    std::u16string baseName;   ///< "Main Street"
+    std::u16string type;       ///< "Street"
+    std::u16string direction;  ///< such as "North"; mostly empty
+
+    friend bool operator==(const CNameFields&, const CNameFields&) = default;
+};
 
 struct CDirConfigNetworkI {
     /// The names that streets can have: NAME, ALT_NAME, ALT_NAME2 and so on, as far as there are attributes.
