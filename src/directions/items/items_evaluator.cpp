@@ -35,10 +35,7 @@ ItemType GetItemType(InstructionType type) {
 CLngTokenPtr CompilePhrase(const CDirConfigInstructionI& instruction, ResourceKey key,
                            CLngTokenFactoryIm& phrases) {
     const auto id = instruction.phrases.find(key);
-    if (id == instruction.phrases.end() || !phrases.HasString(id->second)) return nullptr;
-    CLngTokenPtr phrase = phrases.GetCompiledString(id->second);
-    if (!phrase) ThrowNotSupportedException();
-    return phrase;
+    return id == instruction.phrases.end() ? nullptr : phrases.GetOptionalString(id->second);
 }
 
 SItemValues ReadValues(const CRecognitionResult& result) {

@@ -9,13 +9,6 @@
 
 namespace {
 
-CLngTokenPtr CompilePhrase(const CDirConfigLandmarkRecognizerI& configured, CLngTokenFactoryIm& phrases) {
-    if (!phrases.HasString(configured.phrase)) return nullptr;
-    CLngTokenPtr phrase = phrases.GetCompiledString(configured.phrase);
-    if (!phrase) ThrowNotSupportedException();
-    return phrase;
-}
-
 double GetThreshold(const CDirConfigLandmarkRecognizerI& configured, const CLandmarkSourceI& source) {
     if (source.miles > 0) return source.miles;
     if (!configured.distanceThreshold) ThrowNotSupportedException();
@@ -85,7 +78,7 @@ CLandmarksRouteRecognizerI::CLandmarksRouteRecognizerI(
         const bool isGuidance = recognizer.type == LandmarkRecognizerType::guidance;
         for (const CLandmarkSourceI& source : *sources) {
             if (source.type != recognizer.type) continue;
-            const CLngTokenPtr phrase = CompilePhrase(recognizer, phrases);
+            const CLngTokenPtr phrase = phrases.GetOptionalString(recognizer.phrase);
             if (source.features)
                 (isGuidance ? guidance : passage)
                     .push_back({FindFirstSource(*sources, source.features),

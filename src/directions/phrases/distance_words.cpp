@@ -45,8 +45,8 @@ CLngTokenPtr MakeStopName(const STokenCreateArgs&) {
 }
 
 CLngTokenPtr MakeStopSide(const STokenCreateArgs& args) {
-    const CLngTokenPtr left = CompileResource(args, static_cast<uint32_t>(TokenResourceKey::sideLeft));
-    const CLngTokenPtr right = CompileResource(args, static_cast<uint32_t>(TokenResourceKey::sideRight));
+    const CLngTokenPtr left = CompileResource(args, TokenResourceKey::sideLeft);
+    const CLngTokenPtr right = CompileResource(args, TokenResourceKey::sideRight);
     return MakeToken([left, right](const STokenRequest& request, std::u16string& text) {
         const CDirStopI* stop = request.context.stop;
         if (stop && stop->side == CDirStopI::Side::left) left->Evaluate(request, text);

@@ -55,23 +55,18 @@ SMeasureFormat CompileFormat(const STokenCreateArgs& args, std::u16string_view i
     return format;
 }
 
-const std::u16string* FindResource(const CDirConfigTokenI& configured, TokenResourceKey key) {
-    const auto found = configured.phrases.find(static_cast<uint32_t>(key));
-    return found == configured.phrases.end() ? nullptr : &found->second;
-}
-
 }  // namespace
 
 SThresholdFormat::SThresholdFormat(const STokenCreateArgs& args, TokenKeywords words, size_t numberCount) {
-    if (!args.configured) ThrowNotSupportedException();
-    const std::u16string* standardId = FindResource(*args.configured, TokenResourceKey::standard);
+    const CDirConfigTokenI& configured = args.GetConfigured();
+    const std::u16string* standardId = configured.FindPhrase(TokenResourceKey::standard);
     if (!standardId) throw CArchiveException(CArchiveException::badIndex);
     standard = CompileFormat(args, *standardId, words, numberCount);
-    const std::u16string* belowId = FindResource(*args.configured, TokenResourceKey::belowThreshold);
+    const std::u16string* belowId = configured.FindPhrase(TokenResourceKey::belowThreshold);
     if (!belowId) return;
-    const auto given = args.configured->parameters.find(static_cast<uint32_t>(TokenParam::threshold));
-    if (given == args.configured->parameters.end()) throw CArchiveException(CArchiveException::badIndex);
-    threshold = ParseDoubleDot(given->second);
+    const std::u16string* given = configured.FindParameter(TokenParam::threshold);
+    if (!given) throw CArchiveException(CArchiveException::badIndex);
+    threshold = ParseDoubleDot(*given);
     if (args.factory.HasString(*belowId)) below = CompileFormat(args, *belowId, words, numberCount);
 }
 
@@ -94,9 +89,8 @@ std::u16string WriteMeasureNumber(double value, uint32_t decimals) {
                                              : std::u16string();
 }
 
-CLngTokenPtr CompileResource(const STokenCreateArgs& args, uint32_t key) {
-    if (!args.configured) ThrowNotSupportedException();
-    const auto id = args.configured->phrases.find(key);
-    if (id == args.configured->phrases.end()) ThrowNotSupportedException();
-    return args.factory.GetRequiredString(id->second);
+CLngTokenPtr CompileResource(const STokenCreateArgs& args, TokenResourceKey key) {
+    const std::u16string* id = args.GetConfigured().FindPhrase(key);
+    if (!id) ThrowNotSupportedException();
+    return args.factory.GetRequiredString(*id);
 }

@@ -68,4 +68,4 @@ MeasureWriter MakeDistanceFormat(const STokenCreateArgs& args);
 MeasureWriter MakeTimeSpanFormat(const STokenCreateArgs& args);
 
 /// One of the phrases that the style gives a word.
-CLngTokenPtr CompileResource(const STokenCreateArgs& args, uint32_t key);
+CLngTokenPtr CompileResource(const STokenCreateArgs& args, TokenResourceKey key = TokenResourceKey::single);

@@ -11,17 +11,12 @@
 
 namespace {
 
-std::u16string_view RequireParameter(const STokenCreateArgs& args, TokenParam parameter) {
-    if (!args.configured) ThrowNotSupportedException();
-    const auto found = args.configured->parameters.find(static_cast<uint32_t>(parameter));
-    Require(found != args.configured->parameters.end());
-    return found->second;
-}
-
 /// The first of some attributes that the road behind the item has.
 CLngTokenPtr MakeConnection(const STokenCreateArgs& args) {
     std::vector<uint32_t> attributes;
-    std::u16string_view names = RequireParameter(args, TokenParam::indirectAttributes);
+    const std::u16string* listed = args.GetConfigured().FindParameter(TokenParam::indirectAttributes);
+    ThrowIfNullArg(listed);
+    std::u16string_view names = *listed;
     while (!names.empty()) {
         const size_t end = std::min(names.find_first_of(u", "), names.size());
         if (const auto attribute = args.setup.network.FindAttribute(names.substr(0, end));
@@ -47,7 +42,7 @@ CLngTokenPtr MakeConnection(const STokenCreateArgs& args) {
 class CCrossNamesToken final : public CLngTokenI {
 public:
     explicit CCrossNamesToken(const STokenCreateArgs& args)
-        : network_(args.setup.network), phrase_(CompileResource(args, 0)) {
+        : network_(args.setup.network), phrase_(CompileResource(args)) {
         const std::vector<CNameFields> names = args.setup.style.network.GetNamesSetup();
         const auto name = names.empty() ? std::nullopt : network_.FindAttribute(names.front().name);
         Require(name.has_value());

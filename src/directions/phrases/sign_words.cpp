@@ -13,18 +13,12 @@
 
 namespace {
 
-std::optional<std::u16string> FindParameter(const STokenCreateArgs& args, TokenParam parameter) {
-    if (!args.configured) ThrowNotSupportedException();
-    const auto found = args.configured->parameters.find(static_cast<uint32_t>(parameter));
-    return found == args.configured->parameters.end() ? std::nullopt : std::optional(found->second);
-}
-
 /// Finds the sign that stands where an item begins.
 class CSignReader {
 public:
     explicit CSignReader(const STokenCreateArgs& args) : network_(args.setup.network), roadGroups_(network_) {
-        const std::optional<std::u16string> attribute = FindParameter(args, TokenParam::signIdAttribute);
-        Require(attribute.has_value());
+        const std::u16string* attribute = args.GetConfigured().FindParameter(TokenParam::signIdAttribute);
+        ThrowIfNullArg(attribute);
         if (!roadGroups_.HasRoadGroups()) ThrowNotSupportedException();
         signId_ = network_.FindAttribute(*attribute);
         if (const CCustomDataSourceI* source = args.setup.sources.FindByName(u"SIGNPOSTS"); source && signId_)
@@ -78,17 +72,18 @@ CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
     const CSignReader signs(args);
     const auto fields =
         CSignReader::AddFieldRow([&](const std::u16string& n) { return signs.AddField(u"Toward" + n); });
-    return MakeToken([signs, fields, phrase = CompileResource(args, 0)](const STokenRequest& request,
-                                                                        std::u16string& text) {
-        const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
-        CLngTokenStringReaderI places;
-        const auto read = [&] {
-            for (const uint32_t field : fields)
-                places.push_back(signs.Read(*sign, field));
-        };
-        if (sign && TryRun(read)) phrase->Evaluate({.context = request.context, .strings = &places}, text);
-        return true;
-    });
+    return MakeToken(
+        [signs, fields, phrase = CompileResource(args)](const STokenRequest& request, std::u16string& text) {
+            const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
+            CLngTokenStringReaderI places;
+            const auto read = [&] {
+                for (const uint32_t field : fields)
+                    places.push_back(signs.Read(*sign, field));
+            };
+            if (sign && TryRun(read))
+                phrase->Evaluate({.context = request.context, .strings = &places}, text);
+            return true;
+        });
 }
 
 CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
@@ -103,20 +98,21 @@ CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
         if (!branch || !direction) return std::nullopt;
         return SFields{*branch, *direction};
     });
-    return MakeToken([signs, fields, phrase = CompileResource(args, 0)](const STokenRequest& request,
-                                                                        std::u16string& text) {
-        const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
-        CLngTokenStringReaderI branches;
-        const auto read = [&] {
-            for (const auto& [branch, direction] : fields) {
-                std::u16string name = signs.Read(*sign, branch);
-                const std::u16string way = name.empty() ? std::u16string() : signs.Read(*sign, direction);
-                branches.push_back(way.empty() ? std::move(name) : name + u' ' + way);
-            }
-        };
-        if (sign && TryRun(read)) phrase->Evaluate({.context = request.context, .strings = &branches}, text);
-        return true;
-    });
+    return MakeToken(
+        [signs, fields, phrase = CompileResource(args)](const STokenRequest& request, std::u16string& text) {
+            const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
+            CLngTokenStringReaderI branches;
+            const auto read = [&] {
+                for (const auto& [branch, direction] : fields) {
+                    std::u16string name = signs.Read(*sign, branch);
+                    const std::u16string way = name.empty() ? std::u16string() : signs.Read(*sign, direction);
+                    branches.push_back(way.empty() ? std::move(name) : name + u' ' + way);
+                }
+            };
+            if (sign && TryRun(read))
+                phrase->Evaluate({.context = request.context, .strings = &branches}, text);
+            return true;
+        });
 }
 
 CLngTokenPtr MakeSignpostExit(const STokenCreateArgs& args) {
@@ -133,11 +129,11 @@ CLngTokenPtr MakeSignpostExit(const STokenCreateArgs& args) {
 class CEnterPointToken final : public CLngTokenI {
 public:
     explicit CEnterPointToken(const STokenCreateArgs& args) : network_(args.setup.network) {
-        const std::optional<std::u16string> name = FindParameter(args, TokenParam::dataSource);
+        const std::u16string* name = args.GetConfigured().FindParameter(TokenParam::dataSource);
         const CCustomDataSourceI* source = name ? args.setup.sources.FindByName(*name) : nullptr;
         if (!source || !source->shapeField || !source->labelField) return;
-        const std::optional<std::u16string> miles = FindParameter(args, TokenParam::maxDistance);
-        Require(miles.has_value());
+        const std::u16string* miles = args.configured->FindParameter(TokenParam::maxDistance);
+        ThrowIfNullArg(miles);
         miles_ = ParseDoubleDot(*miles);
         features_ = std::make_shared<CRouteDSTable>(source->table);
         shapeField_ = *source->shapeField;

@@ -47,11 +47,10 @@ std::u16string FindFirstWords(std::u16string_view phrase, const CDirConfigResour
 
 /// A style may give a format after the manner of strftime, in the first words of a phrase.
 std::u16string FindTimeFormat(const STokenCreateArgs& args) {
-    if (!args.configured) return {};
-    const auto id = args.configured->phrases.find(0);
-    if (id == args.configured->phrases.end() || !args.factory.HasString(id->second)) return {};
-    args.factory.GetRequiredString(id->second);
-    return FindFirstWords(*args.setup.language.GetString(id->second), args.setup.language);
+    const std::u16string* id =
+        args.configured ? args.configured->FindPhrase(TokenResourceKey::single) : nullptr;
+    if (!id || !args.factory.GetOptionalString(*id)) return {};
+    return FindFirstWords(*args.setup.language.GetString(*id), args.setup.language);
 }
 
 template <GetTime get>

@@ -10,9 +10,16 @@
 #include <vector>
 
 #include "directions/phrases/token_factory.h"
+#include "framework/object/error.h"
 
 /// What a word of a phrase, such as "#Select(NAME, {unnamed road})", is made from.
 struct STokenCreateArgs {
+    /// CNotSupportedException when the style says nothing of the word.
+    const CDirConfigTokenI& GetConfigured() const {
+        if (!configured) ThrowNotSupportedException();
+        return *configured;
+    }
+
     const STextSetup& setup;
     CLngTokenFactoryIm& factory;  ///< for the phrases that the word needs itself
     std::u16string_view name;

@@ -43,6 +43,10 @@ public:
     CLngTokenPtr CompileText(std::u16string_view text, std::span<const STokenKeyword> further);
     /// A phrase that there must be, else CNotSupportedException.
     CLngTokenPtr GetRequiredString(std::u16string_view id);
+    /// The same for one that the language may lack: null then.
+    CLngTokenPtr GetOptionalString(std::u16string_view id) {
+        return HasString(id) ? GetRequiredString(id) : nullptr;
+    }
 
 private:
     using Node = CLngExpressionTokenI;

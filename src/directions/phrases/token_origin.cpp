@@ -74,19 +74,15 @@ std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const ST
 }
 
 STokenOrigin ReadTokenOrigin(const CDirConfigTokenI& configured, const CIdentifiersCache& origins) {
-    const auto find = [&](TokenParam parameter) -> const std::u16string* {
-        const auto found = configured.parameters.find(static_cast<uint32_t>(parameter));
-        return found == configured.parameters.end() ? nullptr : &found->second;
-    };
     STokenOrigin origin;
-    if (const std::u16string* word = find(TokenParam::elementType))
+    if (const std::u16string* word = configured.FindParameter(TokenParam::elementType))
         origin.isJunction = Require(kIsJunction, *word);
-    if (const std::u16string* word = find(TokenParam::systemKey)) {
+    if (const std::u16string* word = configured.FindParameter(TokenParam::systemKey)) {
         origin.place = Place::systemKey;
         origin.systemKey = Require(kSystemKeys, *word);
         return origin;
     }
-    if (const std::u16string* word = find(TokenParam::origin)) {
+    if (const std::u16string* word = configured.FindParameter(TokenParam::origin)) {
         const std::optional<Place> place = Find(kPlaces, *word);
         origin.place = place.value_or(Place::custom);
         if (!place) {
@@ -95,7 +91,7 @@ STokenOrigin ReadTokenOrigin(const CDirConfigTokenI& configured, const CIdentifi
             origin.custom = *number;
         }
     }
-    if (const std::u16string* word = find(TokenParam::position))
+    if (const std::u16string* word = configured.FindParameter(TokenParam::position))
         origin.isPrevious = Require(kIsPrevious, *word);
     return origin;
 }

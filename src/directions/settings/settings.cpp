@@ -13,6 +13,11 @@ auto FindFirst(const Items& items, Test test) {
     return found == items.end() ? nullptr : &*found;
 }
 
+const std::u16string* FindText(const std::map<uint32_t, std::u16string>& texts, uint32_t key) {
+    const auto found = texts.find(key);
+    return found == texts.end() ? nullptr : &found->second;
+}
+
 }  // namespace
 
 const CDirConfigSectorI* CDirConfigTokenI::FindSector(double value) const {
@@ -27,6 +32,14 @@ const CDirConfigSectorI* CDirConfigTokenI::FindSector(SectorSpan span) const {
 
 const CDirConfigCaseI* CDirConfigTokenI::FindCase(int32_t value) const {
     return FindFirst(cases, [value](const CDirConfigCaseI& each) { return each.value == value; });
+}
+
+const std::u16string* CDirConfigTokenI::FindParameter(TokenParam parameter) const {
+    return FindText(parameters, static_cast<uint32_t>(parameter));
+}
+
+const std::u16string* CDirConfigTokenI::FindPhrase(TokenResourceKey key) const {
+    return FindText(phrases, static_cast<uint32_t>(key));
 }
 
 std::vector<CNameFields> CDirConfigNetworkI::GetNamesSetup() const {

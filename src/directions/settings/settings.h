@@ -81,6 +81,9 @@ struct CDirConfigTokenI {
     /// The sector for no value, or for any other; null without one.
     const CDirConfigSectorI* FindSector(SectorSpan span) const;
     const CDirConfigCaseI* FindCase(int32_t value) const;
+    // Null without it.
+    const std::u16string* FindParameter(TokenParam parameter) const;
+    const std::u16string* FindPhrase(TokenResourceKey key) const;
 
     TokenType type = TokenType::system;
     TokenFeed feed = TokenFeed::azimuth;

@@ -185,7 +185,8 @@ enum class TokenParam : uint32_t {
     systemKey,
 };
 enum class TokenResourceKey : uint32_t {
-    left = 1,
+    single = 0,  ///< of a word that has no others
+    left,
     right,
     none,
     belowThreshold,

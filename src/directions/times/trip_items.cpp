@@ -6,10 +6,7 @@ STripResources::STripResources(const std::map<ResourceKey, std::u16string>& phra
                                CLngTokenFactoryIm& factory) {
     const auto compile = [&](ResourceKey key) -> CLngTokenPtr {
         const auto id = phrases.find(key);
-        if (id == phrases.end() || !factory.HasString(id->second)) return nullptr;
-        CLngTokenPtr phrase = factory.GetCompiledString(id->second);
-        if (!phrase) ThrowNotSupportedException();
-        return phrase;
+        return id == phrases.end() ? nullptr : factory.GetOptionalString(id->second);
     };
     dayHeader = compile(ResourceKey::dayHeader);
     dayStart = compile(ResourceKey::dayStart);
