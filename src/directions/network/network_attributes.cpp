@@ -54,11 +54,11 @@ private:
     int32_t number_;
 };
 
-/// What carries the driver, by the road group: a street, a ferry or something else. -1 for unknown groups.
-double GetSourceType(int32_t roadGroup) {
-    if (roadGroup >= 0 && roadGroup <= 6) return 0;
-    if (roadGroup == 10 || roadGroup == 11) return 1;
-    return roadGroup >= 12 && roadGroup <= 15 ? 2 : -1;
+SourceType GetSourceType(RoadClass roadClass) {
+    using enum RoadClass;
+    if (roadClass >= ramp && roadClass <= majorRoad) return SourceType::street;
+    if (roadClass == walkway || roadClass == turningArc) return SourceType::walkway;
+    return roadClass >= stairs && roadClass <= pedestrianRamp ? SourceType::elevation : SourceType::unknown;
 }
 
 class AttributeFactory {
@@ -157,8 +157,9 @@ private:
     void AddSourceType() {
         const Values groups = sources_.stored.FindValues(u"ROADGROUP");
         if (!groups) return;
-        AddNumbers(u"SOURCE_TYPE", AttributeType::integer,
-                   [groups](uint32_t element) { return GetSourceType(groups->GetLong(element)); });
+        AddNumbers(u"SOURCE_TYPE", AttributeType::integer, [groups](uint32_t element) {
+            return static_cast<double>(GetSourceType(static_cast<RoadClass>(groups->GetLong(element))));
+        });
     }
 
     /// Below 0 where nothing says better: 0 is the first sign.

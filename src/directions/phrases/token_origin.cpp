@@ -1,7 +1,7 @@
 #include "directions/phrases/token_origin.h"
 
+#include "directions/settings/word_table.h"
 #include "framework/object/error.h"
-#include "framework/text/compare.h"
 
 namespace {
 
@@ -29,11 +29,6 @@ std::optional<uint32_t> FindJunction(CDirectionsNetworkI& network, const CPathI&
     return std::nullopt;
 }
 
-template <class Value>
-struct Word {
-    std::u16string_view name;
-    Value value;
-};
 constexpr Word<Place> kPlaces[] = {
     {u"eOTBegin", Place::begin}, {u"eOTEnd", Place::end}, {u"eCustom", Place::custom}};
 constexpr Word<bool> kIsPrevious[] = {{u"ePTPrevious", true}, {u"ePTCurrent", false}};
@@ -43,16 +38,8 @@ constexpr Word<DataKey> kSystemKeys[] = {{u"eSKTDepartment", DataKey::department
                                          {u"eSKTDoorPosition", DataKey::doorJunction}};
 
 template <class Value, size_t count>
-std::optional<Value> Find(const Word<Value> (&words)[count], std::u16string_view name) {
-    for (const Word<Value>& word : words)
-        if (StrEqualNoCase(word.name, name)) return word.value;
-    return std::nullopt;
-}
-template <class Value, size_t count>
-Value Require(const Word<Value> (&words)[count], std::u16string_view name) {
-    const std::optional<Value> value = Find(words, name);
-    if (!value) ThrowNotSupportedException();
-    return *value;
+void ReadRequired(const Word<Value> (&words)[count], std::u16string_view name, Value& value) {
+    if (!FindWord(words, name, value)) ThrowNotSupportedException();
 }
 
 }  // namespace
@@ -76,22 +63,21 @@ std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const ST
 STokenOrigin ReadTokenOrigin(const CDirConfigTokenI& configured, const CIdentifiersCache& origins) {
     STokenOrigin origin;
     if (const std::u16string* word = configured.FindParameter(TokenParam::elementType))
-        origin.isJunction = Require(kIsJunction, *word);
+        ReadRequired(kIsJunction, *word, origin.isJunction);
     if (const std::u16string* word = configured.FindParameter(TokenParam::systemKey)) {
         origin.place = Place::systemKey;
-        origin.systemKey = Require(kSystemKeys, *word);
+        ReadRequired(kSystemKeys, *word, origin.systemKey);
         return origin;
     }
     if (const std::u16string* word = configured.FindParameter(TokenParam::origin)) {
-        const std::optional<Place> place = Find(kPlaces, *word);
-        origin.place = place.value_or(Place::custom);
-        if (!place) {
+        if (!FindWord(kPlaces, *word, origin.place)) {
             const std::optional<uint32_t> number = origins.Find(*word);
             if (!number) ThrowNotSupportedException();
+            origin.place = Place::custom;
             origin.custom = *number;
         }
     }
     if (const std::u16string* word = configured.FindParameter(TokenParam::position))
-        origin.isPrevious = Require(kIsPrevious, *word);
+        ReadRequired(kIsPrevious, *word, origin.isPrevious);
     return origin;
 }

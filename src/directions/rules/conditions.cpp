@@ -34,13 +34,9 @@ double ReadInteger(std::u16string_view word) {
         if (!ReadWord(word, roadClass)) ThrowNotSupportedException();
         return static_cast<double>(roadClass);
     }
-    constexpr struct {
-        std::u16string_view word;
-        int value;
-    } kWords[] = {{u"eSTWalkways", 1}, {u"eSTElevations", 2}, {u"eSTDoors", 3}, {u"True", 1}, {u"False", 0}};
-    for (const auto& each : kWords)
-        if (StrEqualNoCase(word, each.word)) return each.value;
-    return platform::ParseInt32(word);
+    if (SourceType source{}; ReadWord(word, source)) return static_cast<double>(source);
+    // "False" is 0, like all that is no number.
+    return StrEqualNoCase(word, u"True") ? 1 : platform::ParseInt32(word);
 }
 
 /// An attribute that a rule looks at. Places outside the path have no value: nothing is equal to it, and

@@ -1,28 +1,6 @@
 #include "directions/settings/vocabulary.h"
 
-#include <span>
-
-#include "framework/text/compare.h"
-
-namespace {
-
-template <class Value>
-struct Word {
-    std::u16string_view name;
-    Value value;
-};
-
-template <class Value, size_t count>
-bool Find(const Word<Value> (&words)[count], std::u16string_view word, Value& value) {
-    for (const Word<Value>& known : words) {
-        if (!StrEqualNoCase(known.name, word)) continue;
-        value = known.value;
-        return true;
-    }
-    return false;
-}
-
-}  // namespace
+#include "directions/settings/word_table.h"
 
 bool ReadWord(std::u16string_view word, ResourceKey& value) {
     using enum ResourceKey;
@@ -50,7 +28,7 @@ bool ReadWord(std::u16string_view word, ResourceKey& value) {
         {u"RestBreak", restBreak},
         {u"AfterBreak", afterBreak},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, InstructionGroup& value) {
@@ -59,7 +37,7 @@ bool ReadWord(std::u16string_view word, InstructionGroup& value) {
         {u"General", general}, {u"FirstRoad", firstRoad}, {u"Depart", depart},       {u"Arrive", arrive},
         {u"Header", header},   {u"Footer", footer},       {u"OtherRoad", otherRoad}, {u"Door", door},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, InstructionType& value) {
@@ -80,7 +58,7 @@ bool ReadWord(std::u16string_view word, InstructionType& value) {
         {u"eITElevation", elevation},
         {u"eITPassage", passage},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, ManeuverType& value) {
@@ -118,7 +96,7 @@ bool ReadWord(std::u16string_view word, ManeuverType& value) {
         {u"keluDMTElevator", elevator},
         {u"keluDMTPassage", passage},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, RoadClass& value) {
@@ -138,7 +116,16 @@ bool ReadWord(std::u16string_view word, RoadClass& value) {
         {u"keluRCElevator", elevator},
         {u"keluRCPedestrianRamp", pedestrianRamp},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
+}
+
+bool ReadWord(std::u16string_view word, SourceType& value) {
+    static constexpr Word<SourceType> kWords[] = {
+        {u"eSTWalkways", SourceType::walkway},
+        {u"eSTElevations", SourceType::elevation},
+        {u"eSTDoors", SourceType::door},
+    };
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, RecognizerType& value) {
@@ -160,7 +147,7 @@ bool ReadWord(std::u16string_view word, RecognizerType& value) {
         {u"eRTManeuver", maneuver},
         {u"eRTIntersection", intersection},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, RecognizerParam& value) {
@@ -178,7 +165,7 @@ bool ReadWord(std::u16string_view word, RecognizerParam& value) {
         {u"BuildingNameAttribute", buildingNameAttribute},
         {u"ClosePointsThreshold", closePointsThreshold},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, ConflictAction& value) {
@@ -195,7 +182,7 @@ bool ReadWord(std::u16string_view word, ConflictAction& value) {
         {u"eCATMergeBeginning", mergeBeginning},
         {u"eCATMergeEnding", mergeEnding},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, EvaluatorType& value) {
@@ -204,7 +191,7 @@ bool ReadWord(std::u16string_view word, EvaluatorType& value) {
         {u"eETMultiple", EvaluatorType::multiple},
         {u"eETStop", EvaluatorType::stop},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, LandmarkRecognizerType& value) {
@@ -212,7 +199,7 @@ bool ReadWord(std::u16string_view word, LandmarkRecognizerType& value) {
         {u"eLRTGuidance", LandmarkRecognizerType::guidance},
         {u"eLRTPassage", LandmarkRecognizerType::passage},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, TokenType& value) {
@@ -222,7 +209,7 @@ bool ReadWord(std::u16string_view word, TokenType& value) {
         {u"eTTSelect", TokenType::select},
         {u"eTTPosition", TokenType::position},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, TokenFeed& value) {
@@ -236,7 +223,7 @@ bool ReadWord(std::u16string_view word, TokenFeed& value) {
         {u"eTFTDoorTransition", doorTransition},
         {u"eTFTElevationCourse", elevationCourse},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, TokenParam& value) {
@@ -253,7 +240,7 @@ bool ReadWord(std::u16string_view word, TokenParam& value) {
         {u"ElementType", elementType},
         {u"SystemKey", systemKey},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, TokenResourceKey& value) {
@@ -267,7 +254,7 @@ bool ReadWord(std::u16string_view word, TokenResourceKey& value) {
         {u"SideLeft", sideLeft},
         {u"SideRight", sideRight},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, SectorSpan& value) {
@@ -276,7 +263,7 @@ bool ReadWord(std::u16string_view word, SectorSpan& value) {
         {u"eSSTNone", SectorSpan::none},
         {u"eSSTOther", SectorSpan::other},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, ForkSide& value) {
@@ -285,7 +272,7 @@ bool ReadWord(std::u16string_view word, ForkSide& value) {
         {u"eCVTForkSideLeft", ForkSide::left},
         {u"eCVTForkSideRight", ForkSide::right},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, LandmarkPosition& value) {
@@ -298,7 +285,7 @@ bool ReadWord(std::u16string_view word, LandmarkPosition& value) {
         {u"eCVTLandmarkNearCornerLeft", nearCornerLeft},
         {u"eCVTLandmarkNearCornerRight", nearCornerRight},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, DoorTransition& value) {
@@ -307,7 +294,7 @@ bool ReadWord(std::u16string_view word, DoorTransition& value) {
         {u"eDTTExit", DoorTransition::exit},
         {u"eDTTPass", DoorTransition::pass},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, ElevationCourse& value) {
@@ -315,7 +302,7 @@ bool ReadWord(std::u16string_view word, ElevationCourse& value) {
         {u"eECUp", ElevationCourse::up},
         {u"eECDown", ElevationCourse::down},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, DistanceUnit& value) {
@@ -324,7 +311,7 @@ bool ReadWord(std::u16string_view word, DistanceUnit& value) {
         {u"Mile", mile}, {u"Kilometer", kilometer}, {u"Meter", meter}, {u"NauticalMile", nauticalMile},
         {u"Yard", yard}, {u"Foot", foot},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, TimeUnit& value) {
@@ -333,7 +320,7 @@ bool ReadWord(std::u16string_view word, TimeUnit& value) {
         {u"Second", second}, {u"Minute", minute}, {u"Hour", hour},
         {u"Day", day},       {u"Month", month},   {u"Year", year},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, RangeParam& value) {
@@ -342,7 +329,7 @@ bool ReadWord(std::u16string_view word, RangeParam& value) {
         {u"Threshold", RangeParam::threshold},
         {u"DecimalPlaces", RangeParam::decimalPlaces},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, UnitForm& value) {
@@ -351,7 +338,7 @@ bool ReadWord(std::u16string_view word, UnitForm& value) {
         {u"Plural", UnitForm::plural},
         {u"Neutral", UnitForm::neutral},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, ItemGroup& value) {
@@ -360,10 +347,10 @@ bool ReadWord(std::u16string_view word, ItemGroup& value) {
         {u"Stop", ItemGroup::stop},
         {u"Summary", ItemGroup::summary},
     };
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }
 
 bool ReadWord(std::u16string_view word, YesNo& value) {
     static constexpr Word<YesNo> kWords[] = {{u"yes", YesNo::yes}, {u"no", YesNo::no}};
-    return Find(kWords, word, value);
+    return FindWord(kWords, word, value);
 }

@@ -110,6 +110,9 @@ enum class RoadClass : int32_t {
     pedestrianRamp = 15,
 };
 
+/// What a driver or a pedestrian moves on, as the attribute SOURCE_TYPE tells it.
+enum class SourceType : int32_t { unknown = -1, street, walkway, elevation, door };
+
 enum class RecognizerType : uint32_t {
     simple,
     stop,
@@ -223,6 +226,7 @@ bool ReadWord(std::u16string_view word, InstructionGroup& value);
 bool ReadWord(std::u16string_view word, InstructionType& value);
 bool ReadWord(std::u16string_view word, ManeuverType& value);
 bool ReadWord(std::u16string_view word, RoadClass& value);
+bool ReadWord(std::u16string_view word, SourceType& value);
 bool ReadWord(std::u16string_view word, RecognizerType& value);
 bool ReadWord(std::u16string_view word, RecognizerParam& value);
 bool ReadWord(std::u16string_view word, ConflictAction& value);
