@@ -185,7 +185,9 @@ TEST(Directions, RefuseWhatTheyLack) {
 /// The network of nine junctions with the style and the phrases of the sample country.
 class StyledRoute : public ComRoute {
 protected:
-    StyledRoute() {
+    StyledRoute() { OpenWithStyle(); }
+
+    void OpenWithStyle() {
         constexpr auto kOptions =
             std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
         std::filesystem::copy(SAMPLE_DIRECTIONS, folder_.Native(), kOptions);
@@ -230,7 +232,7 @@ TEST_F(StyledRoute, TellsTheWay) {
     EXPECT_EQ(DescribeItems(*directions),
               (std::vector<std::string>{
                   "Start on Low Street, heading west; Drive 459 feet; 7, 0, 6, 2",
-                  "Turn right onto West Road; Drive 0.5 miles, 1 minute; 1, 0, 8, 2",
+                  "Continue onto West Road; Drive 0.5 miles, 1 minute; 1, 0, 8, 2",
                   "Turn right onto Mid Street; Drive 0.5 miles, 1 minute; 1, 0, 2, 4",
                   "Arrive, on the left; ; 8, 0, 8, 2",
                   "Start on Mid Street, heading east; Drive 0.2 miles; 7, 1, 2, 2",
@@ -243,6 +245,38 @@ TEST_F(StyledRoute, TellsTheWay) {
     EXPECT_EQ(directions->get_Envelope(envelope.Put()), S_OK);
     EXPECT_NEAR(Get(*envelope, &IKTRouterEnvelope::get_Right), 10 + 2 / 128.0, 1e-6);
     EXPECT_NEAR(Get(*envelope, &IKTRouterEnvelope::get_Top), 50 + 1 / 128.0, 1e-6);
+}
+
+TEST_F(StyledRoute, TellsTurnsFromBends) {
+    writer::Network town;
+    for (const auto& [column, row] : {std::pair(0, 0), {1, 0}, {2, 0}, {1, 1}, {0, 1}, {0, 2}, {1, 2}})
+        town.junctions.push_back({10 + column / 128.0, 50 + row / 128.0});
+    const auto add = [&](int from, int to, const char* name) {
+        town.streets.push_back({from, to, {}, name, false, 50, writer::RoadClass::street});
+    };
+    add(0, 1, "High Street");
+    add(1, 2, "Side Lane");
+    add(1, 3, "High Street");
+    add(3, 4, "Hill Road");
+    add(4, 5, "");
+    add(5, 6, "Top Road");
+    writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town)});
+    OpenWithStyle();
+
+    std::vector<std::string> texts;
+    const ComPtr<IKTDirections> directions = Solve(MakeStops({{0.5, 0}, {0.5, 2}}));
+    for (int32_t i = 0; i < Get(*directions, &IKTDirections::get_Count); ++i) {
+        ComPtr<IKTDirItem> item;
+        ASSERT_EQ(directions->get_Item(i, item.Put()), S_OK);
+        texts.push_back(GetText(*item, &IKTDirItem::get_Text));
+    }
+    EXPECT_EQ(texts, (std::vector<std::string>{
+                         "Start on High Street, heading east",
+                         "Turn left and stay on High Street",
+                         "Continue onto Hill Road",
+                         "Continue onto Top Road",
+                         "Arrive, on the right",
+                     }));
 }
 
 TEST_F(StyledRoute, TellsLengthsAsTheHostWants) {

@@ -38,10 +38,12 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
          "1. Start on Low Street\n2. Turn right onto West Road\n3. Turn right onto Ring Road\n4. Arrive\n"
          "1.78 miles, 0:02:13\n"},
         {network + " 10.01171875,50 11,50", 1, "ktroute: no street lies within 250 m of 11,50\n"},
-        {network + " 10,50", 2,
-         "ktroute: usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y\n"},
+        {"", 2, "ktroute: usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y\n"},
+        {network + " 10,50", 2, "ktroute: a route needs two points or more\n"},
+        {"--minutes 5 " + network + " 10,50 10,51", 2, "ktroute: areas need one point\n"},
         {"--minutes 10,5 " + network + " 10,50", 2, "ktroute: \"10,5\" are no rising minutes such as 5,10\n"},
         {network + " 10,50 10:50", 2, "ktroute: \"10:50\" is no point such as 9.52,47.14\n"},
+        {network + " 10,50 nan,50", 2, "ktroute: \"nan,50\" is no point such as 9.52,47.14\n"},
         {"missing.rs 10,50 10,51", 1, "ktroute: there is no file missing.rs\n"},
     };
     for (const auto& [arguments, exitCode, text] : cases) {

@@ -28,9 +28,10 @@ public:
             ++dayEnd_;
     }
 
-    /// Whether a day ends before a place that is reached at a time, on a leg that ends at another.
-    bool EndsDay(double time, double legEnd) {
-        if (time < dayEnd_ || legEnd - time <= finishAllowance_) return false;
+    /// Whether a day ends before a place that is reached at a time, on a leg that ends at another. Who may
+    /// finish the leg after hours, but pauses all the same, stays for the night.
+    bool EndsDay(double time, double legEnd, bool hasPause) {
+        if (time < dayEnd_ || (!hasPause && legEnd - time <= finishAllowance_)) return false;
         while (dayEnd_ <= time)
             ++dayEnd_;
         return true;
@@ -105,8 +106,9 @@ private:
         const CPathElementI& before = path_.elements[element - 1];
         const CPathElementI& next = path_.elements[element];
         const double pause = *next.time - (*before.time + GetDays(element - 1) + dwell_ + zoneChange);
-        const bool isDayEnd = window.EndsDay(*next.time, legEnds_[next.leg]);
-        if (!isDayEnd && pause <= kTenthOfSecond) return;
+        const bool hasPause = pause > kTenthOfSecond;
+        const bool isDayEnd = window.EndsDay(*next.time, legEnds_[next.leg], hasPause);
+        if (!isDayEnd && !hasPause) return;
         (isDayEnd ? plan_.dayBreaks : plan_.restBreaks).push_back({element, 0.0});
         dwell_ += pause;
     }

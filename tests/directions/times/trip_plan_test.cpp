@@ -81,6 +81,7 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"after it, by a stay at the start", days, {20, 21, 22, 23}, 11, 0, "", "", 24},
         {"a stay of two days", days, {8, 9, 58, 59}, 0, 48, "2", "", 60},
         {"overtime", overtime, {16, 17, 18, 19}, 0, 0, "", "", 20},
+        {"a night in spite of overtime", overtime, {16, 17, 32, 33}, 0, 0, "2", "", 34},
         {"past midnight in a night window", nights, {25, 26, 46, 47}, 0, 0, "2", "", 48},
         {"across midnight", nights, {22, 23, 24, 25}, 0, 0, "", "", 26},
         {"in the day between two nights", nights, {12, 13, 14, 15}, 0, 0, "", "", 16},

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
 #include <optional>
@@ -37,7 +38,8 @@ struct Place {
 std::optional<double> ReadNumber(std::string_view text) {
     double number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number))
+        return std::nullopt;
     return number;
 }
 
@@ -121,7 +123,8 @@ void PrintItems(IKTDirections& directions) {
         Check(directions.get_Item(i, item.Put()), "the directions cannot be read");
         const std::string text = ReadText(*item, &IKTDirItem::get_Text);
         const std::string drive = ReadText(*item, &IKTDirItem::get_DriveText);
-        const char* const gap = text.empty() || drive.empty() ? "" : ". ";
+        // Names such as "Main Str." end a sentence by themselves.
+        const char* const gap = text.empty() || drive.empty() ? "" : text.ends_with('.') ? " " : ". ";
         if (!text.empty() || !drive.empty())
             std::printf("%d. %s%s%s\n", ++line, text.c_str(), gap, drive.c_str());
     }
@@ -218,13 +221,16 @@ void Run(std::vector<std::string_view> texts) {
         minutes = ReadMinutes(texts[1]);
         texts.erase(texts.begin(), texts.begin() + 2);
     }
-    if (minutes.empty() ? texts.size() < 3 : texts.size() != 2)
+    if (texts.empty() || texts[0].starts_with("--"))
         throw Failure{kWrongArguments,
                       "usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y"};
     const std::string network(texts[0]);
     std::vector<Place> places;
     for (size_t i = 1; i < texts.size(); ++i)
         places.push_back(ReadPlace(texts[i]));
+    if (minutes.empty() && places.size() < 2)
+        throw Failure{kWrongArguments, "a route needs two points or more"};
+    if (!minutes.empty() && places.size() != 1) throw Failure{kWrongArguments, "areas need one point"};
     minutes.empty() ? FindRoute(network, places) : FindAreas(network, places[0], minutes);
 }
 
