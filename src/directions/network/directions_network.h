@@ -29,6 +29,7 @@ public:
     /// Forgets the path and all that was read for it.
     virtual void Reset() = 0;
 
+    virtual uint32_t GetElementCount() const = 0;
     virtual SDirNetElement GetElement(uint32_t element) const = 0;
 
     struct SEnds {
@@ -58,16 +59,19 @@ public:
     std::optional<uint32_t> FindAttribute(std::u16string_view name) const {
         return GetAttributes().Find(name);
     }
+
+    // Elements that nobody has met have no values. The first one of an empty path is such an element.
     double GetDouble(uint32_t element, uint32_t attribute) const {
-        return GetAttributes()[attribute].values->GetDouble(element);
+        return element < GetElementCount() ? GetAttributes()[attribute].values->GetDouble(element) : 0.0;
     }
     int32_t GetLong(uint32_t element, uint32_t attribute) const {
-        return GetAttributes()[attribute].values->GetLong(element);
+        return element < GetElementCount() ? GetAttributes()[attribute].values->GetLong(element) : 0;
     }
     std::u16string_view GetString(uint32_t element, uint32_t attribute) const {
-        return GetAttributes()[attribute].values->GetString(element);
+        return element < GetElementCount() ? GetAttributes()[attribute].values->GetString(element)
+                                           : std::u16string_view();
     }
     const CDirShapeI* GetShape(uint32_t element, uint32_t attribute) const {
-        return GetAttributes()[attribute].values->GetShape(element);
+        return element < GetElementCount() ? GetAttributes()[attribute].values->GetShape(element) : nullptr;
     }
 };

@@ -15,6 +15,7 @@ public:
 
     /// Of an element that the path drives twice, the later number.
     uint32_t GetIndex(const SDirNetElement& element);
+    uint32_t GetCount() const { return static_cast<uint32_t>(elements_.size()); }
     const SDirNetElement& GetElement(uint32_t number) const { return elements_[number]; }
     uint32_t GetPathLength() const { return pathLength_; }
 

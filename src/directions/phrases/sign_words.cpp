@@ -44,7 +44,8 @@ public:
 
     std::optional<uint32_t> FindSign(const STokenRequest& request) const {
         const CRouteItemI& item = request.context.GetItem();
-        if (!signs_ || item.position.fraction != 0.0) return std::nullopt;
+        if (!signs_ || item.position.fraction != 0.0 || request.context.path.elements.empty())
+            return std::nullopt;
         int32_t id = network_.GetLong(item.position.element, *signId_);
         const uint32_t end = item.values.sequenceEndRoad.value_or(0);
         const bool isBehindRoundabout = end > 0 && end < request.context.path.elements.size() &&

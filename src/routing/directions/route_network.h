@@ -34,6 +34,7 @@ public:
     void SetPath(const CPathI& path) override;
     void Reset() override;
 
+    uint32_t GetElementCount() const override { return elements_.GetNumbers().GetCount(); }
     SDirNetElement GetElement(uint32_t element) const override {
         return elements_.GetNumbers().GetElement(element);
     }

@@ -68,7 +68,8 @@ TEST(RouteAngles, AreKnownAtTheEndsOfAnyLine) {
         std::vector<CDirShapeI> lines{};
     };
     const auto values = std::make_shared<Lines>();
-    bench::DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}}, {{"AB"}});
+    bench::DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1, -1}}}, {{"AB"}, {"BC"}});
+    town.Drive("AB BC");
     town.GetAttributes().Add(u"LINE", AttributeType::shape, values);
     const uint32_t shape = town.FindAttribute(u"LINE").value();
     for (uint32_t seed = 0; seed < 1000; ++seed) {

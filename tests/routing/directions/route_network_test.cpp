@@ -82,6 +82,14 @@ TEST(RouteNetwork, TellsTheDrivenPartsOfStreets) {
     EXPECT_NEAR(town.GetNumber(u"TIME", 1), 31.309, 0.001);
 }
 
+TEST(RouteNetwork, HasNoValuesForStreetsThatNobodyMet) {
+    Town town;
+    town.Drive({});
+    EXPECT_EQ(town.GetNumber(u"LENGTH", 0), 0);
+    EXPECT_EQ(town.view->GetString(0, town.view->FindAttribute(u"NAME").value()), u"");
+    EXPECT_EQ(town.view->GetShape(0, town.view->FindAttribute(u"SHAPE").value()), nullptr);
+}
+
 TEST(RouteNetwork, CountsTheRoadsAtJunctions) {
     Town town;
     town.Drive(kRound);
