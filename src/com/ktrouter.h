@@ -2,10 +2,18 @@
 
 #include "platform/com.h"
 
-// The objects of the routing component as hosts see them. Methods stand in the order of their tables. Getters
-// hand out a reference or a text that the caller releases; texts that are passed in stay the caller's. An
-// object belongs to the thread that made it. E_POINTER is the answer to null where a value or an object is
-// needed.
+// The objects of the routing component as hosts see them. A host begins with
+//
+//     const ComLibrary library("libktrouter.so");    // com/host/library.h
+//     ComPtr<IKTRouter> router;
+//     library.Create<ktclass::RouterFactory>()->CreateRouter(u"/data/city.rs", router.Put());
+//
+// Methods stand in the order of their tables. Getters hand out a reference or a text that the caller
+// releases; texts that are passed in stay the caller's. Indexes count from 0. An object belongs to the thread
+// that made it. E_POINTER is the answer to null where a value or an object is needed.
+//
+// What the component tells its developers goes to the standard error stream, unless a host that is linked to
+// libktplatform.so calls SetDebugSink of platform/debug_output.h.
 
 // Numbers that methods take and give.
 
@@ -93,7 +101,7 @@ struct IKTNetAttributesCollection : IDispatch {
     virtual HRESULT get_Item(int32_t index, IKTNetAttribute** attribute) = 0;
 };
 
-/// A place that no route may pass.
+/// A place on the nearest street that no route may pass.
 struct IKTNetBarrier : IDispatch {
     static constexpr GUID iid = "F8B65FFC-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_ID(int32_t* value) = 0;
@@ -104,6 +112,7 @@ struct IKTNetBarrier : IDispatch {
 
 struct IKTNetBarriersCollection : IDispatch {
     static constexpr GUID iid = "F8B65FFF-5850-11D7-B321-008048DB11DE"_guid;
+    /// E_FAIL when no street is near. Later changes to the object do not move the barrier.
     virtual HRESULT Add(IKTNetBarrier* barrier) = 0;
     virtual HRESULT Remove(int32_t id) = 0;
     virtual HRESULT Clear() = 0;
@@ -154,7 +163,7 @@ struct IKTTripPlanSettings : IDispatch {
     virtual HRESULT put_UseRests(VARIANT_BOOL value) = 0;
     virtual HRESULT get_FirstRestSpan(int16_t* value) = 0;  ///< minutes that a rest lasts
     virtual HRESULT put_FirstRestSpan(int16_t value) = 0;
-    /// minutes, not hours, from one rest to the next
+    /// minutes, not hours, from one rest to the next; 4 until a host sets it
     virtual HRESULT get_SecondRestSpan(int16_t* value) = 0;
     virtual HRESULT put_SecondRestSpan(int16_t value) = 0;
 };
@@ -258,7 +267,7 @@ struct IKTFlagCreator : IDispatch {
     virtual HRESULT CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double bearing, double tolerance,
                                                   double milesPerHour, double milliseconds, double* found,
                                                   IKTFlag** flag) = 0;
-    virtual HRESULT get_SearchDistance(double* value) = 0;  ///< miles
+    virtual HRESULT get_SearchDistance(double* value) = 0;  ///< miles; 250 m until a host sets it
     virtual HRESULT put_SearchDistance(double value) = 0;
 };
 
@@ -281,9 +290,11 @@ struct IKTRouter : IDispatch {
     virtual HRESULT get_RoadPreferences(IKTRoadPreferences** preferences) = 0;
     virtual HRESULT get_SpeedGroups(IKTSpeedGroups** groups) = 0;
     virtual HRESULT get_TripPlanSettings(IKTTripPlanSettings** settings) = 0;
-    virtual HRESULT get_Impedance(BSTR* name) = 0;  ///< the attribute whose sum is to be least
+    /// the ktCost attribute whose sum is to be least, such as Time or Length
+    virtual HRESULT get_Impedance(BSTR* name) = 0;
     virtual HRESULT put_Impedance(const char16_t* name) = 0;
-    /// A short way from the first stop to the last one, which keep their places.
+    /// The first and the last stop keep their places. The others come in an order that is short as the crow
+    /// flies.
     virtual HRESULT OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) = 0;
     // S_OK and null when there is no route, and after a stop by the sink, which may be null.
     virtual HRESULT Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirections** directions) = 0;
@@ -292,7 +303,7 @@ struct IKTRouter : IDispatch {
     virtual HRESULT get_FlagCreator(IKTFlagCreator** creator) = 0;
 };
 
-/// What a dataset says of itself.
+/// What a dataset says of itself; E_FAIL where it says nothing.
 struct IKTRoutingMetaData : IUnknown {
     static constexpr GUID iid = "C8128B1A-23C3-4E21-93EB-50739B68F17A"_guid;
     virtual HRESULT get_Vendor(BSTR* text) = 0;
@@ -322,8 +333,8 @@ struct IKTRouterSetup2 : IKTRouterSetup {
     using Base = IKTRouterSetup;
 };
 
-/// Opens datasets by the paths of their descriptors, such as C:\data\city.rs. Directions are in the language
-/// of the thread that opens the dataset, if it has them, else in its own.
+/// Opens datasets by the paths of their descriptors, such as /data/city.rs or, the same, C:\data\city.rs.
+/// Directions are in the language of the thread that opens the dataset, if it has them, else in its own.
 struct IKTRouterFactory : IDispatch {
     static constexpr GUID iid = "F8B66023-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT CreateRouter(const char16_t* network, IKTRouter** router) = 0;
@@ -347,18 +358,21 @@ struct IKTDTInput : IUnknown {
     virtual HRESULT put_SecondSwitch(VARIANT_BOOL value) = 0;
 };
 
+/// An area: the corners of each part, clockwise. The last one is joined to the first.
 struct IKTPolygon : IUnknown {
     static constexpr GUID iid = "C9200A64-EE92-43CF-8B5C-9DCA94E3536A"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
     virtual HRESULT get_Item(int32_t index, IKTPointsCollection** part) = 0;
 };
 
+/// The lines of the streets in an area.
 struct IKTDTDump : IUnknown {
     static constexpr GUID iid = "2FE700DD-C531-4136-9C11-7B68A577C0AA"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
     virtual HRESULT get_Item(int32_t index, IKTPointsCollection** shape) = 0;
 };
 
+/// An area for each limit.
 struct IKTDTOutput : IUnknown {
     static constexpr GUID iid = "FB15495F-ADB1-4365-9A06-9118BA67183D"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;

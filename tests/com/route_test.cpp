@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "com/com_route.h"
 
 namespace {
@@ -19,6 +21,15 @@ TEST_F(ComRoute, TellsLengthAndTime) {
     double miles = 0;
     EXPECT_EQ(route->get_TotalLength(&miles), S_OK);
     EXPECT_NEAR(miles * 1609.33, 2298.3, 0.1);
+}
+
+TEST_F(ComRoute, StaysWithItsFilesWhereverTheHostGoes) {
+    const std::filesystem::path start = std::filesystem::current_path();
+    std::filesystem::current_path(folder_.Native());
+    const HRESULT result = library_.Create<ktclass::RouterFactory>()->CreateRouter(u"city.rs", router_.Put());
+    std::filesystem::current_path(start);
+    ASSERT_EQ(result, S_OK);
+    EXPECT_TRUE(Solve(MakeStops({{1.5, 0}, {0.5, 2}})));
 }
 
 TEST_F(ComRoute, OutlivesItsRouter) {

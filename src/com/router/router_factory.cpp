@@ -28,6 +28,12 @@ std::u16string ReadProjection(const std::u16string& network, const SNetworkDatas
     return projection ? ReadPrjFileText(*projection) : std::u16string();
 }
 
+/// The host may go to another folder while the router reads its files.
+std::u16string MakeAbsolute(const char16_t* path) {
+    const std::optional<std::string> native = platform::ToNative(path);
+    return native ? platform::FromNative(*native) : path;
+}
+
 ComPtr<Router> OpenRouter(const std::u16string& network, const std::u16string& configuration) {
     const auto router = std::make_shared<CRouterI>(network, configuration);
     return Make<Router>(router, ReadProjection(network, router->GetNetwork().GetDataset()));
@@ -40,7 +46,8 @@ HRESULT RouterFactory::CreateRouter(const char16_t* network, IKTRouter** router)
     *router = nullptr;
     if (!network) return E_INVALIDARG;
     return ComGuard([&] {
-        *router = OpenRouter(network, FindConfiguration(network)).Detach();
+        const std::u16string file = MakeAbsolute(network);
+        *router = OpenRouter(file, FindConfiguration(file)).Detach();
         return S_OK;
     });
 }
@@ -51,7 +58,7 @@ HRESULT RouterFactory::CreateRouterWithConfiguration(const char16_t* network, co
     *router = nullptr;
     if (!network || !configuration) return E_INVALIDARG;
     return ComGuard([&] {
-        *router = OpenRouter(network, configuration).Detach();
+        *router = OpenRouter(MakeAbsolute(network), MakeAbsolute(configuration)).Detach();
         return S_OK;
     });
 }
