@@ -7,6 +7,7 @@
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/util/stage_report.h"
 #include "platform/clock.h"
 #include "platform/debug_output.h"
 #include "routing/directions/data_sources.h"
@@ -123,14 +124,9 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
         positions.push_back(*std::move(position));
     }
     if (!solver_) solver_.emplace(network_, MakeSettings());
+    const bool isTimed = stops.front().time && !costs_.GetTimeAttribute().empty();
     // All times of a route are shown in the time zone where it begins.
-    const double zoneShift = GetTimeZoneShift(positions.front());
-    std::optional<TripTimes> times;
-    if (stops.front().time && !costs_.GetTimeAttribute().empty())
-        times.emplace(TripTimes{
-            CETACalcFactoryI(GetTripPlanSettings(), zoneShift),
-            CTripPlannerI(network_, costs_.GetTimeAttribute(),
-                          [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); })});
+    const double zoneShift = isTimed ? GetTimeZoneShift(positions.front()) : 0.0;
 
     CW32UICntxNull silent;
     CUIMultipartPacketType parts(context ? *context : silent);
@@ -139,18 +135,15 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     for (size_t leg = 0; leg + 1 < stops.size(); ++leg) {
         if (leg > 0) parts.NextPart();
         const float costSoFar = route.segments.empty() ? 0.0F : route.segments.back().cost;
-        const auto secondsThere = static_cast<float>(stops[leg].secondsThere);
-        std::optional<double> departure;
-        if (times && stops[leg].time) departure = *stops[leg].time - GetTimeZoneShift(positions[leg]);
-        const MakeLegClock makeClock =
-            departure ? times->MakeClock(*departure, secondsThere) : MakeLegClock();
-        CResultPath path = stops[leg].milesStraightAhead > 0
-                               ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar,
-                                                       makeClock, parts)
-                               : SolveLeg(positions[leg], positions[leg + 1], makeClock, parts);
+        std::optional<LegTimes> times;
+        if (isTimed) times.emplace(MakeLegTimes(stops[leg], positions[leg]));
+        CResultPath path =
+            stops[leg].milesStraightAhead > 0
+                ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar, times, parts)
+                : SolveLeg(positions[leg], positions[leg + 1], times, parts);
         if (path.empty()) return std::nullopt;
-        if (departure) {
-            const double arrival = times->PlanLeg(*departure, secondsThere, path);
+        if (times) {
+            const double arrival = times->PlanPath(path);
             stops[leg + 1].time =
                 times->hours.GetNextDeparture(arrival + GetTimeZoneShift(positions[leg + 1]));
         }
@@ -162,17 +155,31 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     return route;
 }
 
+CRouterI::LegTimes CRouterI::MakeLegTimes(const CRtStop& stop, const SStopPosition& position) {
+    const double zoneShift = GetTimeZoneShift(position);
+    return {.departure = *stop.time - zoneShift,
+            .secondsThere = static_cast<float>(stop.secondsThere),
+            .hours = {GetTripPlanSettings(), zoneShift},
+            .planner = {network_, costs_.GetTimeAttribute(),
+                        [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); }}};
+}
+
 CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& to,
-                               const MakeLegClock& makeClock, CUIPacketType& context) {
+                               const std::optional<LegTimes>& times, CUIPacketType& context,
+                               double secondsBefore) {
+    const uint32_t startTicks = platform::TickCount();
     const SStopPosition stops[] = {from, to};
-    return solver_->Run(stops, context, makeClock);
+    CResultPath path = solver_->Run(stops, context, times ? times->MakeClock(secondsBefore) : MakeLegClock());
+    ReportStage(u"Solve", startTicks);
+    return path;
 }
 
 CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
-                                            float costSoFar, const MakeLegClock& makeClock,
+                                            float costSoFar, const std::optional<LegTimes>& times,
                                             CUIPacketType& context) {
     const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
-    const SWalkWeights counted{.impedance = weights.FindWeight(costs_.GetImpedance()).value()};
+    SWalkWeights counted{.impedance = weights.FindWeight(costs_.GetImpedance()).value()};
+    if (times) counted.time = weights.FindWeight(costs_.GetTimeAttribute());
     std::vector<SStraightWalk> walks = AdvanceStop(stops[0], stops[1], counted, costSoFar, streets_);
     const auto whole = std::ranges::find_if(walks, &SStraightWalk::hasReachedNext);
     if (whole != walks.end()) return std::move(whole->path);
@@ -181,7 +188,10 @@ CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, cons
         const SResultPathElement& last = walk.path.back();
         const SStopPosition end{.places = {{last.edge, last.to}},
                                 .point = streets_.GetPlace({last.edge, last.to}).point};
-        const CResultPath path = SolveLeg(end, to, makeClock, context);
+        double seconds = 0;
+        for (const SResultPathElement& element : walk.path)
+            if (element.time) seconds += element.time->seconds;
+        const CResultPath path = SolveLeg(end, to, times, context, seconds);
         if (path.empty() || (!best.empty() && path.back().cost >= best.back().cost)) continue;
         best = std::move(walk.path);
         best.insert(best.end(), path.begin(), path.end());
@@ -193,18 +203,17 @@ double CRouterI::GetTimeZoneShift(const SStopPosition& stop) {
     return network_.GetLevel(0).GetTimeZoneShift(stop.places.front().edge);
 }
 
-MakeLegClock CRouterI::TripTimes::MakeClock(double departure, float secondsThere) const {
-    return [this, departure, secondsThere](float seconds) {
-        const DrivingSchedule schedule = hours.ScheduleDriving(departure, secondsThere + seconds);
+MakeLegClock CRouterI::LegTimes::MakeClock(double secondsBefore) const {
+    return [this, before = static_cast<float>(secondsThere + secondsBefore)](float seconds) {
+        const DrivingSchedule schedule = hours.ScheduleDriving(departure, before + seconds);
         const CETACalculatorI fromStart(schedule, departure, CETACalculatorI::Direction::fromStart);
         const CETACalculatorI fromEnd(schedule, departure, CETACalculatorI::Direction::fromEnd);
-        return SLegClock{
-            [fromStart, secondsThere](float driven) { return fromStart.TimeAt(secondsThere + driven); },
-            [fromEnd](float left) { return fromEnd.TimeAt(left); }};
+        return SLegClock{[fromStart, before](float driven) { return fromStart.TimeAt(before + driven); },
+                         [fromEnd](float left) { return fromEnd.TimeAt(left); }};
     };
 }
 
-double CRouterI::TripTimes::PlanLeg(double departure, float secondsThere, CResultPath& path) const {
+double CRouterI::LegTimes::PlanPath(CResultPath& path) const {
     float seconds = secondsThere;
     for (const SResultPathElement& element : path)
         seconds += planner.GetTravelTime(element, departure + seconds * kDaysPerSecond);

@@ -79,14 +79,16 @@ public:
     void ReleaseCaches();
 
 private:
-    /// Tells when a route is driven.
-    struct TripTimes {
-        // Times are universal.
-        MakeLegClock MakeClock(double departure, float secondsThere) const;
+    /// Tells when a leg is driven. Times are universal.
+    struct LegTimes {
+        /// For searches that begin when some seconds of the leg are driven.
+        MakeLegClock MakeClock(double secondsBefore) const;
         /// Answers the time of arrival.
-        double PlanLeg(double departure, float secondsThere, CResultPath& path) const;
+        double PlanPath(CResultPath& path) const;
 
-        CETACalcFactoryI hours;
+        double departure;
+        float secondsThere;      ///< before the driver leaves the first stop
+        CETACalcFactoryI hours;  ///< of the day where the leg begins
         CTripPlannerI planner;
     };
 
@@ -95,12 +97,15 @@ private:
     using CorrectCosts = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
     CorrectCosts OpenPreferences(const std::u16string& dataset);
     SSearchSettings MakeSettings();
+    LegTimes MakeLegTimes(const CRtStop& stop, const SStopPosition& position);
     // Empty when there is no way.
-    CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to, const MakeLegClock& makeClock,
-                         CUIPacketType& context);
+    CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to,
+                         const std::optional<LegTimes>& times, CUIPacketType& context,
+                         double secondsBefore = 0);
     /// From a stop that has to be left straight ahead.
     CResultPath SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
-                                      float costSoFar, const MakeLegClock& makeClock, CUIPacketType& context);
+                                      float costSoFar, const std::optional<LegTimes>& times,
+                                      CUIPacketType& context);
     double GetTimeZoneShift(const SStopPosition& stop);
     /// Whether an edge is no place for a break.
     bool IsTripBreak(uint32_t edge, uint32_t level);

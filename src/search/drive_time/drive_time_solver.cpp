@@ -4,6 +4,8 @@
 #include <numeric>
 
 #include "framework/object/error.h"
+#include "framework/util/stage_report.h"
+#include "platform/clock.h"
 
 namespace {
 
@@ -49,8 +51,11 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     parts.AttachToIndicator(progress);
     ThrowIfFalse(parts.SetParts(weights), kXJOutOfMemory);
 
+    const uint32_t startTicks = platform::TickCount();
     auto part = parts.CreatePartIndicator(0, u"Calculating drivetime area...", 0, 100, 1);
     std::vector<CDTZoneDump> dumps = RunDriveTimeLevels(inputs, *part, breaker);
+    ReportStage(u"Solve", startTicks);
+    const uint32_t outlineTicks = platform::TickCount();
     std::vector<CDTZoneInfoI> zones;
     for (uint32_t i = 0; i < zoneCount; ++i) {
         part = parts.CreatePartIndicator(i + 1, {}, 0, 100, 1);
@@ -59,6 +64,7 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
         if (outline.empty()) return std::nullopt;
         zones.push_back({std::move(outline), std::move(dumps[i])});
     }
+    ReportStage(u"Poligon", outlineTicks);
     return zones;
 }
 

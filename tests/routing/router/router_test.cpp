@@ -8,6 +8,7 @@
 #include "framework/object/error.h"
 #include "network/writer/dataset_writer.h"
 #include "network/writer/timetable_writer.h"
+#include "network/writer/weights_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -45,6 +46,18 @@ protected:
         return streets.str();
     }
 
+    void Write(const char* name, const std::vector<std::byte>& file) {
+        folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
+    }
+    /// Opens the dataset again. Its descriptor gets new texts before those that stand first in each pair.
+    void Reopen(std::initializer_list<std::pair<std::string_view, std::string_view>> added,
+                const std::string& descriptor = "city.rs") {
+        std::string text = folder_.Read(descriptor);
+        for (const auto& [place, addition] : added)
+            text.insert(text.find(place), addition);
+        router_.emplace(folder_.Write("other_" + descriptor, text), folder_.Path("city.xml"));
+    }
+
     const TemporaryFolder folder_;
     std::optional<CRouterI> router_;
     double total_ = 0;
@@ -53,13 +66,9 @@ protected:
 TEST_F(Router, GoesAroundJamsThatItWouldMeet) {
     // West Road takes ten minutes from 8 to 10 o'clock.
     writer::WriteTimetable(folder_.Native(), "times", {{6, ::At(8), ::At(10), 600}});
-    std::string network = folder_.Read("city.rs");
-    const std::string_view levelsEnd = "</net:Hierarchy>";
-    network.insert(network.find(levelsEnd) + levelsEnd.size(),
-                   "<net:TimeDomains><net:TimeDomain attribute=\"Time\" elementtype=\"Edge\" "
-                   "href=\"times.rdc\"/></net:TimeDomains>");
-    folder_.Write("timed.rs", network);
-    router_.emplace(folder_.Path("timed.rs"), folder_.Path("city.xml"));
+    Reopen({{"</net:Network>",
+             "<net:TimeDomains><net:TimeDomain attribute=\"Time\" elementtype=\"Edge\" "
+             "href=\"times.rdc\"/></net:TimeDomains>"}});
     const auto leaveAt = [&](double hour) {
         CRtStop start = At(1, 0.5F);
         start.time = 45000 + hour / 24;
@@ -71,6 +80,16 @@ TEST_F(Router, GoesAroundJamsThatItWouldMeet) {
     EXPECT_EQ(leaveAt(8 - 0.5 * kMinute), "1 8 2 7 4 ") << "the jam begins before one comes there";
     EXPECT_EQ(leaveAt(10 - 0.5 * kMinute), "1 0 6 7 4 ") << "the jam is over when one comes there";
     EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ") << "without a time, usual ones count";
+
+    // Somebody who has to go on to the middle of Low Street first comes to West Road after a minute.
+    CRtStop start = At(1, 0.5F);
+    start.flag->side = StreetSide::left;
+    start.keepsSide = true;
+    start.milesStraightAhead = 0.35;
+    start.time = 45000 + (8 - 0.75 * kMinute) / 24;
+    EXPECT_EQ(Solve({start, At(4, 0.5F)}), "1 0 0 0 1 1 8 2 7 4 ");
+    *start.time -= 0.5 * kMinute / 24;
+    EXPECT_EQ(Solve({start, At(4, 0.5F)}), "1 0 0 6 7 4 ");
 }
 
 TEST_F(Router, FindsTheExpectedRoutes) {
@@ -117,6 +136,57 @@ TEST_F(Router, TellsWhenARouteIsDriven) {
     EXPECT_NEAR(driven, 133.05 + 0.25 * 20.118, 0.01);
     EXPECT_NEAR(rests * 24 * 60, 15, 0.01);
     EXPECT_NEAR(*stops[1].time, *stops[0].time + (60 + 133.05 + 900) * kSecond, 0.1 * kSecond);
+}
+
+TEST_F(Router, KeepsToTheHoursOfTheTimeZoneWhereALegBegins) {
+    // Ring Road is an hour ahead of all other streets. Nobody knows the time on Centre Lane.
+    writer::Table zones;
+    zones.SetBlocks(2, 2);
+    zones.AddIntegers("zone_id", {1, 2});
+    zones.AddDecimals("shift", {1.0 / 24, 2.0 / 24}, 8);
+    Write("zones.tgx", writer::WriteTable(zones));
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
+    weights.push_back({.name = "TimeZoneID", .numbers = {1, 1, 1, 1, 2, 2, 1, 1, 9, 9, 1, 1}});
+    Write("net0.wt2", writer::WriteWeights(nine, weights));
+    Reopen(
+        {{"<net:Hierarchy>", R"(<net:Tables><tgx:TableDef id="timezones" href="zones.tgx"/></net:Tables>)"}});
+
+    constexpr double kDay = 45000;
+    constexpr double kHour = 1.0 / 24;
+    constexpr double kSecond = kHour / 3600;
+    router_->GetTripPlanSettings() = {.windows = {{9 * kHour, 17 * kHour}}, .hasBreaks = false};
+    std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F), At(4, 0.75F)};
+    stops[0].time = kDay + 16 * kHour - 180 * kSecond;
+    stops[1].secondsThere = 60;
+    const std::optional<CResultRouteI> route = router_->Solve(stops);
+    ASSERT_TRUE(route);
+    EXPECT_NEAR(*stops[1].time, kDay + 17 * kHour - (180 - 133.05) * kSecond, 0.1 * kSecond);
+    const double nextMorning = kDay + 1 + 9 * kHour + (60 - (180 - 133.05)) * kSecond;
+    EXPECT_NEAR(*stops[2].time, nextMorning + 0.25 * 20.118 * kSecond, 0.1 * kSecond);
+    EXPECT_NEAR(route->segments.back().time->start, nextMorning - kHour, 0.1 * kSecond)
+        << "a route has the time of its first stop";
+
+    EXPECT_EQ(Solve({At(9, 0.25F), At(9, 0.5F)}), "9 ") << "times do not matter";
+}
+
+TEST_F(Router, PrefersTheRoadsThatTheDriverLikes) {
+    folder_.Write("preferences.txt", "5\r\nSpeeds\r\n1 1 1 1 1\r\nSensitivities\r\n0 0 1 0 0\r\n");
+    for (const bool isXml : {true, false}) {
+        SCOPED_TRACE(isXml);
+        // The fast roads are those of class 2.
+        if (isXml)
+            Reopen({{"CLASS = &quot;0&quot;", "CLASS = &quot;2&quot; OR "}});
+        else
+            Reopen({{"LevelsNum", "PrefTable=preferences.txt\r\n"}}, "city.rni");
+        EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ");
+        router_->SetRoadPreference(0);
+        EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ");
+        router_->SetRoadPreference(101);
+        EXPECT_THROW(Solve({At(1, 0.5F), At(4, 0.5F)}), CException);
+        router_->ChangeCosts().SetImpedance(u"Length");
+        EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ") << "only times depend on it";
+    }
 }
 
 TEST_F(Router, LeavesStopsStraightAhead) {
@@ -173,20 +243,15 @@ TEST_F(Router, ComputesCostsFromNewSpeeds) {
     speeds.SetBlocks(5, 5);
     speeds.AddTexts("name", {"0", "1", "2", "3", "4"});
     speeds.AddDecimals("speed", {10, 20, 30, 40, 50}, 0);
-    const std::vector<std::byte> file = writer::WriteTable(speeds);
-    folder_.Write("speeds.tgx", {reinterpret_cast<const char*>(file.data()), file.size()});
-    std::string text = folder_.Read("city.rs");
-    for (const auto& [place, added] :
-         {std::pair("<net:Hierarchy>",
-                    R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)"),
-          {"</tgx:Fields>", R"(<tgx:FieldDef name="Speed" type="Float" )"
-                            R"(value="Speeds.speed WHERE Speeds.name = streets.CLASS"/>)"}})
-        text.insert(text.find(place), added);
-    CRouterI router(folder_.Write("speeds.rs", text), folder_.Path("city.xml"));
-    CNetworkLevelI& level = router.GetNetwork().GetLevel(0);
+    Write("speeds.tgx", writer::WriteTable(speeds));
+    Reopen({{"<net:Hierarchy>", R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)"},
+            {"</tgx:Fields>", R"(<tgx:FieldDef name="Speed" type="Float" )"
+                              R"(value="Speeds.speed WHERE Speeds.name = streets.CLASS"/>)"}});
+    CNetworkLevelI& level = router_->GetNetwork().GetLevel(0);
     const uint32_t speed = level.GetWeights().FindWeight(u"Speed").value();
     EXPECT_EQ(level.GetEdgeValue(0, speed), 40);
-    EXPECT_TRUE(router.ChangeCosts().SetSpeed(3, 99));
+    EXPECT_FALSE(router_->ChangeCosts().SetSpeed(5, 99));
+    EXPECT_TRUE(router_->ChangeCosts().SetSpeed(3, 99));
     EXPECT_EQ(level.GetEdgeValue(0, speed), 99);
 }
 
