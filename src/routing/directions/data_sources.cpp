@@ -31,15 +31,13 @@ std::optional<uint32_t> FindShapeField(const CCommonDatabaseI& table) {
 }
 
 CCustomDataSourceI OpenLandmarks(const CDirDataDescriptor& directions, const SLandmark& landmarks) {
-    const std::u16string* id = FindParameter(landmarks.parameters, u"table");
-    const std::u16string* path = id ? directions.GetTablePath(*id) : nullptr;
-    ThrowIfNull(path);
-    const std::optional<std::u16string> projection = FindProjectionFile(*path);
+    const std::u16string& path = directions.GetLandmarkTable(landmarks.parameters);
+    const std::optional<std::u16string> projection = FindProjectionFile(path);
     ThrowIfFalse(projection.has_value(), kXJMissing);
     const SCSUnitInfo unit = ParsePrjText(*projection).GetUnitInfo();
     if (unit.kind == SCSUnitInfo::unknown) ThrowNotSupportedException();
 
-    const auto table = MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(*path, ComputeKTUnit(unit)));
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(path, ComputeKTUnit(unit)));
     const std::u16string* format = FindParameter(landmarks.parameters, u"format");
     return {.name = landmarks.type,
             .table = table,

@@ -66,15 +66,13 @@ using SignPostsByPath = std::map<std::u16string, SignPosts>;
 SignPosts OpenSignPosts(const CDirDataDescriptor& directions, SignPostsByPath& opened) {
     const std::vector<SParameter>* parameters = directions.GetLandmarkParameters(u"signposts");
     if (!parameters) return nullptr;
-    const std::u16string* id = FindParameter(*parameters, u"table");
-    const std::u16string* path = id ? directions.GetTablePath(*id) : nullptr;
-    ThrowIfNull(path);
-    SignPosts& signPosts = opened[*path];
+    const std::u16string& path = directions.GetLandmarkTable(*parameters);
+    SignPosts& signPosts = opened[path];
     if (signPosts) return signPosts;
     std::u16string extension(u"q");
-    extension.append(GetExtension(*path));
+    extension.append(GetExtension(path));
     return signPosts = std::make_shared<CSignPostsI>(MakeCounted<CKTDB2CommonDBWrap>(
-               OpenStreets(ReplaceExtension(*path, extension, Extension::fromLastDot))));
+               OpenStreets(ReplaceExtension(path, extension, Extension::fromLastDot))));
 }
 
 CDirSetupI ReadSetup(const CDirDataDescriptor& directions, SignPostsByPath& signPosts) {

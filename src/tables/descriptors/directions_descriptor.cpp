@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "framework/object/error.h"
 #include "framework/text/compare.h"
 
 CDirDataDescriptor::CDirDataDescriptor(std::u16string_view path) {
@@ -66,6 +67,13 @@ const std::u16string* CDirDataDescriptor::GetTablePath(std::u16string_view id) c
     const auto table = std::ranges::find_if(
         tables_, [&](const STableDefinition& each) { return StrEqualNoCase(each.id, id); });
     return table == tables_.end() ? nullptr : &table->path;
+}
+
+const std::u16string& CDirDataDescriptor::GetLandmarkTable(const std::vector<SParameter>& parameters) const {
+    const std::u16string* id = FindParameter(parameters, u"table");
+    const std::u16string* path = id ? GetTablePath(*id) : nullptr;
+    ThrowIfNull(path);
+    return *path;
 }
 
 const std::u16string* CDirDataDescriptor::GetRoadGroupFilter(uint32_t roadKind) const {
