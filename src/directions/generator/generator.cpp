@@ -103,16 +103,14 @@ struct CDirGeneratorI::Compiled {
           tripPhrases(GetManeuverPhrases(style), phrases),
           landmarks(style.landmarks, network, phrases) {}
 
-    /// Finds the items of a route. False when the host wants to stop.
-    bool Recognize(SRouteContent& route, bool withEvents, CGenericBrkI& breaker) {
+    /// Finds the items of a route, unless the host wants to stop.
+    void Recognize(SRouteContent& route, bool withEvents, CGenericBrkI& breaker) {
         auto results = recognizers.Recognize(route.path, breaker, withEvents);
-        if (!results) return false;
+        if (!results) return;
         auto items = evaluator.Evaluate(conflicts.Resolve(*std::move(results)), route.path, breaker);
-        if (!items) return false;
+        if (!items) return;
         route.items = *std::move(items);
-        if (!route.path.elements.empty())
-            AddItems(route.items, landmarks.Recognize(route.path, route.items, route.landmarkNames));
-        return true;
+        AddItems(route.items, landmarks.Recognize(route.path, route.items, route.landmarkNames));
     }
 
     CIdentifiersCache recognizerNumbers{};

@@ -27,10 +27,8 @@ public:
     const CDirLocaleI& GetLocale() const { return locale_; }
     /// Takes the language that suits best, else the default one. False when its phrases cannot be read.
     bool SetLocale(const CDirLocaleI& locale);
-    std::u16string_view GetCurrentStyleId() const { return style_->name; }
     /// False without such a style. Letter case counts.
     bool SelectStyleById(std::u16string_view id);
-    OutputMode GetOutputMode() const { return mode_; }
     void SetOutputMode(OutputMode mode) { mode_ = mode; }
     /// Callers may change them between routes.
     STripPlanSettings& GetTripPlanSettings() { return tripSettings_; }

@@ -93,7 +93,7 @@ private:
     }
     double Sum(std::optional<uint32_t> attribute, const SPathSpan& span) const {
         if (!attribute || route_.path.elements.empty()) return 0.0;
-        return ForEachItemInSpan(output_.network_, *attribute, span.from, span.to);
+        return ForEachItemInSpan(output_.network_, *attribute, span);
     }
 
     /// For the item that is being told.

@@ -1,7 +1,7 @@
 #include "directions/geometry/element_sums.h"
 
-double ForEachItemInSpan(const CDirectionsNetworkI& network, uint32_t attribute, SPathPosition from,
-                         SPathPosition to) {
+double ForEachItemInSpan(const CDirectionsNetworkI& network, uint32_t attribute, const SPathSpan& span) {
+    const auto& [from, to] = span;
     if (from.IsSame(to)) return 0.0;
     const auto get = [&](uint32_t element) { return network.GetDouble(element, attribute); };
     if (from.element == to.element) return (to.fraction - from.fraction) * get(from.element);

@@ -3,19 +3,14 @@
 #include <cmath>
 
 #include "directions/geometry/route_angles.h"
-#include "framework/object/error.h"
 
 CTurnAngleCalc::CTurnAngleCalc(const CDirectionsNetworkI& network)
     : network_(network),
+      turn_(network.GetAttribute(u"TURNANGLE")),
+      shape_(network.GetAttribute(u"SHAPE")),
       fromAzimuth_(network.FindAttribute(u"FROMAZIMUTH")),
       toAzimuth_(network.FindAttribute(u"TOAZIMUTH")),
-      curve_(network.FindAttribute(u"CURVE_ANGLE")) {
-    const std::optional<uint32_t> turn = network.FindAttribute(u"TURNANGLE");
-    const std::optional<uint32_t> shape = network.FindAttribute(u"SHAPE");
-    if (!turn || !shape) ThrowNotSupportedException();
-    turn_ = *turn;
-    shape_ = *shape;
-}
+      curve_(network.FindAttribute(u"CURVE_ANGLE")) {}
 
 double CTurnAngleCalc::GetCurveAngle(uint32_t element) const {
     return curve_ ? network_.GetDouble(element, *curve_) : 0.0;

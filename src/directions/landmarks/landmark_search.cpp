@@ -37,10 +37,7 @@ SGeoPoint FindFoot(SGeoPoint point, SGeoPoint from, SGeoPoint to) {
 
 CLandmarkBrowser::CLandmarkBrowser(const CLandmarkSourceI& source, double miles,
                                    const CDirectionsNetworkI& network)
-    : features_(source.features),
-      miles_(miles),
-      network_(network),
-      shape_(RequireFound(network.FindAttribute(u"SHAPE"))) {
+    : features_(source.features), miles_(miles), network_(network), shape_(network.GetAttribute(u"SHAPE")) {
     fields_ = {RequireFound(features_->FindField(u"SHAPE")),
                RequireFound(features_->FindField(source.nameField))};
     const std::optional<uint32_t> levelField = features_->FindField(source.levelField);

@@ -9,6 +9,7 @@
 #include "directions/network/attribute.h"
 #include "directions/path/path.h"
 #include "directions/settings/settings.h"
+#include "framework/object/error.h"
 #include "projections/distance.h"
 
 struct CDirLocaleI;
@@ -58,6 +59,12 @@ public:
     virtual const CNetworkAttributeColl& GetAttributes() const = 0;
     std::optional<uint32_t> FindAttribute(std::u16string_view name) const {
         return GetAttributes().Find(name);
+    }
+    /// One that there must be, else CNotSupportedException.
+    uint32_t GetAttribute(std::u16string_view name) const {
+        const std::optional<uint32_t> attribute = FindAttribute(name);
+        if (!attribute) ThrowNotSupportedException();
+        return *attribute;
     }
 
     // Elements that nobody has met have no values. The first one of an empty path is such an element.

@@ -14,6 +14,9 @@ struct SPathPosition {
     bool IsNotBefore(const SPathPosition& other) const { return !IsBefore(other); }
     bool IsAtOrBefore(const SPathPosition& other) const { return !other.IsBefore(*this); }
 
+    /// The end of an element as the start of the next one.
+    SPathPosition AsStart() const { return fraction == 1.0 ? SPathPosition{element + 1, 0.0} : *this; }
+
 private:
     /// One form for each place: none lies at the end of an element.
     std::pair<uint64_t, double> GetPlace() const {

@@ -32,7 +32,7 @@ private:
     std::optional<double> GetAzimuth(const STextGenContext& context) const {
         const CRouteItemI& item = context.GetItem();
         if (!shape_ || HasDirectionInName(item)) return std::nullopt;
-        const SPathPosition end = context.itemEnds[context.item];
+        const SPathPosition end = context.GetItemEnd();
         SPathPosition start = item.position;
         if (const std::optional<uint32_t> road = item.values.sequenceEndRoad)
             if (const SPathPosition roadStart{*road, 0.0}; roadStart.IsBefore(end)) start = roadStart;

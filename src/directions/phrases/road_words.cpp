@@ -26,9 +26,7 @@ CLngTokenPtr MakeConnection(const STokenCreateArgs& args) {
     }
     return MakeToken(
         [attributes, &network = args.setup.network](const STokenRequest& request, std::u16string& text) {
-            const STextGenContext& context = request.context;
-            context.GetItem();
-            const uint32_t element = context.itemEnds[context.item].element;
+            const uint32_t element = request.context.GetItemEnd().element;
             for (const uint32_t attribute : attributes) {
                 const std::u16string_view name = network.GetString(element, attribute);
                 text += name;

@@ -7,6 +7,11 @@ CRouteItemI& STextGenContext::GetItem() const {
     return items[item];
 }
 
+SPathPosition STextGenContext::GetItemEnd() const {
+    if (item >= itemEnds.size()) ThrowNotSupportedException();
+    return itemEnds[item];
+}
+
 std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context) {
     std::u16string text;
     phrase.Evaluate({.context = context}, text);

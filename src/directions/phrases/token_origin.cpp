@@ -10,7 +10,7 @@ using Place = STokenOrigin::Place;
 /// None for a custom origin that the item does not have.
 std::optional<SPathPosition> FindPlace(const STextGenContext& context, const STokenOrigin& origin) {
     const CRouteItemI& item = context.GetItem();
-    if (origin.place == Place::end) return context.itemEnds[context.item];
+    if (origin.place == Place::end) return context.GetItemEnd();
     if (origin.place != Place::custom) return item.position;
     const std::optional<uint32_t> element =
         item.data ? item.data->GetUInt32(DataKey::maneuverEnd, origin.custom) : std::nullopt;
@@ -19,9 +19,9 @@ std::optional<SPathPosition> FindPlace(const STextGenContext& context, const STo
 
 /// None for a place within a street.
 std::optional<uint32_t> FindJunction(CDirectionsNetworkI& network, const CPathI& path, SPathPosition place) {
-    if (place.fraction != 0.0 && place.fraction != 1.0) return std::nullopt;
+    const auto [next, fraction] = place.AsStart();
+    if (fraction != 0.0) return std::nullopt;
     // A route that stops within a street has two elements that meet there without a junction.
-    const uint32_t next = place.element + (place.fraction == 1.0 ? 1 : 0);
     if (next < path.GetElementCount() && path.elements[next].street.from == 0.0)
         return network.GetEdgeJunctions(next).from;
     if (next > 0 && next <= path.GetElementCount() && path.elements[next - 1].street.to == 1.0)

@@ -45,9 +45,9 @@ private:
         if (!shape_) return std::nullopt;
         const std::optional<double> near =
             item.data ? item.data->GetDouble(DataKey::closeDistance) : std::nullopt;
-        const std::optional<SRoutePoints> points = GetShapePointAtPosition(
-            network_, *shape_, {GetPreviousStart(context), context.itemEnds[context.item]}, item.position,
-            near.value_or(kCloseMiles));
+        const std::optional<SRoutePoints> points =
+            GetShapePointAtPosition(network_, *shape_, {GetPreviousStart(context), context.GetItemEnd()},
+                                    item.position, near.value_or(kCloseMiles));
         return points ? ComputeTurnAngle(points->before, points->at, points->after) : std::nullopt;
     }
 
@@ -64,7 +64,7 @@ private:
     const CDirConfigSectorI* FindSectorWithoutAngle(const STextGenContext& context) const {
         if (!shape_) return configured_.FindSector(SectorSpan::other);
         const auto start = ReadPointAtPosition(network_, *shape_, context.GetItem().position);
-        const auto end = ReadPointAtPosition(network_, *shape_, context.itemEnds[context.item]);
+        const auto end = ReadPointAtPosition(network_, *shape_, context.GetItemEnd());
         const bool leadsSomewhere = start && end && *start != *end;
         return configured_.FindSector(leadsSomewhere ? SectorSpan::other : SectorSpan::none);
     }

@@ -9,7 +9,7 @@ public:
         : network_(setup.network),
           turns_(setup.network),
           rule_(setup.CompileRule()),
-          length_(setup.network.FindAttribute(u"LENGTH").value()),
+          length_(setup.network.GetAttribute(u"LENGTH")),
           miles_(setup.GetNumber(RecognizerParam::distanceThreshold, 0.0)),
           origin_(setup.origins.GetNumber(setup.FindText(RecognizerParam::origin))) {}
 

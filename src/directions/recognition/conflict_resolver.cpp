@@ -76,10 +76,7 @@ private:
 CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& conflicts,
                                      const CDirectionsNetworkI& network, CIdentifiersCache& recognizers,
                                      CIdentifiersCache& origins)
-    : network_(network) {
-    const std::optional<uint32_t> length = network.FindAttribute(u"LENGTH");
-    if (!length) ThrowNotSupportedException();
-    length_ = *length;
+    : network_(network), length_(network.GetAttribute(u"LENGTH")) {
     for (const CDirConfigConflictI& conflict : conflicts) {
         const std::optional<uint32_t> primary = recognizers.Find(conflict.primary);
         const std::optional<uint32_t> secondary = recognizers.Find(conflict.secondary);
@@ -88,6 +85,7 @@ CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& con
             Conflict{*primary, *secondary, conflict.action, {}, CRecognitionData::kOwnGroup, {}});
         if (!conflict.result.empty()) added.result = recognizers.GetNumber(conflict.result);
         if (!conflict.origin.empty()) added.origin = origins.GetNumber(conflict.origin);
+        // Styles write -1 for any distance.
         if (conflict.distanceThreshold != -1.0) added.miles = conflict.distanceThreshold;
     }
     // Conflicts without a positive priority are switched off.

@@ -32,7 +32,7 @@ private:
         if (!length_ || !connection_) return std::nullopt;
         const auto road = facts_.FindFirstOccurrence(junction + 1, *connection_);
         if (!road || LegIndex(road->position.element) != LegIndex(junction)) return std::nullopt;
-        const double miles = ForEachItemInSpan(network_, *length_, {junction, 0.0}, road->position);
+        const double miles = ForEachItemInSpan(network_, *length_, {{junction, 0.0}, road->position});
         if (miles > towardMiles_) return std::nullopt;
         return road->position.element;
     }

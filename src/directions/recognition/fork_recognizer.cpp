@@ -14,7 +14,7 @@ public:
           roadGroups_(setup.network),
           forks_(setup.network, setup.names, CForkRecognize::Branches::ofOneKind),
           intersection_(intersection),
-          turnAngle_(setup.network.FindAttribute(u"TURNANGLE").value()) {}
+          turnAngle_(setup.network.GetAttribute(u"TURNANGLE")) {}
 
     void Recognize(uint32_t junction, Results& results) override {
         if (junction == 0 || junction == GetElementCount()) return;

@@ -16,7 +16,7 @@ public:
     CRunRecognizer(const CDirectionsNetworkI& network, ManeuverClass runClass)
         : network_(network),
           turns_(network),
-          attribute_(network.FindAttribute(u"MANEUVERCLASS").value()),
+          attribute_(network.GetAttribute(u"MANEUVERCLASS")),
           class_(runClass) {}
 
     void Start(const CPathI& path) final {

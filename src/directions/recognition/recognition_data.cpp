@@ -30,37 +30,44 @@ void CRecognitionData::Set(DataKey key, double value, uint32_t group) {
 namespace {
 
 /// What becomes of a value when two results become one.
-enum class Merge : uint8_t { takeFirst, takeEither, takeGreater, groupSecond, joinDoors };
+enum class Merge : uint8_t {
+    takeFirst,   ///< also where the first result has none
+    takeEither,  ///< that of the first result before that of the second
+    takeGreater,
+    groupSecond,  ///< that of the first result stays, that of the second one goes into its group
+    joinDoors,
+};
 
 struct MergeRule {
     DataKey key;
     Merge merge;
 };
 
+/// Values that are not listed are lost.
 constexpr MergeRule kMergeRules[] = {
-    {DataKey{1}, Merge::takeFirst},
     {DataKey::forkSide, Merge::takeFirst},
     {DataKey::stopInfo, Merge::takeFirst},
     {DataKey::relatedElement, Merge::takeFirst},
     {DataKey::coveredRoad, Merge::takeFirst},
     {DataKey::previousRoad, Merge::takeFirst},
     {DataKey::sequenceEnd, Merge::takeFirst},
-    {DataKey{3}, Merge::takeGreater},
-    {DataKey::maneuverEnd, Merge::takeGreater},
-    {DataKey::recognizerKind, Merge::groupSecond},
-    {DataKey::doorAction, Merge::joinDoors},
-    {DataKey::angle, Merge::groupSecond},
+    {DataKey::startBearing, Merge::takeFirst},
+    {DataKey::departKind, Merge::takeFirst},
     {DataKey::roadClass, Merge::takeEither},
     {DataKey::department, Merge::takeEither},
     {DataKey::isTurningArc, Merge::takeEither},
     {DataKey::isElevation, Merge::takeEither},
     {DataKey::destination, Merge::takeEither},
-    {DataKey::doorJunction, Merge::groupSecond},
-    {DataKey::startBearing, Merge::takeFirst},
-    {DataKey::departKind, Merge::takeFirst},
     {DataKey::elevationCourse, Merge::takeEither},
     {DataKey::closeDistance, Merge::takeEither},
+    // The result reaches as far as both did.
+    {DataKey::maneuverEnd, Merge::takeGreater},
     {DataKey::sharpestTurn, Merge::takeGreater},
+    // Of two turns in a row, both are told.
+    {DataKey::recognizerKind, Merge::groupSecond},
+    {DataKey::angle, Merge::groupSecond},
+    {DataKey::doorJunction, Merge::groupSecond},
+    {DataKey::doorAction, Merge::joinDoors},
 };
 
 }  // namespace

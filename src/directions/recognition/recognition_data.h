@@ -5,19 +5,18 @@
 #include <type_traits>
 #include <vector>
 
-/// What a recognizer finds out about a situation. The numbers are those that conflict rules merge by, see
-/// MergeRecognitionData.
+/// What a recognizer finds out about a situation. MergeRecognitionData says what remains of it where conflict
+/// rules make one result of two.
 enum class DataKey : uint32_t {
-    forkSide = 2,        ///< a ForkSide
-    maneuverEnd = 4,     ///< the junction where a maneuver ends
-    stopInfo = 5,        ///< a sum of StopInfo
-    relatedElement = 6,  ///< an element or a junction, as each recognizer says
-    sequenceEnd = 7,     ///< the last element of a sequence
-    restrictedBy = 8,    ///< the element where the result that cut this one short begins
-    coveredRoad = 9,     ///< an element of the network
-    previousRoad = 10,   ///< an element of the network
-    restriction = 11,    ///< the attribute of a restriction that the route violates
-    complexTurnOrigin = 12,
+    forkSide = 2,         ///< a ForkSide
+    maneuverEnd = 4,      ///< the junction where a maneuver ends
+    stopInfo = 5,         ///< a sum of StopInfo
+    relatedElement = 6,   ///< an element or a junction, as each recognizer says
+    sequenceEnd = 7,      ///< the last element of a sequence
+    restrictedBy = 8,     ///< the element where the result that cut this one short begins
+    coveredRoad = 9,      ///< an element of the network
+    previousRoad = 10,    ///< an element of the network
+    restriction = 11,     ///< the attribute of a restriction that the route violates
     recognizerKind = 13,  ///< a RecognizerKind
     doorAction = 14,      ///< a sum of DoorTransition
     firstDoorAction = 15,

@@ -43,11 +43,10 @@ double ReadInteger(std::u16string_view word) {
 /// nothing differs from it.
 class Attribute {
 public:
-    Attribute(const SRuleSources& sources, std::u16string_view name) : network_(sources.network) {
-        const std::optional<uint32_t> attribute = network_.FindAttribute(name);
-        if (!attribute) ThrowNotSupportedException();
-        attribute_ = *attribute;
-        type_ = network_.GetAttributes()[attribute_].type;
+    Attribute(const SRuleSources& sources, std::u16string_view name)
+        : network_(sources.network),
+          attribute_(network_.GetAttribute(name)),
+          type_(network_.GetAttributes()[attribute_].type) {
         if (type_ == AttributeType::shape) ThrowNotSupportedException();
     }
 
@@ -161,7 +160,7 @@ SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) 
             return least >= 0 && least <= turn && turn <= most;
         };
 
-        const uint32_t end = std::min(cur.element + (cur.fraction == 1.0 ? 2 : 1), count);
+        const uint32_t end = std::min(cur.AsStart().element + 1, count);
         for (uint32_t element = pre ? pre->element + 1 : 0; element < end; ++element)
             add(element);
         if (!isWithin(cur.element)) return false;
@@ -177,8 +176,7 @@ SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& source
     std::vector<RoadClass> classes;
     for (const std::u16string_view word : arguments)
         if (!ReadWord(word, classes.emplace_back())) ThrowNotSupportedException();
-    const std::optional<uint32_t> valency = sources.network.FindAttribute(u"FROMVALENCY");
-    if (!valency) ThrowNotSupportedException();
+    const uint32_t valency = sources.network.GetAttribute(u"FROMVALENCY");
     const std::optional<uint32_t> intersection =
         sources.facts ? sources.facts->FindFact(u"Intersection") : std::nullopt;
 
@@ -186,7 +184,7 @@ SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& source
              roads = CCrossRoads(sources.network, sources.names, classes)](const Context& context) {
         if (!IsOnPath(context, context.pre) || context.pre->element == 0) return false;
         const uint32_t before = context.pre->element;
-        const uint32_t element = context.cur.element + (context.cur.fraction == 1.0 ? 1 : 0);
+        const uint32_t element = context.cur.AsStart().element;
         if (element >= context.path.GetElementCount()) return false;
 
         const RoadClass from = groups.GetGroup(before);
@@ -195,7 +193,7 @@ SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& source
         if (intersection) {
             const auto next = facts->FindFirstOccurrence(element, *intersection);
             if (!next || !next->position.IsSame(context.cur)) return false;
-        } else if (network.GetLong(element, *valency) <= 1) {
+        } else if (network.GetLong(element, valency) <= 1) {
             return false;
         }
         const std::u16string_view name = roads.FindName(element);

@@ -6,7 +6,7 @@
 #include "directions/geometry/route_angles.h"
 
 CSideValencyCalcIm::CSideValencyCalcIm(CDirectionsNetworkI& network)
-    : network_(network), angles_(network), shape_(network.FindAttribute(u"SHAPE").value()) {}
+    : network_(network), angles_(network), shape_(network.GetAttribute(u"SHAPE")) {}
 
 SSideRoads CSideValencyCalcIm::Count(uint32_t before, uint32_t after) const {
     // In whole degrees from where the route comes from, clockwise: first comes what lies on its left, then

@@ -19,9 +19,8 @@ namespace {
 
 /// Whether one leg ends at a place and the next begins.
 bool IsLegBoundary(const CPathI& path, SPathPosition position) {
-    const uint32_t next = position.fraction == 1.0 ? position.element + 1 : position.element;
-    const bool isBetween =
-        (position.fraction == 0.0 || position.fraction == 1.0) && next > 0 && next < path.elements.size();
+    const auto [next, fraction] = position.AsStart();
+    const bool isBetween = fraction == 0.0 && next > 0 && next < path.elements.size();
     return isBetween && path.elements[next - 1].leg != path.elements[next].leg;
 }
 

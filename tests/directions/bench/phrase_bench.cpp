@@ -47,6 +47,13 @@ CDirConfigTokenI MakeTurnWord() {
 
 }  // namespace
 
+CDirConfigTokenI MakePositionWord(const std::map<TokenParam, std::u16string>& parameters) {
+    CDirConfigTokenI word{.type = TokenType::position, .feed = TokenFeed::position};
+    for (const auto& [key, value] : parameters)
+        word.parameters[static_cast<uint32_t>(key)] = value;
+    return word;
+}
+
 PhraseBench::PhraseBench() : PhraseBench(kJunctions, kStreets, "AB BC CD") {}
 
 PhraseBench::PhraseBench(const std::map<char, SGeoPoint>& junctions, std::vector<Street> streets,
@@ -77,7 +84,7 @@ STextGenContext PhraseBench::MakeContext(size_t item) {
     const SPathPosition end = itemEnds_[item];
     const SPathPosition routeEnd{path.GetElementCount() - 1, 1.0};
     const auto measure = [&](SPathPosition from, SPathPosition to) {
-        return ForEachItemInSpan(town, town.FindAttribute(u"LENGTH").value(), from, to);
+        return ForEachItemInSpan(town, town.FindAttribute(u"LENGTH").value(), {from, to});
     };
     STextGenContext context{.path = path,
                             .plan = plan,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -60,5 +61,8 @@ public:
 private:
     std::vector<SPathPosition> itemEnds_{};
 };
+
+/// A word of a style that tells its parameters of another place.
+CDirConfigTokenI MakePositionWord(const std::map<TokenParam, std::u16string>& parameters);
 
 }  // namespace bench

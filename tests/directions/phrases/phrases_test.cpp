@@ -8,14 +8,8 @@
 
 namespace {
 
+using bench::MakePositionWord;
 using bench::PhraseBench;
-
-CDirConfigTokenI MakePositionWord(std::map<TokenParam, std::u16string> parameters) {
-    CDirConfigTokenI word{.type = TokenType::position, .feed = TokenFeed::position};
-    for (const auto& [key, value] : parameters)
-        word.parameters[static_cast<uint32_t>(key)] = value;
-    return word;
-}
 
 TEST(Phrases, SayWhatTheyAreMadeOf) {
     PhraseBench bench;

@@ -6,24 +6,19 @@
 
 namespace {
 
+using bench::MakePositionWord;
 using bench::PhraseBench;
-
-CDirConfigTokenI MakePlace(std::map<TokenParam, std::u16string> parameters) {
-    CDirConfigTokenI word{.type = TokenType::position, .feed = TokenFeed::position};
-    for (const auto& [key, value] : parameters)
-        word.parameters[static_cast<uint32_t>(key)] = value;
-    return word;
-}
 
 TEST(PlaceWords, TellOfOtherPlaces) {
     PhraseBench bench;
     auto& words = bench.style.tokens;
-    words[u"AtEnd"] = MakePlace({{TokenParam::origin, u"eOTEnd"}});
-    words[u"Before"] = MakePlace({{TokenParam::origin, u"eotbegin"}, {TokenParam::position, u"ePTPrevious"}});
-    words[u"AtSecond"] = MakePlace({{TokenParam::origin, u"Second"}});
-    words[u"Here"] = MakePlace({{TokenParam::position, u"ePTPrevious"}});
+    words[u"AtEnd"] = MakePositionWord({{TokenParam::origin, u"eOTEnd"}});
+    words[u"Before"] =
+        MakePositionWord({{TokenParam::origin, u"eotbegin"}, {TokenParam::position, u"ePTPrevious"}});
+    words[u"AtSecond"] = MakePositionWord({{TokenParam::origin, u"Second"}});
+    words[u"Here"] = MakePositionWord({{TokenParam::position, u"ePTPrevious"}});
     words[u"AtGoal"] =
-        MakePlace({{TokenParam::systemKey, u"eSKTDestination"}, {TokenParam::origin, u"eOTEnd"}});
+        MakePositionWord({{TokenParam::systemKey, u"eSKTDestination"}, {TokenParam::origin, u"eOTEnd"}});
     const uint32_t second = bench.origins.GetNumber(u"Second");
     bench.town.junctionNames = {{'B', u"First Cross"}, {'C', u"Second Cross"}};
     const struct {
@@ -64,7 +59,7 @@ TEST(PlaceWords, KnowTheirPlaces) {
                                           {TokenParam::position, u"eOTEnd"},
                                           {TokenParam::elementType, u"Street"},
                                           {TokenParam::systemKey, u"eSKT"}}) {
-        bench.style.tokens[u"There"] = MakePlace({{parameter, word}});
+        bench.style.tokens[u"There"] = MakePositionWord({{parameter, word}});
         EXPECT_THROW(bench.factory.CompileText(u"#There(NAME)"), CNotSupportedException)
             << platform::ToUtf8(word);
     }
