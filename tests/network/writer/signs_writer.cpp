@@ -34,12 +34,17 @@ void Insert(const std::filesystem::path& path, std::string_view before, std::str
 
 /// What is written on the signs.
 Table MakeSigns(const std::vector<Sign>& signs) {
-    std::vector<std::string> exits;
-    for (const Sign& sign : signs)
-        exits.push_back(sign.exit);
     Table table;
     table.SetBlocks(signs.size(), kRowsPerBlock);
-    table.AddTexts("ExitName", exits);
+    for (const auto& [field, text] : {std::pair("ExitName", &Sign::exit),
+                                      {"Toward1", &Sign::town},
+                                      {"Branch1", &Sign::road},
+                                      {"Branch1Dir", &Sign::direction}}) {
+        std::vector<std::string> texts;
+        for (const Sign& sign : signs)
+            texts.push_back(sign.*text);
+        table.AddTexts(field, texts);
+    }
     return table;
 }
 
@@ -77,10 +82,14 @@ void AddSigns(const std::filesystem::path& folder, const std::vector<Sign>& sign
         R"(<dd:Tables><tgx:TableDef id="signs" href="signs.tgx"/></dd:Tables><dd:Landmarks>)"
         R"(<dd:Landmark type="signposts"><tgx:Param name="table" value="signs"/></dd:Landmark></dd:Landmarks>)");
     Insert(folder / "city.xml", "<Attributes>", R"(<Attribute name="SIGN_ID"/>)");
-    Insert(
-        folder / "city.xml", "<Tokens>",
-        R"(<Token id="SignpostExit" type="eTTSystem"><Param name="SignIDAttribute" value="SIGN_ID"/></Token>)");
-    Insert(folder / "resources.xml", "#TurnWord ({ onto } NAME)", " ({ at } #SignpostExit)");
+    for (const char* word : {"SignpostExit", "Destination", "Branch"})
+        Insert(folder / "city.xml", "<Tokens>",
+               "<Token id=\"" + std::string(word) +
+                   R"(" type="eTTSystem"><Param name="SignIDAttribute" value="SIGN_ID"/>)"
+                   R"(<Resource stringId="SignText"/></Token>)");
+    Insert(folder / "resources.xml", "#TurnWord ({ onto } NAME)",
+           " ({ at } #SignpostExit) ({ to } #Destination) ({ by } #Branch)");
+    Insert(folder / "resources.xml", "<Strings>", R"(<String id="SignText">#String(0)</String>)");
 }
 
 }  // namespace writer

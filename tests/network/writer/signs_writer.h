@@ -17,10 +17,13 @@ struct Sign {
     std::string exit;
     Street street;
     Street next;
+    std::string town{};       ///< to which it points
+    std::string road{};       ///< that one comes to
+    std::string direction{};  ///< of the road
 };
 
 /// Puts up signs in the folder of a dataset, as its XML descriptor tells it. Its directions read them out
-/// where they name the street after a turn: "Turn right onto West Road at Exit 5".
+/// where they name the street after a turn: "Turn right onto West Road at Exit 5 to York by A1 North".
 void AddSigns(const std::filesystem::path& folder, const std::vector<Sign>& signs);
 
 }  // namespace writer

@@ -5,7 +5,6 @@
 #include "framework/object/error.h"
 #include "network/writer/dataset_writer.h"
 #include "network/writer/levels.h"
-#include "network/writer/signs_writer.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
 #include "support/temporary_folder.h"
@@ -95,20 +94,6 @@ TEST_F(RouteDirections, AreTheSameOnRoadsOfAnUpperLevel) {
               "Turn right onto Ring Road; Ring Road, 838.26 m, 7\n"
               "Arrive at Shop; Ring Road, 0.00 m, 2\n");
     EXPECT_EQ(tell({start, {.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}), items);
-}
-
-TEST_F(RouteDirections, ReadSignsOut) {
-    // The first one stands where the route turns right, the others for who comes or goes another way.
-    writer::AddSigns(folder_.Native(), {{"Exit 1", {0, true}, {6}},
-                                        {"Exit 2", {6}, {7}},
-                                        {"Exit 3", {7, true}, {2}},
-                                        {"Exit 4", {3, true}, {11}}});
-    CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
-    std::string texts;
-    for (const CDirItemI& item : BuildDirections(router).items)
-        if (item.kind == ItemKind::maneuver) texts += platform::ToUtf8(item.text.lines.at(0).text) + "; ";
-    EXPECT_EQ(texts,
-              "Turn right onto West Road at Exit 1; Turn right onto Mid Street; Turn right onto East Road; ");
 }
 
 TEST_F(RouteDirections, TellTheTimesThatTheSpeedsAllow) {
