@@ -202,6 +202,38 @@ TEST_F(Router, LeavesStopsStraightAhead) {
     // The next stop is on the way.
     EXPECT_EQ(Solve({start, At(2, 0.75F)}), "2 ");
     EXPECT_NEAR(total_ * 1609.33, 558.931 / 4, 0.01);
+    std::vector<CRtStop> stops{start, At(2, 0.75F)};
+    stops[0].time = 45000;
+    ASSERT_TRUE(router_->Solve(stops));
+    EXPECT_NEAR((*stops[1].time - 45000) * 86400, 40.243 / 4, 0.01);
+}
+
+TEST_F(Router, LeavesOutWaysStraightAheadThatLeadNowhere) {
+    // Who may not turn round cannot come back from the western end of the road.
+    writer::WriteDataset(folder_.Native(),
+                         {writer::NumberNetwork(
+                             {.junctions = {{10, 50}, {10.01, 50}, {10.02, 50}}, .streets = {{1, 0}, {1, 2}}},
+                             writer::kNineLayout)});
+    router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    router_->SetMode(static_cast<uint32_t>(UTurns::never));
+    CRtStop start = At(0, 0.5F);
+    start.milesStraightAhead = 0.1;
+    EXPECT_EQ(Solve({start, At(1, 0.5F)}), "0 0 1 ");
+    start.keepsSide = true;
+    start.flag->side = StreetSide::right;
+    EXPECT_EQ(Solve({start, At(1, 0.5F)}), "no way");
+}
+
+TEST_F(Router, StopsWhenTheHostWants) {
+    struct Host final : CW32UICntxNull, CGenericBrkI {
+        CGenericBrkI& GetBreaker() override { return *this; }
+        bool ShouldStop() override { return true; }
+    } host;
+    std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F)};
+    EXPECT_THROW(router_->Solve(stops, &host), CUserException);
+    stops[0].milesStraightAhead = 0.1;
+    EXPECT_THROW(router_->Solve(stops, &host), CUserException);
+    EXPECT_TRUE(router_->Solve(stops));
 }
 
 TEST_F(Router, OrdersStops) {
