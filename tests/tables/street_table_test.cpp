@@ -1,5 +1,6 @@
 #include "tables/street_table.h"
 
+#include <cmath>
 #include <map>
 #include <numeric>
 

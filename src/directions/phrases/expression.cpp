@@ -1,5 +1,7 @@
 #include "directions/phrases/expression.h"
 
+#include <utility>
+
 #include "directions/phrases/lexer.h"
 
 namespace {

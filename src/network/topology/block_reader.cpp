@@ -1,6 +1,7 @@
 #include "network/topology/block_reader.h"
 
 #include <algorithm>
+#include <utility>
 
 CBlockReader::CBlockReader(STopoBlock block, const std::function<bool(uint32_t)>& isListed)
     : firstJunction_(block.firstJunction),

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <cstring>
 #include <ctime>
 #include <memory>

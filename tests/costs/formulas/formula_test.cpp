@@ -1,5 +1,6 @@
 #include "costs/formulas/formula.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 #include <random>
