@@ -102,7 +102,7 @@ private:
             case Sign::comma:
                 Push(Node::Kind::text);
                 Reduce();
-                return true;
+                return GoTo(State::startParameter);
             default: return StartValue(lexeme, State::afterParameter) || FailParameters(lexeme);
         }
     }
