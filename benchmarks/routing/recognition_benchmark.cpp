@@ -81,8 +81,7 @@ public:
                                              .timeAttribute = u"Time",
                                              .streets = {.names = {{u"", u"", u"NAME"}}}}});
         std::ofstream(folder_ / "city.xml") << kSettings;
-        CDirConfigDOMParserIm parser;
-        settings_.emplace(ParseConfig(parser, platform::FromNative(folder_ / "city.xml"), u""));
+        settings_.emplace(ParseConfig(platform::FromNative(folder_ / "city.xml"), u""));
         view_->SetConfiguration(GetStyle().network, {});
     }
     ~Country() { std::filesystem::remove_all(folder_); }

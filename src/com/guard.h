@@ -2,15 +2,20 @@
 
 #include <cfenv>
 
+#include "framework/util/error_report.h"
 #include "platform/com.h"
 
-/// Runs the work of a method that hosts call. No exception may reach them; `failure` is answered instead.
+/// Runs the work of a method that hosts call. No exception may reach them; `failure` is answered instead, and
+/// developers are told why.
 template <class Body>
 HRESULT ComGuard(Body&& body, HRESULT failure = E_FAIL) {
     try {
         return body();
+    } catch (const std::exception& caught) {
+        ReportError(caught);
     } catch (...) {
-        std::fesetenv(FE_DFL_ENV);
-        return failure;
+        // What a host throws from its own objects says nothing.
     }
+    std::fesetenv(FE_DFL_ENV);
+    return failure;
 }

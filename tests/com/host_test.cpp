@@ -58,4 +58,36 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
     EXPECT_NE(areas.text.find("\n1 min:\n10."), std::string::npos) << areas.text;
 }
 
+TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
+    const TemporaryFolder folder;
+    const writer::Network town{
+        .junctions = {{10, 50}, {10.01, 50}, {10.02, 50}, {10.03, 50}, {10.04, 50}},
+        .streets = {{0, 1, {}, "Low Street"}, {1, 2, {}, "High Street"}, {3, 4, {}, "Island Road"}}};
+    writer::WriteDataset(folder.Native(), {writer::NumberNetwork(town)});
+    const std::string network = (folder.Native() / "city.rs").string();
+    const auto change = [&](const char* file, std::string_view place, std::string_view replacement) {
+        std::string text = folder.Read(file);
+        const size_t start = text.find(place);
+        ASSERT_NE(start, text.npos) << place;
+        folder.Write(file, text.replace(start, place.size(), replacement));
+    };
+    const std::string route = network + " 10.001,50 10.019,50";
+
+    change("city.xml", "<Settings>", "<Settings><Style id=\"Faulty\"/>");
+    EXPECT_EQ(RunHost(network + " 10.001,50 10.039,50").text,
+              "ktroute: there is no way between these points\n");
+    change("resources.xml", "#TurnWord", "#Turnword");
+    EXPECT_EQ(RunHost(route).text,
+              "ktroute: there are no directions for this route\n" + network.substr(0, network.size() - 2) +
+                  "xml :/Settings/Styles/Style: Required style section is absent.\n"
+                  "sTurn: \"#Turnword\" cannot be read in the phrase \"#Turnword ({ onto } "
+                  "NAME)\"\n");
+    change("city.xml", "eRTStop", "eRTStops");
+    const Output refused = RunHost(route);
+    EXPECT_TRUE(refused.text.starts_with("ktroute: " + network + " cannot be opened as a network\n"))
+        << refused.text;
+    EXPECT_NE(refused.text.find("/Recognizer: Cannot convert value: \"eRTStops\".\n"), std::string::npos)
+        << refused.text;
+}
+
 }  // namespace

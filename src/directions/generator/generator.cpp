@@ -68,12 +68,6 @@ private:
     const CDataSourceCollection& sources_;
 };
 
-const std::map<ResourceKey, std::u16string>& GetManeuverPhrases(const CDirConfigStyleI& style) {
-    const auto group = style.formatting.groups.find(ItemGroup::maneuver);
-    if (group == style.formatting.groups.end()) ThrowNotSupportedException();
-    return group->second;
-}
-
 void AddItems(std::vector<CRouteItemI>& items, std::vector<CRouteItemI> added) {
     std::ranges::move(added, std::back_inserter(items));
     SortItems(items);
@@ -100,7 +94,7 @@ struct CDirGeneratorI::Compiled {
           phrases(setup),
           evaluator(style.instructions, recognizerNumbers, phrases, facts, rules),
           output(setup, tripSettings, phrases),
-          tripPhrases(GetManeuverPhrases(style), phrases),
+          tripPhrases(style.formatting.groups.at(ItemGroup::maneuver), phrases),
           landmarks(style.landmarks, network, phrases) {}
 
     /// Finds the items of a route, unless the host wants to stop.
@@ -134,7 +128,8 @@ CDirGeneratorI::CDirGeneratorI(CDirConfigI& configuration, CDirectionsNetworkI& 
       sources_(sources),
       style_(&configuration.GetDefaultStyle()),
       locale_(GetThreadLocale()) {
-    SetLocale(locale_);
+    // Another language says more than none.
+    if (!SetLocale(locale_)) UseLanguage(configuration.languages.GetDefaultLanguage());
 }
 
 CDirGeneratorI::~CDirGeneratorI() = default;
@@ -148,31 +143,36 @@ bool CDirGeneratorI::SetLengthUnits(DistanceUnit unit) {
 }
 
 bool CDirGeneratorI::SetLocale(const CDirLocaleI& locale) {
-    const CDirConfigResourceI* language = FindBestLanguage(configuration_.languages, locale);
+    return UseLanguage(FindBestLanguage(configuration_.languages, locale));
+}
+
+bool CDirGeneratorI::UseLanguage(const CDirConfigResourceI* language) {
     if (!language) return false;
     if (language == language_) return true;
     language_ = language;
     locale_ = CreateLocaleFromId(language->id);
-    compiled_.reset();
+    MarkNetworkChanged();
     return true;
 }
 
 bool CDirGeneratorI::SelectStyleById(std::u16string_view id) {
     const auto style = std::ranges::find(configuration_.styles, id, &CDirConfigStyleI::name);
     if (style == configuration_.styles.end()) return false;
-    if (style_ != &*style) compiled_.reset();
+    if (style_ != &*style) MarkNetworkChanged();
     style_ = &*style;
     return true;
 }
 
 void CDirGeneratorI::MarkNetworkChanged() {
+    isNetworkSetUp_ = false;
     compiled_.reset();
 }
 
 std::optional<CDirectionsI> CDirGeneratorI::Generate(const CPathI& path, CGenericBrkI& breaker,
                                                      XJ::CProgressIndI* progress) {
-    ThrowIfNull(language_);
-    ThrowIfFalse(style_->formatting.distanceUnits.contains(unit_), kXJMissing);
+    ThrowIfFalse(language_, kXJMissing, {}, u"No language can be read");
+    ThrowIfFalse(style_->formatting.distanceUnits.contains(unit_), kXJMissing, style_->name,
+                 u"The style lacks the length unit");
     const RouteCaches caches(network_, sources_);
     CDirSimpleBreaker stop(breaker);
     const auto showPercent = [progress](uint64_t percent) {
@@ -184,7 +184,8 @@ std::optional<CDirectionsI> CDirGeneratorI::Generate(const CPathI& path, CGeneri
     showPercent(0);
     if (!stop.ShouldStop()) {
         const SDirStageTimer timer(u"DirConfig1");
-        if (!compiled_) network_.SetConfiguration(style_->network, locale_);
+        if (!isNetworkSetUp_) network_.SetConfiguration(style_->network, locale_);
+        isNetworkSetUp_ = true;
         showPercent(5);
         network_.SetPath(path);
     }

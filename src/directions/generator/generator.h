@@ -44,6 +44,9 @@ public:
 private:
     struct Compiled;
 
+    /// False for null.
+    bool UseLanguage(const CDirConfigResourceI* language);
+
     CDirConfigI& configuration_;
     CDirectionsNetworkI& network_;
     const CDataSourceCollection& sources_;
@@ -53,6 +56,7 @@ private:
     const CDirConfigStyleI* style_;
     const CDirConfigResourceI* language_ = nullptr;
     CDirLocaleI locale_{};
+    bool isNetworkSetUp_ = false;  ///< for the present style and locale
     /// For the present style, language, unit and network; null when one of them has changed.
     std::unique_ptr<Compiled> compiled_;
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "framework/object/error.h"
 #include "framework/text/utf16.h"
 
 void AddLine(const CLngTokenI& phrase, TextTag tag, const STextGenContext& context, CLngTextI& text) {
@@ -15,10 +14,9 @@ CDirTextStringGeneratorI::CDirTextStringGeneratorI(const std::map<ResourceKey, s
                                                    CLngTokenFactoryIm& phrases) {
     for (const STextFormat& format : formats) {
         const auto id = group.find(format.key);
-        if (id == group.end() || !phrases.HasString(id->second)) continue;
-        CLngTokenPtr phrase = phrases.GetCompiledString(id->second);
-        ThrowIfNull(phrase);
-        lines_.insert_or_assign(format.key, Line{std::move(phrase), format.tag});
+        if (id == group.end()) continue;
+        if (CLngTokenPtr phrase = phrases.GetOptionalString(id->second))
+            lines_.insert_or_assign(format.key, Line{std::move(phrase), format.tag});
     }
 }
 
@@ -34,7 +32,6 @@ CDirTextGeneratorI::CDirTextGeneratorI(std::u16string_view text, CLngTokenFactor
     for (size_t start = 0; start <= text.size();) {
         const size_t end = std::min(text.find(kLineEnd, start), text.size());
         lines_.push_back(phrases.CompileText(text.substr(start, end - start)));
-        ThrowIfNull(lines_.back());
         start = end + kLineEnd.size();
     }
 }

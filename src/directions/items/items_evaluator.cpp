@@ -1,6 +1,7 @@
 #include "directions/items/items_evaluator.h"
 
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 namespace {
 
@@ -31,11 +32,14 @@ ItemType GetItemType(InstructionType type) {
     ThrowNotSupportedException();
 }
 
-/// Null when the instruction has no such phrase, or the language lacks it.
+/// Null when the instruction has no such phrase, or the language lacks it; developers are told of the latter.
 CLngTokenPtr CompilePhrase(const CDirConfigInstructionI& instruction, ResourceKey key,
                            CLngTokenFactoryIm& phrases) {
     const auto id = instruction.phrases.find(key);
-    return id == instruction.phrases.end() ? nullptr : phrases.GetOptionalString(id->second);
+    if (id == instruction.phrases.end()) return nullptr;
+    CLngTokenPtr phrase = phrases.GetOptionalString(id->second);
+    if (!phrase) ReportError(id->second, u"The language lacks this phrase of an instruction");
+    return phrase;
 }
 
 SItemValues ReadValues(const CRecognitionResult& result) {
@@ -67,7 +71,8 @@ CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instru
         Evaluator evaluator{.makesSeveral = configured.type == EvaluatorType::multiple, .instructions = {}};
         for (const CDirConfigInstructionI& instruction : configured.instructions) {
             if (instruction.group != InstructionGroup::general) continue;
-            if (!instruction.phrases.contains(ResourceKey::general)) ThrowNotSupportedException();
+            ThrowIfFalse(instruction.phrases.contains(ResourceKey::general), kXJNotSupported,
+                         configured.recognizerId, u"An instruction has no phrase without a key");
             const CLngTokenPtr phrase = CompilePhrase(instruction, ResourceKey::general, phrases);
             if (!phrase) continue;
             const ItemType type = GetItemType(instruction.type);

@@ -110,7 +110,8 @@ public:
         const auto range =
             std::ranges::find_if(ranges_, [&](const SRange& r) { return r.Holds(distance.value); });
         if (range != ranges_.end()) {
-            if (!range->threshold || !range->decimals) ThrowNotSupportedException();
+            ThrowIfFalse(range->threshold && range->decimals, kXJNotSupported, u"UnitSwitch",
+                         u"A range lacks its threshold or its decimal places");
             distance.range = &*range;
             distance.unit = &range->unit;
             distance.value = miles * range->unit.ratio;

@@ -47,12 +47,9 @@ private:
 
 SMeasureFormat CompileFormat(const STokenCreateArgs& args, std::u16string_view id, TokenKeywords words,
                              size_t numberCount) {
-    const std::u16string* text = args.setup.language.GetString(id);
-    if (!text) ThrowNotSupportedException();
-    SMeasureFormat format{.phrase = args.factory.CompileText(*text, words)};
-    if (!format.phrase) ThrowNotSupportedException();
-    format.numbers = NumberFinder(args.setup.language, words.first(numberCount)).Find(*text);
-    return format;
+    CLngTokenPtr phrase = args.factory.GetRequiredString(id, words);
+    NumberFinder numbers(args.setup.language, words.first(numberCount));
+    return {std::move(phrase), numbers.Find(*args.setup.language.GetString(id))};
 }
 
 }  // namespace

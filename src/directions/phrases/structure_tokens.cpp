@@ -1,7 +1,6 @@
 #include "directions/phrases/structure_tokens.h"
 
 #include "directions/phrases/token_factory.h"
-#include "framework/object/error.h"
 #include "framework/text/compare.h"
 
 namespace {
@@ -33,14 +32,9 @@ bool CLngTokenSequence::Evaluate(const STokenRequest& request, std::u16string& t
 CLngTokenLookupTable::CLngTokenLookupTable(const CDirConfigMapI& mapping, CLngTokenPtr key,
                                            CLngTokenFactoryIm& factory, bool vanishesAsValue)
     : key_(std::move(key)), vanishesAsValue_(vanishesAsValue) {
-    const auto compile = [&factory](std::u16string_view phrase) {
-        CLngTokenPtr compiled = factory.CompileText(phrase);
-        ThrowIfNull(compiled);
-        return compiled;
-    };
     for (const auto& [name, phrase] : mapping.pairs)
-        phrases_.try_emplace(FoldKey(name), compile(phrase));
-    if (mapping.defaultValue) otherwise_ = compile(*mapping.defaultValue);
+        phrases_.try_emplace(FoldKey(name), factory.CompileText(phrase));
+    if (mapping.defaultValue) otherwise_ = factory.CompileText(*mapping.defaultValue);
 }
 
 bool CLngTokenLookupTable::Evaluate(const STokenRequest& request, std::u16string& text) const {

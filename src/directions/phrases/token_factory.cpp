@@ -51,40 +51,36 @@ CreateToken FindWord(std::u16string_view name, TokenKeywords further) {
 
 }  // namespace
 
-CLngTokenPtr CLngTokenFactoryIm::CompileText(std::u16string_view text, TokenKeywords further) {
+CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, TokenKeywords further) {
     const Meanwhile lent(further_, further);
-    return CompileText(text, false);
+    return GetRequiredString(id, false);
 }
 
-CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id) {
-    CLngTokenPtr phrase = GetCompiledString(id, false);
-    if (!phrase) ThrowNotSupportedException();
-    return phrase;
-}
-
-CLngTokenPtr CLngTokenFactoryIm::GetCompiledString(std::u16string_view id, bool vanishesAsValue) {
+CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, bool vanishesAsValue) {
     const std::u16string* text = setup_.language.GetString(id);
-    if (!text) return nullptr;
+    if (!text) FailMissing(id);
+    const Meanwhile named(id_, id);
     // With further words a phrase may say something else than it does for others.
     if (!further_.empty()) return CompileText(*text, vanishesAsValue);
     const std::pair key(text, vanishesAsValue);
     if (const auto known = compiled_.find(key); known != compiled_.end()) return known->second;
-    CLngTokenPtr phrase = CompileText(*text, vanishesAsValue);
-    if (phrase) compiled_.emplace(key, phrase);
-    return phrase;
+    return compiled_.emplace(key, CompileText(*text, vanishesAsValue)).first->second;
 }
 
 CLngTokenPtr CLngTokenFactoryIm::CompileText(std::u16string_view text, bool vanishesAsValue) {
+    const Meanwhile read(text_, text);
     SExpressionError error;
     const std::optional<Node> root = ParseExpression(text, error);
-    return root ? Build(*root, vanishesAsValue) : nullptr;
+    if (root) return Build(*root, vanishesAsValue);
+    if (!error.position.empty()) error.message.append(u" \"").append(error.position).append(u"\"");
+    Fail(error.message);
 }
 
 CLngTokenPtr CLngTokenFactoryIm::Build(const Node& node, bool vanishesAsValue) {
     // Only a phrase that contains itself comes so far.
     constexpr uint32_t kDeepest = 400;
     const Meanwhile deeper(depth_, depth_ + 1);
-    if (depth_ > kDeepest) ThrowNotSupportedException();
+    if (depth_ > kDeepest) Fail(u"A phrase contains itself");
     switch (node.kind) {
         case Node::Kind::text: return std::make_shared<CLngTokenConstant>(node.text);
         case Node::Kind::attribute: return std::make_shared<CLngTokenAttribute>(node.text, setup_.network);
@@ -92,6 +88,16 @@ CLngTokenPtr CLngTokenFactoryIm::Build(const Node& node, bool vanishesAsValue) {
         case Node::Kind::token: return BuildWord(node);
         default: return BuildSequence(node, vanishesAsValue);
     }
+}
+
+void CLngTokenFactoryIm::FailMissing(std::u16string_view id) const {
+    Fail(std::u16string(u"The language lacks \"").append(id).append(u"\""));
+}
+
+void CLngTokenFactoryIm::Fail(std::u16string_view complaint) const {
+    std::u16string message(complaint);
+    if (!text_.empty()) message.append(u" in the phrase \"").append(text_).append(u"\"");
+    ThrowXJException(kXJNotSupported, id_, message);
 }
 
 CLngTokenPtr CLngTokenFactoryIm::BuildSequence(const Node& node, bool vanishesAsValue) {
@@ -102,14 +108,10 @@ CLngTokenPtr CLngTokenFactoryIm::BuildSequence(const Node& node, bool vanishesAs
 }
 
 CLngTokenPtr CLngTokenFactoryIm::BuildVariable(const Node& node) {
-    if (node.parameters.empty()) {
-        CLngTokenPtr phrase = GetCompiledString(node.text, node.isDoubleAt);
-        if (!phrase) ThrowNotSupportedException();
-        return phrase;
-    }
+    if (node.parameters.empty()) return GetRequiredString(node.text, node.isDoubleAt);
     const auto& mappings = setup_.language.lookupMappings;
     const auto mapping = mappings.find(node.text);
-    if (mapping == mappings.end()) ThrowNotSupportedException();
+    if (mapping == mappings.end()) FailMissing(node.text);
     return std::make_shared<CLngTokenLookupTable>(
         mapping->second, Build(node.parameters.front(), node.isDoubleAt), *this, node.isDoubleAt);
 }
@@ -123,9 +125,15 @@ CLngTokenPtr CLngTokenFactoryIm::BuildWord(const Node& node) {
             args.parameters.push_back(Build(parameter, false));
     }
     const auto configured = setup_.style.tokens.find(node.text);
-    if (configured != setup_.style.tokens.end()) {
-        args.configured = &configured->second;
-        if (const CreateToken create = FindStyleWord(*args.configured)) return create(args);
+    if (configured != setup_.style.tokens.end()) args.configured = &configured->second;
+    try {
+        const CreateToken create = args.configured ? FindStyleWord(*args.configured) : nullptr;
+        return (create ? create : FindWord(node.text, further_))(args);
+    } catch (const CException& caught) {
+        CXJExceptionImpl error;
+        ExceptionToRecord(caught, &error);
+        // A phrase that the word needs has told more exactly what is wrong.
+        if (!error.message.empty() || error.code == kXJOutOfMemory) throw;
+        Fail(u"\"#" + node.text + u"\" cannot be read");
     }
-    return FindWord(node.text, further_)(args);
 }

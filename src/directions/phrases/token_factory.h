@@ -35,14 +35,14 @@ public:
 
     /// Whether the language has a phrase.
     bool HasString(std::u16string_view id) const { return setup_.language.GetString(id) != nullptr; }
-    // Null for a phrase with a faulty syntax, and for one that there is not. CNotSupportedException for one
-    // that says what the language, the style or the network does not know, or that contains itself.
-    CLngTokenPtr GetCompiledString(std::u16string_view id) { return GetCompiledString(id, false); }
+    // Code -5 for a phrase with a faulty syntax, for one that says what the language, the style or the
+    // network does not know, and for one that contains itself. The message quotes the phrase and the wrong
+    // place.
     CLngTokenPtr CompileText(std::u16string_view text) { return CompileText(text, false); }
-    /// The same for a text that may use further words, also in the phrases that it refers to.
-    CLngTokenPtr CompileText(std::u16string_view text, std::span<const STokenKeyword> further);
-    /// A phrase that there must be, else CNotSupportedException.
-    CLngTokenPtr GetRequiredString(std::u16string_view id);
+    /// A phrase that there must be, else code -5.
+    CLngTokenPtr GetRequiredString(std::u16string_view id) { return GetRequiredString(id, false); }
+    /// The same for one that may use further words, also in the phrases that it refers to.
+    CLngTokenPtr GetRequiredString(std::u16string_view id, std::span<const STokenKeyword> further);
     /// The same for one that the language may lack: null then.
     CLngTokenPtr GetOptionalString(std::u16string_view id) {
         return HasString(id) ? GetRequiredString(id) : nullptr;
@@ -52,15 +52,20 @@ private:
     using Node = CLngExpressionTokenI;
 
     // `vanishesAsValue`: a text whose values are all empty counts as an empty value itself.
-    CLngTokenPtr GetCompiledString(std::u16string_view id, bool vanishesAsValue);
+    CLngTokenPtr GetRequiredString(std::u16string_view id, bool vanishesAsValue);
     CLngTokenPtr CompileText(std::u16string_view text, bool vanishesAsValue);
     CLngTokenPtr Build(const Node& node, bool vanishesAsValue);
     CLngTokenPtr BuildSequence(const Node& node, bool vanishesAsValue);
     CLngTokenPtr BuildVariable(const Node& node);
     CLngTokenPtr BuildWord(const Node& node);
+    [[noreturn]] void FailMissing(std::u16string_view id) const;
+    [[noreturn]] void Fail(std::u16string_view complaint) const;
 
     STextSetup setup_;
     std::map<std::pair<const std::u16string*, bool>, CLngTokenPtr> compiled_{};  ///< by their texts
     std::span<const STokenKeyword> further_{};
-    uint32_t depth_ = 0;  ///< of the terms that are being built
+    // What is being compiled.
+    std::u16string_view id_{};  ///< of the phrase; that of the outer one in texts without an id
+    std::u16string_view text_{};
+    uint32_t depth_ = 0;  ///< of the terms
 };

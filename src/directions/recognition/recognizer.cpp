@@ -7,7 +7,7 @@
 
 const std::u16string& SRecognizerSetup::GetText(RecognizerParam parameter) const {
     const auto text = settings.parameters.find(parameter);
-    if (text == settings.parameters.end()) ThrowNotSupportedException();
+    ThrowIfFalse(text != settings.parameters.end(), kXJNotSupported, settings.id, u"A parameter is absent");
     return text->second;
 }
 
@@ -21,7 +21,7 @@ double SRecognizerSetup::GetNumber(RecognizerParam parameter, double otherwise) 
 }
 
 CRule SRecognizerSetup::CompileRule() const {
-    if (settings.rule.empty()) ThrowNotSupportedException();
+    ThrowIfFalse(!settings.rule.empty(), kXJNotSupported, settings.id, u"The rule is absent");
     return rules.CompileRule(settings.rule, &facts, settings.id);
 }
 

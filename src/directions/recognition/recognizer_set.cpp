@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 namespace {
 
@@ -38,6 +39,8 @@ CRecognizerColl::CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& fa
         RecognizerPtr finder = CreateRecognizer({settings, names, network, facts, rules, origins});
         if (finder)
             recognizers_.push_back({number, settings.type == RecognizerType::event, std::move(finder)});
+        else
+            ReportError(settings.id, u"The style lacks facts or attributes that this recognizer needs");
     }
     std::stable_partition(recognizers_.begin(), recognizers_.end(),
                           [](const Recognizer& recognizer) { return !recognizer.isForEvents; });

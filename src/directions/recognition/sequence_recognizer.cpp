@@ -45,6 +45,7 @@ RecognizerPtr CreateSequenceRecognizer(const SRecognizerSetup& setup) {
     if (!classChange || !setup.HasAttributes({u"ROADGROUP"})) return nullptr;
     if (!setup.settings.parameters.contains(RecognizerParam::classValue)) return nullptr;
     RoadClass roadClass;
-    if (!ReadWord(setup.GetText(RecognizerParam::classValue), roadClass)) ThrowNotSupportedException();
+    ThrowIfFalse(ReadWord(setup.GetText(RecognizerParam::classValue), roadClass), kXJNotSupported,
+                 setup.settings.id, u"Nobody knows the ClassValue");
     return std::make_unique<CSequenceRecognizer>(setup, *classChange, roadClass);
 }

@@ -4,6 +4,7 @@
 
 #include "directions/rules/rule.h"
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyleI& style,
                              const CRuleEvaluatorFactory& rules)
@@ -24,6 +25,8 @@ CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyle
             AddIntersections();
         else if (sides_)
             AddSides(fact.id);
+        if (fact.rule.empty() && !FindFact(fact.id))
+            ReportError(fact.id, u"There is no such fact, or the style lacks attributes that it needs");
     }
 }
 
@@ -38,7 +41,12 @@ void CFactsAccessI::AddAtElements(std::u16string_view name, std::function<bool(u
 
 void CFactsAccessI::AddRule(const CDirConfigFactI& fact, const CRuleEvaluatorFactory& rules) {
     CRule rule;
-    if (!TryRun([&] { rule = rules.CompileRule(fact.rule); })) return;
+    try {
+        rule = rules.CompileRule(fact.rule, nullptr, fact.id);
+    } catch (const CException& caught) {
+        ReportError(caught);
+        return;
+    }
     AddAtElements(fact.id, [this, rule](uint32_t element) {
         SRuleEvalContext context{.path = *path_, .pre = {}, .cur = {element, 0.0}};
         if (element > 0) context.pre = {element - 1, 0.0};

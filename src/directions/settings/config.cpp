@@ -51,8 +51,8 @@ const CDirConfigStyleI& CDirConfigI::GetDefaultStyle() const {
     return *std::ranges::find(styles, true, &CDirConfigStyleI::isDefault);
 }
 
-CDirConfigI ParseConfig(CDirConfigDOMParserIm& parser, std::u16string_view settings,
-                        std::u16string_view defaultLanguage) {
+CDirConfigI ParseConfig(std::u16string_view settings, std::u16string_view defaultLanguage) {
+    CDirConfigDOMParserIm parser;
     const XmlElement& element = parser.GetRequiredChild(parser.OpenDocument(settings), u"Settings");
     const Scope scope(parser, u"Settings");
     return {ReadStyles(parser, element), CDirLanguagesI(defaultLanguage)};

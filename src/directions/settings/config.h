@@ -6,8 +6,6 @@
 #include "directions/settings/languages.h"
 #include "directions/settings/settings.h"
 
-class CDirConfigDOMParserIm;
-
 /// The directions settings with their languages.
 struct CDirConfigI {
     const CDirConfigStyleI& GetDefaultStyle() const;
@@ -16,7 +14,6 @@ struct CDirConfigI {
     CDirLanguagesI languages;
 };
 
-/// Reads a settings file. A faulty style is left out; without a default style the whole file is refused. The
-/// parser knows afterwards what was wrong.
-CDirConfigI ParseConfig(CDirConfigDOMParserIm& parser, std::u16string_view settings,
-                        std::u16string_view defaultLanguage);
+/// Reads a settings file. A faulty style is left out, and developers are told why; without a default style
+/// the whole file is refused. Throws what CDirConfigDOMParserIm throws.
+CDirConfigI ParseConfig(std::u16string_view settings, std::u16string_view defaultLanguage);

@@ -3,7 +3,6 @@
 #include "framework/object/error.h"
 
 const XmlElement& CDirConfigDOMParserIm::OpenDocument(std::u16string_view path) {
-    errors_.clear();
     path_ = path;
     document_ = std::make_unique<XmlDocument>(path);
     const XmlElement* root = document_->GetRoot();
@@ -16,7 +15,6 @@ void CDirConfigDOMParserIm::Fail(std::u16string message) {
     std::u16string context = path_ + u" :";
     for (const std::u16string_view element : elements_)
         context.append(u"/").append(element);
-    errors_.push_back({message, context});
     ThrowXJException(kXJInvalidContent, context, message);
 }
 

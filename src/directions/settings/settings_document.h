@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "directions/settings/vocabulary.h"
+#include "framework/util/error_report.h"
 #include "framework/xml/xml_document.h"
 #include "platform/exceptions.h"
 
@@ -15,13 +16,6 @@
 /// failure is thrown with code -19, the path of elements as its source, and a message.
 class CDirConfigDOMParserIm {
 public:
-    struct Error {
-        std::u16string message;
-        std::u16string context;
-    };
-    /// What was wrong so far, also where reading went on without the faulty part.
-    const std::vector<Error>& GetErrors() const { return errors_; }
-
     /// Opens a document and answers its element "Directions". Code -14 with the path when it cannot be read.
     const XmlElement& OpenDocument(std::u16string_view path);
 
@@ -67,7 +61,7 @@ public:
         return Convert<Value>(ReadRequiredAttribute(element, name));
     }
 
-    /// Runs a step whose failure only loses what it reads. Answers whether it succeeded.
+    /// Runs a step whose failure only loses what it reads; developers are told. Answers whether it succeeded.
     template <class Step>
     static bool Try(Step step) {
         try {
@@ -75,7 +69,8 @@ public:
             return true;
         } catch (const CMemoryException&) {
             throw;
-        } catch (const CException&) {
+        } catch (const CException& caught) {
+            ReportError(caught);
             return false;
         }
     }
@@ -86,5 +81,4 @@ private:
     std::unique_ptr<XmlDocument> document_;
     std::u16string path_;
     std::vector<std::u16string_view> elements_;
-    std::vector<Error> errors_;
 };

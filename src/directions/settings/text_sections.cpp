@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "directions/settings/style_sections.h"
-#include "framework/object/error.h"
 #include "framework/text/number_text.h"
 #include "platform/number.h"
 
@@ -36,12 +35,12 @@ std::u16string ReadSinglePhrase(CDirConfigDOMParserIm& parser, const XmlElement&
     std::u16string id;
     for (const XmlElement& child : element.Children()) {
         if (child.name != u"Resource") continue;
-        if (!id.empty()) parser.Fail(u"");
+        if (!id.empty()) parser.Fail(u"Resource must be only one.");
         Phrase phrase = ReadResource(parser, child);
-        if (!phrase.key.empty()) ThrowNotSupportedException();
+        if (!phrase.key.empty()) parser.Fail(u"Resource must have no key.");
         id = std::move(phrase.id);
     }
-    if (id.empty()) parser.Fail(u"");
+    if (id.empty()) parser.Fail(u"Resource is absent.");
     return id;
 }
 
@@ -106,7 +105,7 @@ void ReadCases(CDirConfigDOMParserIm& parser, const XmlElement& element, CDirCon
             read.phrase = ReadSinglePhrase(parser, child);
         });
         if (!isValid) continue;
-        if (token.FindCase(read.value)) ThrowNotSupportedException();
+        if (token.FindCase(read.value)) parser.Fail(u"Case must be only one for each value.");
         token.cases.push_back(std::move(read));
     }
 }

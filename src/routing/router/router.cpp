@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "directions/settings/settings_document.h"
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
@@ -24,8 +23,7 @@ constexpr std::u16string_view kIsHighway = u"netattr_ishighway";
 constexpr uint32_t kHighway = 2;  ///< a kind of roads, see RoadGroupConditions
 
 CDirConfigI ReadDirections(const std::u16string& configuration) {
-    CDirConfigDOMParserIm parser;
-    return ParseConfig(parser, configuration, CombinePath(GetFolder(configuration), u"resources.xml"));
+    return ParseConfig(configuration, CombinePath(GetFolder(configuration), u"resources.xml"));
 }
 
 /// Tells developers how long it took to write directions, and what they sum up to.

@@ -51,7 +51,7 @@ public:
     /// The same for a path made by hand, or one that Drive made and the test changed.
     CPathI& GetPath() { return path_; }
 
-    void SetConfiguration(const CDirConfigNetworkI&, const CDirLocaleI&) override {}
+    void SetConfiguration(const CDirConfigNetworkI&, const CDirLocaleI&) override { ++configurationCount; }
     void SetPath(const CPathI& path) override;
     void Reset() override;
     uint32_t GetElementCount() const override { return static_cast<uint32_t>(elements_.size()); }
@@ -69,6 +69,7 @@ public:
 
     std::map<char, std::u16string> junctionNames{};  ///< as the NAME of junctions, such as doors
     std::vector<CLandmarkSourceI> landmarkSources{};
+    int configurationCount = 0;  ///< how often SetConfiguration was called
 
 private:
     class Attribute;

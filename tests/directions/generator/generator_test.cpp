@@ -6,11 +6,11 @@
 #include <gtest/gtest.h>
 
 #include "directions/bench/drawn_network.h"
-#include "directions/settings/settings_document.h"
 #include "framework/object/error.h"
 #include "network/writer/directions_settings.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/in_locale.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -111,8 +111,7 @@ protected:
                                {"BC", u"Main Street"},
                                {"CD", u"Oak Road"}}};
     CDataSourceCollection sources_;
-    CDirConfigDOMParserIm parser_;
-    CDirConfigI settings_ = ParseConfig(parser_, folder_.Write("city.xml", MakeSettings()), phrases_);
+    CDirConfigI settings_ = ParseConfig(folder_.Write("city.xml", MakeSettings()), phrases_);
     static inline std::string stages_{};  ///< what developers were told, without the times
 };
 
@@ -126,6 +125,7 @@ TEST_F(DirGenerator, ShowsWhatHasChangedSinceTheLastRoute) {
 
     EXPECT_TRUE(generator->SetLengthUnits(DistanceUnit::kilometer));
     EXPECT_EQ(Tell(*generator), "A route of 4.82799" + items);
+    EXPECT_EQ(town_.configurationCount, 1) << "streets are the same in any unit";
     EXPECT_FALSE(generator->SetLengthUnits(DistanceUnit::foot)) << "the style has none";
     EXPECT_EQ(generator->GetLengthUnits(), DistanceUnit::kilometer);
 
@@ -149,6 +149,7 @@ TEST_F(DirGenerator, ShowsWhatHasChangedSinceTheLastRoute) {
               "Turn right onto Oak Road; Arrive at Home");
     EXPECT_TRUE(generator->SelectStyleById(u"Default"));
     EXPECT_EQ(Tell(*generator), "A route of 3" + items);
+    EXPECT_EQ(town_.configurationCount, 3) << "styles may ask for other attributes";
 }
 
 TEST_F(DirGenerator, TellsHowFarItIs) {
@@ -185,7 +186,7 @@ TEST_F(DirGenerator, SpeaksTheLanguageThatSuitsBest) {
     folder_.Write("de/resources.xml", MakePhrases("de", "{Ziel}"));
     folder_.Write("de-CH/resources.xml", MakePhrases("de-CH", "{Halt}"));
     folder_.Write("fr/resources.xml", "<Directions/>");
-    settings_ = ParseConfig(parser_, folder_.Path("city.xml"), phrases_);
+    settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
     const auto generator = MakeGenerator();
     const struct {
         CDirLocaleI wanted;
@@ -211,9 +212,21 @@ TEST_F(DirGenerator, SpeaksTheLanguageThatSuitsBest) {
     }
 }
 
+TEST_F(DirGenerator, BeginsWithTheDefaultLanguageWhenThatOfTheThreadIsFaulty) {
+    folder_.Write("de/resources.xml", "<Directions><Language/></Directions>");
+    settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
+    InLocale("de_DE", [&] {
+        CDirGeneratorI generator(settings_, town_, sources_);
+        EXPECT_NE(stages_.find("de\\resources.xml :/Language: Attribute \"id\" is absent."),
+                  std::string::npos);
+        EXPECT_EQ(generator.GetLocale().language, u"en");
+        EXPECT_TRUE(Tell(generator).ends_with("Arrive at Home"));
+    });
+}
+
 TEST_F(DirGenerator, FailsAsLongAsItHasNoLanguage) {
     for (const char* file : {"none.xml", "city.xml"}) {
-        settings_ = ParseConfig(parser_, folder_.Path("city.xml"), folder_.Path(file));
+        settings_ = ParseConfig(folder_.Path("city.xml"), folder_.Path(file));
         const auto generator = MakeGenerator();
         StopAt never(0);
         CXJExceptionImpl error;
@@ -233,7 +246,7 @@ TEST_F(DirGenerator, IsNotSpoiledByAFaultyPhrase) {
     };
     for (const char* phrase : {"#Nonsense", "{Links"}) {
         folder_.Write("de/resources.xml", Change(phrases, "{Turn left}", phrase));
-        settings_ = ParseConfig(parser_, folder_.Path("city.xml"), phrases_);
+        settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
         const auto generator = MakeGenerator();
         const std::string directions = Tell(*generator);
         EXPECT_EQ(tryGerman(*generator), kXJNotSupported) << phrase;

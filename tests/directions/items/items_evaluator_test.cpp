@@ -139,7 +139,7 @@ TEST_F(ItemsEvaluatorTest, RefusesInstructionsThatItCannotFollow) {
     CDirConfigInstructionI silent = MakeInstruction(turn);
     silent.phrases = {{ResourceKey::drive, u"Say"}};
     for (const CDirConfigInstructionI& instruction : {broken, silent})
-        EXPECT_THROW(Evaluate({{u"Turn", EvaluatorType::single, {instruction}}}, {}), CNotSupportedException);
+        EXPECT_THROW(Evaluate({{u"Turn", EvaluatorType::single, {instruction}}}, {}), CXJExceptionEx);
     try {
         Evaluate({{u"Turn", EvaluatorType::single, {MakeInstruction(turn, u"checkValue(X, 1) And @No")}}},
                  {});

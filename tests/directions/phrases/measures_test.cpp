@@ -77,7 +77,7 @@ TEST_F(Measures, ChangeTheirUnitByRanges) {
     EXPECT_EQ(WriteDistance(0.004), "under 10 m");
     EXPECT_EQ(WriteDistance(1), "1.00 km");
     EXPECT_EQ(WriteDistance(0.004, u"#ItemLength {, } #CumulativeDistance"), "under 10 m, ");
-    EXPECT_THROW(WriteDistance(100), CNotSupportedException) << "the range does not say how";
+    EXPECT_THROW(WriteDistance(100), CXJExceptionEx) << "the range does not say how";
 }
 
 TEST_F(Measures, HaveUnitsThatFitTheWrittenNumber) {
@@ -148,12 +148,12 @@ TEST_F(Measures, MayShowTheirSign) {
 }
 
 TEST_F(Measures, NeedTheirFormats) {
-    EXPECT_THROW(WriteDistance(1), CNotSupportedException);
+    EXPECT_THROW(WriteDistance(1), CXJExceptionEx);
     bench_.style.tokens[u"ItemLength"] = {};
-    EXPECT_THROW(WriteDistance(1), CArchiveException);
+    EXPECT_THROW(WriteDistance(1), CXJExceptionEx);
     SetFormat(u"ItemLength", u"#Distance { } #TotalHours");
-    EXPECT_THROW(WriteDistance(1), CNotSupportedException);
-    EXPECT_THROW(bench_.Write(u"#Distance"), CNotSupportedException) << "outside a format";
+    EXPECT_THROW(WriteDistance(1), CXJExceptionEx);
+    EXPECT_THROW(bench_.Write(u"#Distance"), CXJExceptionEx) << "outside a format";
 }
 
 }  // namespace

@@ -33,6 +33,7 @@ TEST(Phrases, SayWhatTheyAreMadeOf) {
         {u"{Go} ({ to } @Kind(ALT_NAME))", "Go to "},
         {u"#Select(ALT_NAME, {unnamed road})", "unnamed road"},
         {u"#Select(NAME, {unnamed road})", "West Road"},
+        {u"#Select(ALT_NAME, , NAME, {unnamed road})", "West Road"},
         {u"{Go} ({ to } #Select(ALT_NAME, {}))", "Go"},
         {u"#IsEmpty(ALT_NAME, {no}, {yes})", "no"},
         {u"#IsEmpty(NAME, {no}, {yes})", "yes"},
@@ -52,16 +53,43 @@ TEST(Phrases, SayWhatTheyAreMadeOf) {
         EXPECT_EQ(bench.Write(phrase), text) << platform::ToUtf8(phrase);
 }
 
+/// What is wrong with a phrase, and in which one that it refers to.
+std::string FindFault(PhraseBench& bench, std::u16string_view phrase) {
+    CXJExceptionImpl error;
+    if (TryRun(&error, [&] { bench.factory.CompileText(phrase); })) return "";
+    EXPECT_EQ(error.code, kXJNotSupported);
+    return platform::ToUtf8(error.source + (error.source.empty() ? u"" : u": ") + error.message);
+}
+
 TEST(Phrases, RefuseWhatNobodyKnows) {
     PhraseBench bench;
-    bench.language.lookupMappings[u"Faulty"] = {{{u"x", u"{y"}}, std::nullopt};
     for (const char16_t* phrase :
          {u"#turnword", u"#Select", u"#FirstUpper", u"#IsEmpty(NAME)", u"#IsEmpty({a}, {b}, {c}, {d})",
           u"#String(NAME)", u"#Intersection", u"#Azimuth", u"@NoSuch", u"@NoSuch(NAME)"})
-        EXPECT_THROW(bench.factory.CompileText(phrase), CNotSupportedException) << platform::ToUtf8(phrase);
-    EXPECT_THROW(bench.factory.CompileText(u"@Faulty(NAME)"), CXJExceptionEx);
-    EXPECT_EQ(bench.factory.CompileText(u"{a}{b}"), nullptr);
-    EXPECT_EQ(bench.factory.GetCompiledString(u"NoSuch"), nullptr);
+        EXPECT_NE(FindFault(bench, phrase), "") << platform::ToUtf8(phrase);
+}
+
+TEST(Phrases, SayWhatIsWrongWithThem) {
+    PhraseBench bench;
+    bench.language.lookupMappings[u"Faulty"] = {{{u"x", u"{y"}}, std::nullopt};
+    bench.language.strings[u"Inner"] = u"NAME #Nonsense(NAME)";
+    bench.language.strings[u"Outer"] = u"(@Inner)";
+    bench.style.tokens[u"Word"] = {
+        .type = TokenType::sector, .feed = TokenFeed::turnAngle, .sectors = {{.phrase = u"NoSuch"}}};
+    const struct {
+        const char16_t* phrase;
+        const char* fault;
+    } cases[] = {
+        {u"NAME {a}{b}", "Space symbol is expected at \"{b}\" in the phrase \"NAME {a}{b}\""},
+        {u"(NAME", "Unexpected end of expression in the phrase \"(NAME\""},
+        {u"NAME #turnword", "\"#turnword\" cannot be read in the phrase \"NAME #turnword\""},
+        {u"{a} @NoSuch", "The language lacks \"NoSuch\" in the phrase \"{a} @NoSuch\""},
+        {u"#Word", "The language lacks \"NoSuch\" in the phrase \"#Word\""},
+        {u"@Faulty(NAME)", "Expression starts from unexpected symbol(s) \"{y\" in the phrase \"{y\""},
+        {u"@Outer", "Inner: \"#Nonsense\" cannot be read in the phrase \"NAME #Nonsense(NAME)\""},
+    };
+    for (const auto& [phrase, fault] : cases)
+        EXPECT_EQ(FindFault(bench, phrase), fault);
 }
 
 TEST(Phrases, DoNotContainThemselves) {
@@ -72,18 +100,17 @@ TEST(Phrases, DoNotContainThemselves) {
     bench.style.tokens[u"TurnAgain"] = {
         .type = TokenType::sector, .feed = TokenFeed::turnAngle, .sectors = {{.phrase = u"Turn"}}};
     for (const char16_t* phrase : {u"@S", u"@M(NAME)", u"#TurnAgain"})
-        EXPECT_THROW(bench.factory.CompileText(phrase), CNotSupportedException) << platform::ToUtf8(phrase);
+        EXPECT_NE(FindFault(bench, phrase).find("A phrase contains itself"), std::string::npos);
     EXPECT_EQ(bench.Write(u"#TurnWord"), "Turn right") << "others are still compiled";
 }
 
 /// What a phrase says, or that it is none.
 std::optional<std::string> Try(PhraseBench& bench, const std::u16string& phrase) {
     try {
-        const CLngTokenPtr compiled = bench.factory.CompileText(phrase);
-        if (compiled) return platform::ToUtf8(GenerateString(*compiled, bench.MakeContext(1)));
-    } catch (const CNotSupportedException&) {
+        return platform::ToUtf8(GenerateString(*bench.factory.CompileText(phrase), bench.MakeContext(1)));
+    } catch (const CException&) {
+        return std::nullopt;
     }
-    return std::nullopt;
 }
 
 TEST(Phrases, SayTheSameInBrackets) {

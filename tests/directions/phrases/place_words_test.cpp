@@ -60,8 +60,7 @@ TEST(PlaceWords, KnowTheirPlaces) {
                                           {TokenParam::elementType, u"Street"},
                                           {TokenParam::systemKey, u"eSKT"}}) {
         bench.style.tokens[u"There"] = MakePositionWord({{parameter, word}});
-        EXPECT_THROW(bench.factory.CompileText(u"#There(NAME)"), CNotSupportedException)
-            << platform::ToUtf8(word);
+        EXPECT_THROW(bench.factory.CompileText(u"#There(NAME)"), CXJExceptionEx) << platform::ToUtf8(word);
     }
 }
 

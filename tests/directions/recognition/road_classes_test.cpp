@@ -44,7 +44,7 @@ TEST(SequenceRecognizer, NeedsAKnownClass) {
     DrawnNetwork town = Draw({3, 4});
     CDirConfigRecognizerI recognizer = kCircle;
     recognizer.parameters[RecognizerParam::classValue] = u"Circle";
-    EXPECT_THROW(RecognizerBench(town, {recognizer}), CNotSupportedException);
+    EXPECT_THROW(RecognizerBench(town, {recognizer}), CXJExceptionEx);
     recognizer.parameters.erase(RecognizerParam::classValue);
     EXPECT_EQ(RecognizerBench(town, {recognizer}).Find("AB BC"), "");
 }

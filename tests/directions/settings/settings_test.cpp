@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "directions/settings/config.h"
-#include "directions/settings/settings_document.h"
 #include "framework/object/error.h"
 #include "network/writer/directions_settings.h"
+#include "platform/debug_output.h"
 #include "platform/utf8.h"
 #include "support/temporary_folder.h"
 
@@ -11,10 +11,15 @@ namespace {
 
 class DirectionsSettings : public testing::Test {
 protected:
-    /// A new file each time, since documents are named in messages.
+    DirectionsSettings() {
+        platform::SetDebugSink([](std::u16string_view line) { told_.push_back(platform::ToUtf8(line)); });
+    }
+    ~DirectionsSettings() override { platform::SetDebugSink(nullptr); }
+
     CDirConfigI Read(std::string_view settings) {
-        const std::u16string path = folder_.Write("city.xml", settings);
-        return ParseConfig(parser_, path, folder_.Write("resources.xml", writer::kDirectionsPhrases));
+        told_.clear();
+        return ParseConfig(folder_.Write("city.xml", settings),
+                           folder_.Write("resources.xml", writer::kDirectionsPhrases));
     }
     /// The settings with one text in place of another, wherever it stands.
     static std::string Change(std::string_view place, std::string_view text) {
@@ -33,8 +38,14 @@ protected:
         return platform::ToUtf8(error.message);
     }
 
+    /// What developers are told of a fault in the settings.
+    std::string Tell(const std::string& context, const std::string& message) const {
+        return "ERROR: " + platform::ToUtf8(folder_.Path("city.xml")) + " :/Settings/Styles/Style" + context +
+               ": " + message + "\n";
+    }
+
     const TemporaryFolder folder_;
-    CDirConfigDOMParserIm parser_;
+    static inline std::vector<std::string> told_{};
 };
 
 TEST_F(DirectionsSettings, HoldAStyle) {
@@ -131,9 +142,16 @@ TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
         {"to=\"160\"", "to=\"\"", "\"to\" value must be specified.", "/Tokens/Token/Sector"},
         {"<Resource stringId=\"sRight\"/>", "<Resource/>", "Parameter \"stringId\" is absent.",
          "/Tokens/Token/Sector/Resource"},
-        {"<Resource stringId=\"sRight\"/>", "", "", "/Tokens/Token/Sector"},
-        {"<Resource stringId=\"sRight\"/>", "<Resource stringId=\"a\"/><Resource stringId=\"b\"/>", "",
-         "/Tokens/Token/Sector"},
+        {"<Resource stringId=\"sRight\"/>", "", "Resource is absent.", "/Tokens/Token/Sector"},
+        {"<Resource stringId=\"sRight\"/>", "<Resource stringId=\"a\"/><Resource stringId=\"b\"/>",
+         "Resource must be only one.", "/Tokens/Token/Sector"},
+        {"<Resource stringId=\"sRight\"/>", "<Resource key=\"R\" stringId=\"a\"/>",
+         "Resource must have no key.", "/Tokens/Token/Sector"},
+        {"<Tokens>",
+         "<Tokens><Token id=\"T\" type=\"eTTSelect\" feedType=\"eTFTElevationCourse\">"
+         "<Case value=\"eECUp\"><Resource stringId=\"a\"/></Case>"
+         "<Case value=\"eECUp\"><Resource stringId=\"b\"/></Case></Token>",
+         "Case must be only one for each value.", "/Tokens/Token"},
 
         {"Units>", "Other>", "Section \"Units\" is absent.", "/Formatting"},
         {"Groups>", "Other>", "Section \"Groups\" is absent.", "/Formatting"},
@@ -161,11 +179,7 @@ TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
     for (const auto& [place, text, message, context] : kCases) {
         // The only style is lost, and with it everything.
         EXPECT_EQ(ReadFaulty(Change(place, text)), "No styles were found.") << message;
-        ASSERT_EQ(parser_.GetErrors().size(), 2u) << message;
-        const CDirConfigDOMParserIm::Error& first = parser_.GetErrors()[0];
-        EXPECT_EQ(platform::ToUtf8(first.message), message);
-        const std::string path = platform::ToUtf8(folder_.Path("city.xml"));
-        EXPECT_EQ(platform::ToUtf8(first.context), path + " :/Settings/Styles/Style" + context) << message;
+        EXPECT_EQ(told_, std::vector{Tell(context, message)});
     }
 }
 
@@ -186,11 +200,10 @@ TEST_F(DirectionsSettings, AreRefusedWithoutOneDefaultStyle) {
     };
     for (const auto& test : cases)
         EXPECT_EQ(ReadFaulty(test.settings), test.message);
-    EXPECT_EQ(parser_.GetErrors().at(0).context, folder_.Path("city.xml") + u" :");
     EXPECT_EQ(Read(Change("</Settings>", other)).styles.size(), 1u) << "a faulty style is none";
 
     CXJExceptionImpl error;
-    EXPECT_FALSE(TryRun(&error, [&] { ParseConfig(parser_, folder_.Path("none.xml"), u""); }));
+    EXPECT_FALSE(TryRun(&error, [&] { ParseConfig(folder_.Path("none.xml"), u""); }));
     EXPECT_EQ(error.code, kXJFileNotFound);
     EXPECT_EQ(error.source, folder_.Path("none.xml"));
 }
@@ -209,7 +222,8 @@ TEST_F(DirectionsSettings, GoOnWithoutWhatIsFaulty) {
     ASSERT_EQ(side.cases.size(), 1u);
     EXPECT_EQ(side.FindCase(static_cast<int32_t>(ForkSide::left))->phrase, u"l");
     EXPECT_TRUE(style.tokens.at(u"Course").cases.empty());
-    EXPECT_EQ(parser_.GetErrors().at(1).message, u"Unsupported case value.");
+    ASSERT_EQ(told_.size(), 2u);
+    EXPECT_EQ(told_[1], Tell("/Tokens/Token/Case", "Unsupported case value."));
     const CDirConfigTokenI& own = style.tokens.at(u"Own");
     EXPECT_EQ(own.phrases, (std::map<uint32_t, std::u16string>{{0, u"b"}, {2, u"a"}}));
     EXPECT_EQ(own.parameters, (std::map<uint32_t, std::u16string>{{7, u"2"}, {105, u"1"}}));
@@ -219,13 +233,6 @@ TEST_F(DirectionsSettings, GoOnWithoutWhatIsFaulty) {
             <Resource key="Long" stringId="b"/><Resource key="time" stringId="c"/></Group>)"));
     EXPECT_EQ(grouped.GetDefaultStyle().formatting.groups.at(ItemGroup::stop),
               (std::map<ResourceKey, std::u16string>{{ResourceKey::time, u"c"}}));
-}
-
-TEST_F(DirectionsSettings, LoseTheStyleForACaseThatIsThereTwice) {
-    const char* const kCase = R"(<Case value="eECUp"><Resource stringId="a"/></Case>)";
-    const std::string token = R"(<Tokens><Token id="T" type="eTTSelect" feedType="eTFTElevationCourse">)";
-    EXPECT_EQ(Read(Change("<Tokens>", token + kCase + "</Token>")).styles.size(), 1u);
-    EXPECT_EQ(ReadFaulty(Change("<Tokens>", token + kCase + kCase + "</Token>")), "No styles were found.");
 }
 
 TEST_F(DirectionsSettings, TakeNumbersAsFarAsTheyCanBeRead) {

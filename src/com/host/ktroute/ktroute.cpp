@@ -29,6 +29,20 @@ struct Failure {
     std::string text;
 };
 
+/// What the engine tells developers of errors. It matters to users when there is no answer.
+std::string errors;
+
+void KeepErrors(std::u16string_view line) {
+    constexpr std::u16string_view kError = u"ERROR: ";
+    if (!line.starts_with(kError)) return;
+    line = line.substr(kError.size(), line.size() - kError.size() - 1);
+    errors += '\n';
+    // Settings are named by their file, which the engine writes in its own way.
+    const size_t fileEnd = line.find(u" :/");
+    const auto file = fileEnd == line.npos ? std::nullopt : platform::ToNative(line.substr(0, fileEnd));
+    errors += file ? *file + platform::ToUtf8(line.substr(fileEnd)) : platform::ToUtf8(line);
+}
+
 struct Place {
     std::string_view text;
     double x;
@@ -77,8 +91,8 @@ ComPtr<IKTRouter> OpenRouter(const ComLibrary& library, const std::string& netwo
     if (!std::filesystem::exists(network)) throw Failure{kNoResult, "there is no file " + network};
     const std::u16string path = platform::FromNative(network);
     ComPtr<IKTRouter> router;
-    Check(library.Create<ktclass::RouterFactory>()->CreateRouter(path.c_str(), router.Put()),
-          network + " cannot be opened as a network");
+    if (library.Create<ktclass::RouterFactory>()->CreateRouter(path.c_str(), router.Put()) != S_OK)
+        throw Failure{kNoResult, network + " cannot be opened as a network" + errors};
     return router;
 }
 
@@ -163,7 +177,10 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
         Check(stops->Add(stop.Get()), "there are too many stops");
     }
     ComPtr<IKTDirections> directions;
+    const size_t errorsBefore = errors.size();
     Check(router->Solve(stops.Get(), nullptr, directions.Put()), "the route cannot be computed");
+    if (errors.size() > errorsBefore && !directions)
+        throw Failure{kNoResult, "there are no directions for this route" + errors};
     if (!directions) throw Failure{kNoResult, "there is no way between these points"};
     PrintItems(*directions);
     // A unit that the dataset does not know has not been taken.
@@ -237,8 +254,7 @@ void Run(std::vector<std::string_view> texts) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    // What the engine tells developers is not for the users of this program.
-    platform::SetDebugSink([](std::u16string_view) {});
+    platform::SetDebugSink(KeepErrors);
     try {
         Run({arguments + 1, arguments + count});
         return 0;

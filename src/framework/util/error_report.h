@@ -1,0 +1,11 @@
+#pragma once
+
+#include <exception>
+#include <string_view>
+
+// Tells developers what went wrong where the caller goes on without it or only hears that something did. A
+// line says where and what: "ERROR: Turn: "#NoWord" cannot be read in the phrase ...".
+
+void ReportError(std::u16string_view place, std::u16string_view message);
+/// Any caught exception, except that the host wanted to stop. Throws nothing itself.
+void ReportError(const std::exception& caught) noexcept;
