@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include <gtest/gtest.h>
 
 #include "com/host/library.h"
@@ -52,10 +54,12 @@ protected:
     ComPtr<IKTRouter> router_;
 };
 
-/// Stops a search at one of its questions.
+/// Stops a search at one of its questions, and does something else at each of them.
 class Sink final : public IKTProgressSink {
 public:
-    explicit Sink(int stopAt) : stopAt_(stopAt) {}
+    explicit Sink(
+        int stopAt, std::function<void()> act = [] {})
+        : stopAt_(stopAt), act_(std::move(act)) {}
 
     HRESULT QueryInterface(const GUID&, void**) override { return E_NOINTERFACE; }
     uint32_t AddRef() override { return 2; }
@@ -69,6 +73,7 @@ public:
         return E_NOTIMPL;
     }
     HRESULT GoOn(VARIANT_BOOL* goesOn) override {
+        act_();
         *goesOn = ++questions_ == stopAt_ ? VARIANT_FALSE : VARIANT_TRUE;
         return S_OK;
     }
@@ -77,5 +82,6 @@ public:
 
 private:
     int stopAt_;
+    std::function<void()> act_;
     int questions_ = 0;
 };

@@ -114,6 +114,13 @@ TEST(TripPlanSettings, ReachTheRouter) {
     EXPECT_TRUE(plan.hasBreaks);
     EXPECT_EQ(plan.breakLength, 15.0 / 1440);
     EXPECT_EQ(plan.drivingSpan, 4.0 / 1440);
+
+    // Adding a day to such numbers changes nothing, or leads out of the calendar.
+    constexpr double kInfinity = std::numeric_limits<double>::infinity();
+    for (const DATE time : {1e300, -1e17, kInfinity, -kInfinity, kInfinity - kInfinity, 2958466.0}) {
+        settings->put_StartTime(time);
+        EXPECT_FALSE(settings->GetStart()) << time;
+    }
 }
 
 }  // namespace

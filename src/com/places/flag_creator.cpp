@@ -15,7 +15,7 @@ CRtFlagCreatorContextI FlagCreator::MakeContext(IKTRouterPoint& point) const {
 HRESULT FlagCreator::CreateFlag(IKTRouterPoint* point, IKTFlag** flag) {
     if (!point || !flag) return E_POINTER;
     *flag = nullptr;
-    return ComGuard(
+    return router_->Use(
         [&] {
             const std::optional<CRtFlag> found =
                 CRtFlagCreatorI(router_->GetStreets()).CreateFlag(MakeContext(*point));
@@ -34,7 +34,7 @@ HRESULT FlagCreator::CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double
     const bool isValid = bearing >= 0 && bearing <= 360 && tolerance >= 0 && tolerance <= 180 &&
                          milesPerHour >= 0 && milliseconds >= 0;
     if (!isValid) return E_INVALIDARG;
-    return ComGuard(
+    return router_->Use(
         [&] {
             CRtFlagCreatorContextI context = MakeContext(*point);
             context.bearing = SBearing{bearing, tolerance};

@@ -3,14 +3,14 @@
 #include <memory>
 
 #include "com/object.h"
+#include "com/router/shared_router.h"
 #include "routing/places/flag_creator.h"
-#include "routing/router/router.h"
 
 namespace com {
 
 class FlagCreator final : public ComObject<ktclass::FlagCreator, S_FALSE, IKTFlagCreator2> {
 public:
-    explicit FlagCreator(std::shared_ptr<CRouterI> router) : router_(std::move(router)) {}
+    explicit FlagCreator(std::shared_ptr<SharedRouter> router) : router_(std::move(router)) {}
 
     HRESULT CreateFlag(IKTRouterPoint* point, IKTFlag** flag) override;
     HRESULT CreateFlagWithBearing(IKTRouterPoint* point, double bearing, double tolerance, double* found,
@@ -27,7 +27,7 @@ private:
     /// Flags are only put where the router's restrictions allow, as they are by now.
     CRtFlagCreatorContextI MakeContext(IKTRouterPoint& point) const;
 
-    std::shared_ptr<CRouterI> router_;
+    std::shared_ptr<SharedRouter> router_;
     double searchMiles_ = CRtFlagCreatorContextI::kUsualMiles;
 };
 

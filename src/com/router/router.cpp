@@ -36,7 +36,7 @@ HRESULT Router::get_Impedance(BSTR* name) {
 }
 
 HRESULT Router::put_Impedance(const char16_t* name) {
-    return ComGuard([&] { return router_->ChangeCosts().SetImpedance(GetText(name)) ? S_OK : E_FAIL; });
+    return router_->Use([&] { return router_->ChangeCosts().SetImpedance(GetText(name)) ? S_OK : E_FAIL; });
 }
 
 HRESULT Router::get_FlagCreator(IKTFlagCreator** creator) {
@@ -45,7 +45,7 @@ HRESULT Router::get_FlagCreator(IKTFlagCreator** creator) {
 
 HRESULT Router::AddRestriction(IKTRestriction* restriction) {
     if (!restriction) return E_POINTER;
-    return ComGuard([&] {
+    return router_->Use([&] {
         CRouterRestrictionI read;
         const HRESULT result = ReadRestriction(*restriction, read);
         if (result != S_OK) return result;
@@ -54,8 +54,10 @@ HRESULT Router::AddRestriction(IKTRestriction* restriction) {
 }
 
 HRESULT Router::ClearRestrictions() {
-    router_->ChangeCosts().RemoveAllRestrictions();
-    return S_OK;
+    return router_->Use([&] {
+        router_->ChangeCosts().RemoveAllRestrictions();
+        return S_OK;
+    });
 }
 
 HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
@@ -77,7 +79,8 @@ HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
 
 HRESULT Router::RemoveRestriction(int32_t index) {
     if (!HasRestriction(index)) return E_INVALIDARG;
-    return router_->ChangeCosts().RemoveRestriction(static_cast<size_t>(index)) ? S_OK : E_FAIL;
+    return router_->Use(
+        [&] { return router_->ChangeCosts().RemoveRestriction(static_cast<size_t>(index)) ? S_OK : E_FAIL; });
 }
 
 void Router::ApplyModes() {
@@ -104,7 +107,7 @@ HRESULT Router::OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** or
     if (!ordered) return E_POINTER;
     *ordered = nullptr;
     if (!stops) return E_POINTER;
-    return ComGuard(
+    return router_->Use(
         [&] {
             const std::vector<CRtStop> places = ReadStops(*stops);
             const ComPtr<StopsCollection> result = Make<StopsCollection>();
@@ -120,13 +123,15 @@ HRESULT Router::Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirec
     if (!directions) return E_POINTER;
     *directions = nullptr;
     if (!stops) return E_POINTER;
-    return ComGuard(
+    const ComPtr<IKTRouter> self(this);  // which the sink may give up
+    return router_->Use(
         [&] {
             std::vector<CRtStop> places = ReadStops(*stops);
             if (places.size() < 2) return S_OK;
             tripPlanSettings_->ApplyTo(router_->GetTripPlanSettings());
             places.front().time = tripPlanSettings_->GetStart();
             ApplyModes();
+            const SharedRouter::Search search(*router_);
             CRouterUICntx context(sink);
             const std::optional<CResultRouteI> route = router_->Solve(places, &context);
             if (!route) return S_OK;
@@ -141,14 +146,17 @@ HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOu
     if (!output) return E_POINTER;
     *output = nullptr;
     if (!input) return E_POINTER;
-    return ComGuard(
+    const ComPtr<IKTRouter> self(this);
+    return router_->Use(
         [&] {
             ComPtr<IKTFlag> origin;
             input->get_Origin(origin.Put());
             const CDTInputsI question = ReadDriveTimeInput(*input);
+            const CRtFlag place = ReadFlag(origin.Get());
+            const SharedRouter::Search search(*router_);
             CRouterUICntx context(sink);
             std::optional<std::vector<CDTZoneInfoI>> zones =
-                router_->SolveDriveTime(ReadFlag(origin.Get()), question, &context);
+                router_->SolveDriveTime(place, question, &context);
             if (zones) *output = Make<KTDTOutput>(question.limits, *std::move(zones)).Detach();
             return S_OK;
         },

@@ -4,11 +4,11 @@
 
 #include "com/directions/driving_directions.h"
 #include "com/places/flag_creator.h"
+#include "com/router/shared_router.h"
 #include "com/router/trip_plan_settings.h"
 #include "com/settings/attributes.h"
 #include "com/settings/barriers.h"
 #include "com/settings/speeds.h"
-#include "routing/router/router.h"
 
 namespace com {
 
@@ -16,7 +16,7 @@ class Router final
     : public ComObject<ktclass::Router, E_FAIL, IKTRouter, IKTRoutingMetaData, IKTRouterSetup2, IKTDTRouter> {
 public:
     /// `projection` is the text that tells the coordinate system of the network.
-    Router(std::shared_ptr<CRouterI> router, std::u16string projection)
+    Router(std::shared_ptr<SharedRouter> router, std::u16string projection)
         : router_(std::move(router)), projection_(std::move(projection)) {}
 
     HRESULT get_NetBarriers(IKTNetBarriersCollection** barriers) override;
@@ -66,7 +66,7 @@ private:
     HRESULT GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text) const;
 
     // Objects that the host keeps outlive this one; they hold the engine's router themselves.
-    std::shared_ptr<CRouterI> router_;
+    std::shared_ptr<SharedRouter> router_;
     std::u16string projection_;
     ComPtr<TripPlanSettings> tripPlanSettings_ = Make<TripPlanSettings>();
     // Hosts may set any number; a solve passes those on that mean something.

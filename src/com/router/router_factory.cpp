@@ -35,7 +35,7 @@ std::u16string MakeAbsolute(const char16_t* path) {
 }
 
 ComPtr<Router> OpenRouter(const std::u16string& network, const std::u16string& configuration) {
-    const auto router = std::make_shared<CRouterI>(network, configuration);
+    const auto router = std::make_shared<SharedRouter>(network, configuration);
     return Make<Router>(router, ReadProjection(network, router->GetNetwork().GetDataset()));
 }
 

@@ -49,7 +49,8 @@ void TripPlanSettings::ApplyTo(STripPlanSettings& plan) const {
 }
 
 std::optional<double> TripPlanSettings::GetStart() const {
-    return isEnabled_ == VARIANT_FALSE ? std::nullopt : std::optional(start_);
+    const bool hasStart = isEnabled_ != VARIANT_FALSE && CMyDateTime::ToSeconds(start_);
+    return hasStart ? std::optional(start_) : std::nullopt;
 }
 
 }  // namespace com

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "com/places/object_list.h"
-#include "routing/router/router.h"
+#include "com/router/shared_router.h"
 
 namespace com {
 
@@ -29,13 +29,13 @@ ComPtr<IKTNetAttributesCollection> ListAttributes(const CRouterCosts& costs);
 class NetAttributesAccess final
     : public ComObject<ktclass::NetAttributesAccess, S_FALSE, IKTNetAttributesAccess> {
 public:
-    explicit NetAttributesAccess(std::shared_ptr<CRouterI> router) : router_(std::move(router)) {}
+    explicit NetAttributesAccess(std::shared_ptr<SharedRouter> router) : router_(std::move(router)) {}
 
     /// The value along the street, or against it where only that way is open.
     HRESULT AttributeValue(const char16_t* name, int32_t edgeID, VARIANT* value) override;
 
 private:
-    std::shared_ptr<CRouterI> router_;
+    std::shared_ptr<SharedRouter> router_;
 };
 
 }  // namespace com

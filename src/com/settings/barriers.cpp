@@ -8,7 +8,7 @@ namespace com {
 
 HRESULT NetBarriersCollection::Add(IKTNetBarrier* barrier) {
     if (!barrier) return E_POINTER;
-    return ComGuard([&] {
+    return router_->Use([&] {
         int32_t id = 0;
         barrier->get_ID(&id);
         ComPtr<IKTRouterPoint> point;
@@ -23,14 +23,14 @@ HRESULT NetBarriersCollection::Add(IKTNetBarrier* barrier) {
 }
 
 HRESULT NetBarriersCollection::Remove(int32_t id) {
-    return ComGuard([&] {
+    return router_->Use([&] {
         router_->GetNetwork().GetBarriers().RemoveBarrier(static_cast<uint32_t>(id));
         return S_OK;
     });
 }
 
 HRESULT NetBarriersCollection::Clear() {
-    return ComGuard([&] {
+    return router_->Use([&] {
         router_->GetNetwork().GetBarriers().RemoveAllBarriers();
         return S_OK;
     });

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "com/object.h"
-#include "routing/router/router.h"
+#include "com/router/shared_router.h"
 
 namespace com {
 
@@ -22,7 +22,7 @@ private:
 class NetBarriersCollection final
     : public ComObject<ktclass::NetBarriersCollection, E_FAIL, IKTNetBarriersCollection> {
 public:
-    explicit NetBarriersCollection(std::shared_ptr<CRouterI> router) : router_(std::move(router)) {}
+    explicit NetBarriersCollection(std::shared_ptr<SharedRouter> router) : router_(std::move(router)) {}
 
     /// Puts the barrier on the nearest street, whatever restrictions there are. What becomes of the host's
     /// object later changes nothing.
@@ -31,7 +31,7 @@ public:
     HRESULT Clear() override;
 
 private:
-    std::shared_ptr<CRouterI> router_;
+    std::shared_ptr<SharedRouter> router_;
 };
 
 }  // namespace com

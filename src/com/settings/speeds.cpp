@@ -20,7 +20,7 @@ HRESULT RoadPreferences::get_Preference(int32_t index, int16_t* percent) {
 
 HRESULT RoadPreferences::put_Preference(int32_t index, int16_t percent) {
     if (index != kOnlyIndex) return E_FAIL;
-    return ComGuard([&] {
+    return router_->Use([&] {
         router_->SetRoadPreference(percent);
         return S_OK;
     });
@@ -33,7 +33,7 @@ HRESULT SpeedGroup::get_Speed(float* value) {
 }
 
 HRESULT SpeedGroup::put_Speed(float value) {
-    return ComGuard([&] {
+    return router_->Use([&] {
         // What was read before holds the old speed.
         router_->ReleaseCaches();
         return router_->ChangeCosts().SetSpeed(group_, value) ? S_OK : E_FAIL;
@@ -51,7 +51,7 @@ HRESULT SpeedGroup::get_Query(BSTR* query) {
     return text ? GiveText(*text, query) : S_OK;
 }
 
-ComPtr<IKTSpeedGroups> ListSpeedGroups(const std::shared_ptr<CRouterI>& router) {
+ComPtr<IKTSpeedGroups> ListSpeedGroups(const std::shared_ptr<SharedRouter>& router) {
     std::vector<ComPtr<IKTSpeedGroup>> groups;
     const CRoadGroupsInfoI* const roads = router->GetNetwork().GetRoadGroups();
     for (uint32_t group = 0; roads && group < roads->GetGroupCount(); ++group)
