@@ -21,7 +21,7 @@ public:
     }
     ComLibrary(const ComLibrary&) = delete;
     ComLibrary& operator=(const ComLibrary&) = delete;
-    /// Its objects must be gone.
+    /// Its objects must be gone. The component leaves the process if the threads that used it have ended.
     ~ComLibrary() { dlclose(library_); }
 
     /// A new object of a class in ktclass. Throws std::runtime_error when it cannot be made.
