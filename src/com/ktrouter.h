@@ -50,6 +50,10 @@ enum KTCompassSector : int32_t {
     ktNorth = 8,
 };
 
+// Interfaces have no destructor: their objects delete themselves.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wnon-virtual-dtor"
+
 /// A place in the coordinates of the network.
 struct IKTRouterPoint : IDispatch {
     static constexpr GUID iid = "F8B65FED-5850-11D7-B321-008048DB11DE"_guid;
@@ -118,10 +122,11 @@ struct IKTNetBarriersCollection : IDispatch {
     virtual HRESULT Clear() = 0;
 };
 
-/// How much drivers like fast roads. The only index is 1.
+/// How much drivers like fast roads, from 0 to 100; 50 until a host sets it. The only index is 1.
 struct IKTRoadPreferences : IDispatch {
     static constexpr GUID iid = "F8B66002-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Preference(int32_t index, int16_t* percent) = 0;
+    /// Other numbers are taken too, but then there are no routes by travel time.
     virtual HRESULT put_Preference(int32_t index, int16_t percent) = 0;
 };
 
@@ -150,7 +155,8 @@ struct IKTTripPlanSettings : IDispatch {
     static constexpr GUID iid = "F8B6600B-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_Enabled(VARIANT_BOOL value) = 0;
-    virtual HRESULT get_StartTime(DATE* value) = 0;  ///< local, of the departure from the first stop
+    /// local, of the departure from the first stop; without effect outside the years 100 to 9999
+    virtual HRESULT get_StartTime(DATE* value) = 0;
     virtual HRESULT put_StartTime(DATE value) = 0;
     virtual HRESULT get_DayStartTime(DATE* value) = 0;  ///< a time of day; dates are ignored
     virtual HRESULT put_DayStartTime(DATE value) = 0;
@@ -239,9 +245,15 @@ struct IKTDirections : IDispatch {
     virtual HRESULT get_Item(int32_t index, IKTDirItem** item) = 0;
 };
 
-/// Implemented by hosts that want to stop a running solve. It has no id, as nobody asks for it.
+/// Implemented by hosts that want to stop a running solve. It has no id, as nobody asks for it: the component
+/// calls AddRef, Release and GoOn only.
 struct IKTProgressSink : IDispatch {
+    /// VARIANT_FALSE stops the solve. All objects may be called and released in here, but those of the router
+    /// at work answer E_FAIL to what would search, read the network or change the router.
     virtual HRESULT GoOn(VARIANT_BOOL* goesOn) = 0;
+
+protected:
+    ~IKTProgressSink() = default;
 };
 
 /// Keeps routes off the streets that an attribute marks.
@@ -251,7 +263,8 @@ struct IKTRestriction : IDispatch {
     virtual HRESULT put_Attribute(IKTNetAttribute* value) = 0;
     virtual HRESULT get_Type(int32_t* value) = 0;  ///< a KTRestrictionType
     virtual HRESULT put_Type(int32_t value) = 0;
-    /// for attributes that mark streets with values above or below a limit
+    /// of the vehicle, such as its height, for attributes of the types ktMinAllowed and ktMaxAllowed. A
+    /// street without a value counts as 0, so a greatest height closes it to everybody.
     virtual HRESULT get_Value(VARIANT* value) = 0;
     virtual HRESULT put_Value(VARIANT value) = 0;
 };
@@ -334,9 +347,16 @@ struct IKTRouterSetup2 : IKTRouterSetup {
 };
 
 /// Opens datasets by the paths of their descriptors, such as /data/city.rs or, the same, C:\data\city.rs.
-/// Directions are in the language of the thread that opens the dataset, if it has them, else in its own.
+///
+/// The configuration is the file that says what driving directions tell. Their phrases lie beside it in
+/// resources.xml, and those of other languages in folders such as de. Directions are in the language of the
+/// thread that opens the dataset if it has phrases, else in that of resources.xml. A thread has the language
+/// of ICU's default locale when it first calls the component: LANG, or what the host has given to
+/// uloc_setDefault by then.
 struct IKTRouterFactory : IDispatch {
     static constexpr GUID iid = "F8B66023-5850-11D7-B321-008048DB11DE"_guid;
+    /// The configuration lies beside the dataset: /data/city.xml. Without it, that of the installation is
+    /// used, routing/routing.xml in the folder of platform/installation.h.
     virtual HRESULT CreateRouter(const char16_t* network, IKTRouter** router) = 0;
     virtual HRESULT CreateRouterWithConfiguration(const char16_t* network, const char16_t* configuration,
                                                   IKTRouter** router) = 0;
@@ -381,6 +401,7 @@ struct IKTDTOutput : IUnknown {
     virtual HRESULT get_Dump(int32_t index, IKTDTDump** dump) = 0;
 };
 
+/// Finds areas by the router's impedance. They ignore its barriers, restrictions and preferences.
 struct IKTDTRouter : IUnknown {
     static constexpr GUID iid = "425073FA-F0E4-46F8-99A4-8890B92527D1"_guid;
     // S_OK and null when no street can be reached, and after a stop by the sink, which may be null.
@@ -393,6 +414,8 @@ struct IClassID : IUnknown {
     virtual HRESULT get_CLSID(GUID* id) = 0;
     virtual HRESULT get_ProgID(BSTR* id) = 0;
 };
+
+#pragma GCC diagnostic pop
 
 /// The classes of the component, each with its main interface. Hosts make a Point, NetBarrier, Stop,
 /// StopsCollection, RouterFactory, Restriction and KTDTInput; the others come from these.

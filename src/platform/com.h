@@ -112,6 +112,10 @@ struct VARIANT {
     };
 };
 
+// Interfaces have no destructor: their objects delete themselves.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wnon-virtual-dtor"
+
 struct IUnknown {
     static constexpr GUID iid = "00000000-0000-0000-C000-000000000046"_guid;
     virtual HRESULT QueryInterface(const GUID& id, void** object) = 0;
@@ -140,6 +144,8 @@ struct ISupportErrorInfo : IUnknown {
     static constexpr GUID iid = "DF0B3D60-548F-101B-8E65-08002B2BD119"_guid;
     virtual HRESULT InterfaceSupportsErrorInfo(const GUID& id) = 0;
 };
+
+#pragma GCC diagnostic pop
 
 /// Owns a reference on an object.
 template <class Interface>

@@ -13,7 +13,9 @@ protected:
     ~CGenericBrkI() = default;
 };
 
-/// What a caller hands to a long operation to hear from it and to stop it.
+/// What a caller hands to a long operation to hear from it and to stop it. No host hears of the progress
+/// today, by design: the component drops it and only passes on the wish to stop, see
+/// com/router/router_context.h.
 class CUIPacketType {
 public:
     virtual ~CUIPacketType() = default;
