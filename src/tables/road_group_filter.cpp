@@ -6,7 +6,8 @@
 
 RoadGroupConditions GetRoadGroupConditions(const CDirDataDescriptor& directions) {
     RoadGroupConditions conditions;
-    for (const uint32_t group : {0u, 1u, 2u, 4u, 6u})
+    using enum RoadClass;
+    for (const RoadClass group : {ramp, ferry, highway, roundabout, majorRoad})
         if (const std::u16string* text = directions.GetRoadGroupFilter(group))
             conditions.emplace(group, *text);
     return conditions;
@@ -27,7 +28,7 @@ CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const RoadGroupCon
         filter.condition.Bind(fields_);
 }
 
-std::optional<uint32_t> CRoadGroupCalc::GetRoadGroup(XJ::CSTRecordI& record) {
+std::optional<RoadClass> CRoadGroupCalc::GetRoadGroup(XJ::CSTRecordI& record) {
     constexpr size_t kMostKnown = 4096;
     if (GetFields().size() != 1) return FindGroup(record);
     const CRDataType* value = record.GetValue(0);
@@ -38,13 +39,13 @@ std::optional<uint32_t> CRoadGroupCalc::GetRoadGroup(XJ::CSTRecordI& record) {
     std::u16string key(text->View());
     const auto known = known_.find(key);
     if (known != known_.end()) return known->second;
-    const uint32_t group = FindGroup(record);
+    const RoadClass group = FindGroup(record);
     if (known_.size() < kMostKnown) known_.emplace(std::move(key), group);
     return group;
 }
 
-uint32_t CRoadGroupCalc::FindGroup(XJ::CSTRecordI& record) {
+RoadClass CRoadGroupCalc::FindGroup(XJ::CSTRecordI& record) {
     const auto filter =
         std::ranges::find_if(filters_, [&](SFilter& each) { return each.condition.Test(record); });
-    return filter == filters_.end() ? kDefaultGroup : filter->group;
+    return filter == filters_.end() ? RoadClass::street : filter->group;
 }

@@ -155,9 +155,9 @@ TEST_F(Dataset, SortsStreetsIntoRoadGroups) {
     std::string found;
     for (uint32_t i = 0; i < records->GetRecordCount(); ++i) {
         const writer::Street& street = town_.network.streets[i];
-        const uint32_t expected = street.name[0] == 'A'                          ? 0
-                                  : street.roadClass == writer::RoadClass::major ? 6
-                                                                                 : 3;
+        const RoadClass expected = street.name[0] == 'A'                          ? RoadClass::ramp
+                                   : street.roadClass == writer::RoadClass::major ? RoadClass::majorRoad
+                                                                                  : RoadClass::street;
         EXPECT_EQ(groups.GetRoadGroup(*records->GetRecord(i)), expected) << i;
     }
 }

@@ -143,9 +143,9 @@ TEST_F(Descriptor, MapsAttributesByLocale) {
     CDirDataDescriptor directions(Write(std::string(kWhole)));
     EXPECT_EQ(*directions.GetTablePath(u"signs"), folder_.Path("signs.tgx"));
     EXPECT_EQ(directions.GetTablePath(u"other"), nullptr);
-    EXPECT_EQ(*directions.GetRoadGroupFilter(0), u"CLASS = 1");
-    EXPECT_EQ(directions.GetRoadGroupFilter(2), nullptr);
-    EXPECT_EQ(directions.GetRoadGroupFilter(3), nullptr);
+    EXPECT_EQ(*directions.GetRoadGroupFilter(RoadClass::ramp), u"CLASS = 1");
+    EXPECT_EQ(directions.GetRoadGroupFilter(RoadClass::highway), nullptr);
+    EXPECT_EQ(directions.GetRoadGroupFilter(RoadClass::street), nullptr);
 
     EXPECT_EQ(directions.GetLocales().size(), 2u);
     EXPECT_EQ(*FindParameter(directions.GetAttributes(), u"NAME"), u"NAME");

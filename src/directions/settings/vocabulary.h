@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "tables/road_class.h"
+
 // What the words of the directions settings stand for. The numbers are seen by hosts and by the rules of the
 // settings themselves.
 
@@ -92,22 +94,6 @@ enum class ManeuverType : uint32_t {
     escalator,
     stairs,
     passage,
-};
-
-enum class RoadClass : int32_t {
-    unknown = -1,
-    ramp = 0,
-    ferry = 1,
-    highway = 2,
-    street = 3,
-    roundabout = 4,
-    majorRoad = 6,
-    walkway = 10,
-    turningArc = 11,
-    stairs = 12,
-    escalator = 13,
-    elevator = 14,
-    pedestrianRamp = 15,
 };
 
 /// What a driver or a pedestrian moves on, as the attribute SOURCE_TYPE tells it.

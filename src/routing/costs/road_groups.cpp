@@ -11,10 +11,11 @@
 
 namespace {
 
-/// Where a generator with that many groups keeps a road kind.
-std::optional<uint32_t> RematchGroup(uint32_t kind, int32_t groups) {
-    if (groups == 4 && kind < 4) return kind;
-    if (groups == 5 && kind < 5) return (kind + 1) % 5;
+/// The number that a generator with that many groups gives a kind of roads.
+std::optional<uint32_t> RematchGroup(RoadClass kind, int32_t groups) {
+    const auto number = static_cast<uint32_t>(kind);
+    if (groups == 4 && number < 4) return number;
+    if (groups == 5 && number < 5) return (number + 1) % 5;
     return std::nullopt;
 }
 
@@ -52,7 +53,8 @@ RoadGroupConditions LoadGroupFilters(const std::u16string& descriptor) {
         const int32_t groups = platform::ParseInt32(GetRequiredString(section, u"GroupsNum", generators));
         const std::u16string field = GetRequiredString(section, u"Level1", generators);
         RoadGroupConditions conditions;
-        for (const uint32_t kind : {0u, 1u, 2u, 4u}) {
+        for (const RoadClass kind :
+             {RoadClass::ramp, RoadClass::ferry, RoadClass::highway, RoadClass::roundabout}) {
             const std::optional<uint32_t> group = RematchGroup(kind, groups);
             if (!group) continue;
             const CMyString values =
@@ -72,7 +74,7 @@ CNetworkRoadGroupCalcI::CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network,
     }
 }
 
-uint32_t CNetworkRoadGroupCalcI::GetGroup(uint32_t edge, uint32_t level) {
+RoadClass CNetworkRoadGroupCalcI::GetGroup(uint32_t edge, uint32_t level) {
     ThrowIfFalse(level < levels_.size(), kXJMissing);
     Level& entry = levels_[level];
     CCommonDatabaseI& table = entry.level.GetLevelTable();
@@ -85,7 +87,7 @@ uint32_t CNetworkRoadGroupCalcI::GetGroup(uint32_t edge, uint32_t level) {
     }
     const CMyUnkPtr<XJ::CSTRecordI> record = entry.records->GetRecord(place->index);
     ThrowIfNull(record);
-    const std::optional<uint32_t> group = entry.groups.GetRoadGroup(*record);
+    const std::optional<RoadClass> group = entry.groups.GetRoadGroup(*record);
     ThrowIfFalse(group.has_value(), kXJMissing);
     return *group;
 }

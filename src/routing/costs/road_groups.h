@@ -19,7 +19,7 @@ public:
     CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network, const RoadGroupConditions& conditions);
 
     /// Code -16 when the edge's street cannot be read.
-    uint32_t GetGroup(uint32_t edge, uint32_t level);
+    RoadClass GetGroup(uint32_t edge, uint32_t level);
 
 private:
     struct Level {

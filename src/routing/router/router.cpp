@@ -20,7 +20,6 @@
 namespace {
 
 constexpr std::u16string_view kIsHighway = u"netattr_ishighway";
-constexpr uint32_t kHighway = 2;  ///< a kind of roads, see RoadGroupConditions
 
 CDirConfigI ReadDirections(const std::u16string& configuration) {
     return ParseConfig(configuration, CombinePath(GetFolder(configuration), u"resources.xml"));
@@ -74,7 +73,7 @@ CRouterI::CorrectCosts CRouterI::OpenPreferences(const std::u16string& dataset) 
             return;
         }
         const RoadGroupConditions conditions = ReadRoadGroups(dataset);
-        const std::u16string formula = u"TRUE WHERE " + conditions.at(kHighway);
+        const std::u16string formula = u"TRUE WHERE " + conditions.at(RoadClass::highway);
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
             Require(network_.GetLevel(level).AddWeight(kIsHighway, FormulaKind::boolean, formula));
         correct = [](float preference, CNetworkLevelI& level) {
@@ -221,9 +220,8 @@ double CRouterI::LegTimes::PlanPath(CResultPath& path) const {
 }
 
 bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {
-    constexpr uint32_t kRamp = 0, kFerry = 1, kRoundabout = 4;
-    const uint32_t group = roadGroups_.GetGroup(edge, level);
-    return group == kRamp || group == kFerry || group == kRoundabout;
+    const RoadClass group = roadGroups_.GetGroup(edge, level);
+    return group == RoadClass::ramp || group == RoadClass::ferry || group == RoadClass::roundabout;
 }
 
 std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag& origin, CDTInputsI inputs,

@@ -1,7 +1,6 @@
 #include "tables/descriptors/directions_descriptor.h"
 
 #include <algorithm>
-#include <array>
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
@@ -76,11 +75,15 @@ const std::u16string& CDirDataDescriptor::GetLandmarkTable(const std::vector<SPa
     return *path;
 }
 
-const std::u16string* CDirDataDescriptor::GetRoadGroupFilter(uint32_t roadKind) const {
-    static constexpr std::array<std::u16string_view, 7> kGroups{u"ramp",       u"ferry", u"highway",  {},
-                                                                u"roundabout", {},       u"majorroad"};
-    if (roadKind >= kGroups.size() || kGroups[roadKind].empty()) return nullptr;
-    return FindParameter(roadGroups_, kGroups[roadKind]);
+const std::u16string* CDirDataDescriptor::GetRoadGroupFilter(RoadClass kind) const {
+    switch (kind) {
+        case RoadClass::ramp: return FindParameter(roadGroups_, u"ramp");
+        case RoadClass::ferry: return FindParameter(roadGroups_, u"ferry");
+        case RoadClass::highway: return FindParameter(roadGroups_, u"highway");
+        case RoadClass::roundabout: return FindParameter(roadGroups_, u"roundabout");
+        case RoadClass::majorRoad: return FindParameter(roadGroups_, u"majorroad");
+        default: return nullptr;
+    }
 }
 
 template <class Set>

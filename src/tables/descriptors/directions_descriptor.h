@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "tables/descriptors/descriptor_reader.h"
+#include "tables/road_class.h"
 
 /// A kind of landmarks and how it is found.
 struct SLandmark {
@@ -24,7 +25,7 @@ public:
     /// Null without such a table.
     const std::u16string* GetTablePath(std::u16string_view id) const;
     /// The condition that the streets of a kind meet, see rec_test.h; null without one.
-    const std::u16string* GetRoadGroupFilter(uint32_t roadKind) const;
+    const std::u16string* GetRoadGroupFilter(RoadClass kind) const;
 
     // The current sets. Their names match whatever their letter case, see FindParameter.
     const std::vector<SParameter>& GetAttributes() const;          ///< of streets

@@ -72,9 +72,9 @@ TEST_F(RoadCosts, FollowAFlag) {
 TEST_F(RoadCosts, KnowTheKindsOfRoads) {
     const std::u16string descriptor = folder_.Path("city.rni");
     CNetworkRoadGroupCalcI groups(*network_, LoadGroupFilters(descriptor));
-    EXPECT_EQ(groups.GetGroup(0, 0), 2u);
-    EXPECT_EQ(groups.GetGroup(3, 0), 0u);
-    EXPECT_EQ(groups.GetGroup(4, 0), CRoadGroupCalc::kDefaultGroup);
+    EXPECT_EQ(groups.GetGroup(0, 0), RoadClass::highway);
+    EXPECT_EQ(groups.GetGroup(3, 0), RoadClass::ramp);
+    EXPECT_EQ(groups.GetGroup(4, 0), RoadClass::street);
     EXPECT_THROW(groups.GetGroup(0, 1), CXJExceptionEx);
     EXPECT_THROW(groups.GetGroup(6, 0), CXJExceptionEx);
 
@@ -87,9 +87,10 @@ TEST_F(RoadCosts, KnowTheKindsOfRoads) {
     const RoadGroupConditions conditions = load(
         ";one\r\n[GenInfo]\r\nGeneratorsNum=1\r\n[Generator1]\r\nID=group_id_generator\r\nGroupsNum=4\r\n"
         "Level1=F\r\nGroup1=a\r\nGroup2=1..3,7\r\nGroup3=a,b,c\r\nGroup5=x\r\n");
-    EXPECT_EQ(conditions, (RoadGroupConditions{{0, u"F = \"a\""},
-                                               {1, u"(F BETWEEN \"1\" AND \"3\") OR (F = \"7\")"},
-                                               {2, u"(F = \"a\") OR (F = \"b\") OR (F = \"c\")"}}));
+    EXPECT_EQ(conditions,
+              (RoadGroupConditions{{RoadClass::ramp, u"F = \"a\""},
+                                   {RoadClass::ferry, u"(F BETWEEN \"1\" AND \"3\") OR (F = \"7\")"},
+                                   {RoadClass::highway, u"(F = \"a\") OR (F = \"b\") OR (F = \"c\")"}}));
     EXPECT_THROW(load(";two\r\n[GenInfo]\r\nGeneratorsNum=1\r\n[Generator1]\r\nID=OTHER\r\n"), CException);
 }
 
