@@ -84,10 +84,10 @@ HRESULT Router::RemoveRestriction(int32_t index) {
 }
 
 void Router::ApplyModes() {
-    const uint32_t mode = static_cast<uint32_t>(uTurnPolicy_ - 1);
+    const auto uTurns = static_cast<UTurns>(uTurnPolicy_ - 1);
     const bool isPolicy = uTurnPolicy_ >= ktUTurnsNever && uTurnPolicy_ <= ktUTurnsAtDeadEnds;
-    // A new mode costs the router what it keeps from one search to the next.
-    if (isPolicy && mode != router_->GetMode()) router_->SetMode(mode);
+    // Another policy costs the router what it keeps from one search to the next.
+    if (isPolicy && uTurns != router_->GetMode()) router_->SetMode(uTurns);
     if (lengthUnit_ < ktMiles || lengthUnit_ > ktYards) return;
     CDirGeneratorI& directions = router_->GetDirectionsGenerator();
     // Of a unit that the dataset does not know, hosts see that it is not in use.

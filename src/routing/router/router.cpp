@@ -93,19 +93,18 @@ void CRouterI::SetRoadPreference(float preference) {
     roadPreference_ = preference;
 }
 
-void CRouterI::SetMode(uint32_t mode) {
+void CRouterI::SetMode(UTurns uTurns) {
     solver_.reset();
-    mode_ = mode;
+    uTurns_ = uTurns;
 }
 
 SSearchSettings CRouterI::MakeSettings() {
     SSearchSettings settings{.impedance = costs_.GetImpedance(),
                              .timeWeight = costs_.GetTimeAttribute(),
                              .restrictions = costs_.GetRestrictions(),
+                             .uTurns = uTurns_,
                              .turnCosts = turnWeights_,
                              .levels = searchParams_};
-    if (mode_ == static_cast<uint32_t>(UTurns::never) || mode_ == static_cast<uint32_t>(UTurns::atDeadEnds))
-        settings.uTurns = static_cast<UTurns>(mode_);
     if (correctCosts_ && !StrEqualNoCase(settings.impedance, u"Length"))
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
             settings.edgeFactors.push_back(correctCosts_(roadPreference_, network_.GetLevel(level)));

@@ -43,9 +43,9 @@ public:
     /// How much a driver likes fast roads, from 0 to 100.
     float GetRoadPreference() const { return roadPreference_; }
     void SetRoadPreference(float preference);
-    /// A number of UTurns; others count as always.
-    uint32_t GetMode() const { return mode_; }
-    void SetMode(uint32_t mode);
+    /// Where drivers may turn round.
+    UTurns GetMode() const { return uTurns_; }
+    void SetMode(UTurns uTurns);
 
     /// The cheapest route through stops, in their order; the cost of each leg counts from its start. None
     /// when there is no way. Throws code -1 for fewer than two stops and for one that lies on no street of
@@ -125,6 +125,6 @@ private:
     CDataSourceCollection directionsSources_;
     CDirGeneratorI generator_;
     float roadPreference_ = 50.0F;
-    uint32_t mode_ = static_cast<uint32_t>(UTurns::always);
+    UTurns uTurns_ = UTurns::always;
     std::optional<CPathSolver> solver_{};  ///< for the present settings
 };

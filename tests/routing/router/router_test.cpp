@@ -215,7 +215,7 @@ TEST_F(Router, LeavesOutWaysStraightAheadThatLeadNowhere) {
                              {.junctions = {{10, 50}, {10.01, 50}, {10.02, 50}}, .streets = {{1, 0}, {1, 2}}},
                              writer::kNineLayout)});
     router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
-    router_->SetMode(static_cast<uint32_t>(UTurns::never));
+    router_->SetMode(UTurns::never);
     CRtStop start = At(0, 0.5F);
     start.milesStraightAhead = 0.1;
     EXPECT_EQ(Solve({start, At(1, 0.5F)}), "0 0 1 ");
