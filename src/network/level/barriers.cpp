@@ -41,8 +41,9 @@ std::vector<SEdgePosition> CNetworkBarriersCollectionI::FindPlaces(SEdgePosition
         places.push_back(place);
         const std::optional<SEdgeStretch<float>> upper = level->MapToUpperLevel(place.edge);
         if (!upper) break;
-        place = {upper->edge,
-                 static_cast<float>(upper->from + (upper->to - upper->from) * place.percent / 100.0)};
+        // Rounding must not carry the end of a street beyond the one above.
+        const double percent = upper->from + (upper->to - upper->from) * place.percent / 100.0;
+        place = {upper->edge, static_cast<float>(std::clamp(percent, 0.0, 100.0))};
     }
     return places;
 }

@@ -54,7 +54,8 @@ CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options, C
 }
 
 std::u16string_view CStreetsNetDataSourceI::OpenTurns(std::u16string_view lowestLevel) {
-    const std::u16string path = CombinePath(GetFolder(lowestLevel), GetFileTitle(lowestLevel));
+    const std::u16string path =
+        CombinePath(GetFolder(lowestLevel), GetFileTitle(lowestLevel, Extension::fromLastDot));
     turns_ = CTurnsDatabaseIm::Open(path + u"2.tur", cache_);
     if (turns_) return kClassifiedTurns;
     turns_ = CTurnsDatabaseIm::Open(path + u".tur", cache_);

@@ -56,8 +56,10 @@ public:
     /// Whether the edge may be driven in that direction.
     bool IsOpen(uint32_t slot) const { return block_->flags_[slot] >> (GetEdge(slot) & 1) & 1; }
 
-    /// Whether the search would turn round.
+    /// Whether it is on the street of the entry edge.
     bool IsEntryEdge(uint32_t slot) const { return (GetEdge(slot) ^ entryEdge_) < 2; }
+    /// Whether the driver would turn round. Who drives on round a loop does not.
+    bool IsUTurn(uint32_t slot) const { return (GetEdge(slot) ^ entryEdge_) == 1; }
     bool IsTurnBanned(uint32_t slot) const {
         if ((block_->flags_[slot] & CBlockReader::kHasBan) == 0) return false;
         const uint32_t next = GetEdge(slot) / 2;
@@ -65,7 +67,7 @@ public:
         return block_->IsBanned(isBackward_ ? STurnPair{next, entry} : STurnPair{entry, next});
     }
     TurnKind GetTurnKind(uint32_t slot) const {
-        if (!angles_) return IsEntryEdge(slot) ? TurnKind::uTurn : TurnKind::unknown;
+        if (!angles_) return IsUTurn(slot) ? TurnKind::uTurn : TurnKind::unknown;
         return isBackward_ ? kTurnKinds[angles_[slot]][entryAngle_] : kTurnKinds[entryAngle_][angles_[slot]];
     }
 

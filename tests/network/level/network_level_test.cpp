@@ -135,6 +135,35 @@ TEST_F(NetworkLevel, LeadsToTheNextHigherLevelAndBack) {
     EXPECT_FALSE(upper.GetBarriers().IsPassable(above ^ 1, 74.9F, 75.1F));
 }
 
+// Each road is a short street and a long one. Rounding would put some of their ends a little beyond the road.
+TEST_F(NetworkLevel, BarsTheEndsOfStreetsOnAllLevels) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network roads;
+    for (int road = 0; road < 20; ++road) {
+        const double latitude = 50 + road * kCell;
+        for (const double longitude : {10.0, 10 + (road + 1) * kCell / 230, 10 + kCell})
+            roads.junctions.push_back({longitude, latitude});
+        for (const int from : {3 * road, 3 * road + 1})
+            roads.streets.push_back({.from = from, .to = from + 1, .roadClass = writer::RoadClass::major});
+    }
+    const writer::NumberedNetwork town = writer::NumberNetwork(roads);
+    writer::WriteDataset(folder_.Native(),
+                         {town, writer::NumberNetwork(writer::MakeUpperLevel(town.network))});
+    network_ = Open("city.rs");
+    for (uint32_t record = 0; record < Level().GetEdgeCount() / 2; ++record) {
+        const uint32_t edge = Level().GetRecordEdge(record, true);
+        const auto above = Level().MapToUpperLevel(edge);
+        ASSERT_TRUE(above);
+        for (const float end : {0.0F, 100.0F}) {
+            network_->GetBarriers().AddBarrier(record, end, 1);
+            const CLevelBarriersImpl& barriers = network_->GetLevel(1).GetBarriers();
+            EXPECT_FALSE(barriers.IsPassable(above->edge, 0, 100)) << record;
+            EXPECT_FALSE(barriers.IsPassable(above->edge ^ 1, 0, 100)) << record;
+            network_->GetBarriers().RemoveAllBarriers();
+        }
+    }
+}
+
 TEST_F(NetworkLevel, HasOtherCostsAtCertainTimes) {
     // Street 4 takes 60 seconds from 8 to 10 o'clock.
     writer::WriteTimetable(folder_.Native(), "times", {{4, At(8), At(10), 60}});
@@ -179,6 +208,12 @@ TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {
     EXPECT_EQ(Level().GetTurnValue(0, restriction), 1);
     EXPECT_THROW(Level().GetEdgeValue(0, restriction), CXJExceptionEx);
     EXPECT_FALSE(network_->GetLevel(1).GetTurns());
+
+    // Only what follows the last dot of the level's name is its extension.
+    std::filesystem::rename(folder_.Native() / "net0.tpc", folder_.Native() / "net0.v1.tpc");
+    std::filesystem::rename(folder_.Native() / "net0.tur", folder_.Native() / "net0.v12.tur");
+    Describe("city.rs", {{"net0.tpc", "net0.v1.tpc"}});
+    EXPECT_TRUE(Open("timed.rs")->GetLevel(0).GetTurns());
 }
 
 TEST_F(NetworkLevel, KeepsBarriersOnBothEdgesOfAStreet) {
