@@ -32,14 +32,14 @@ bool PlainSearch::IsBanned(uint32_t from, uint32_t to) const {
 
 bool PlainSearch::IsDeadEnd(uint32_t edge) const {
     for (uint32_t next = 0; next < edges_.size(); ++next)
-        if (edges_[next].from == edges_[edge].to && next / 2 != edge / 2 && GetCost(next) < kClosed &&
+        if (edges_[next].from == edges_[edge].to && next != (edge ^ 1) && GetCost(next) < kClosed &&
             !IsBanned(edge, next))
             return false;
     return true;
 }
 
 double PlainSearch::GetTurnCost(uint32_t from, uint32_t to) const {
-    const bool isUTurn = from / 2 == to / 2;
+    const bool isUTurn = to == (from ^ 1);
     if (edges_[from].to != edges_[to].from || IsBanned(from, to)) return kClosed;
     if (isUTurn && settings_.uTurns == UTurns::never) return kClosed;
     if (isUTurn && settings_.uTurns == UTurns::atDeadEnds && !IsDeadEnd(from)) return kClosed;

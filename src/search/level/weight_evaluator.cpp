@@ -1,14 +1,11 @@
 #include "search/level/weight_evaluator.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 
 namespace {
-
-constexpr float kClosed = std::numeric_limits<float>::infinity();
 
 uint32_t FindWeight(const CNetworkLevelI& level, std::u16string_view name) {
     const std::optional<uint32_t> weight = level.GetWeights().FindWeight(name);
@@ -65,9 +62,9 @@ bool CWeightEvaluator::IsMarked(uint32_t edge, const std::vector<SWaveRule>& rul
 template <class GetValue>
 float CWeightEvaluator::ComputeCost(uint32_t edge, GetValue get) const {
     for (const SWaveRule& rule : prohibited_)
-        if (rule.Marks(get(rule.weight))) return kClosed;
+        if (rule.Marks(get(rule.weight))) return kNoWay;
     const double cost = get(impedance_) * (factor_ ? factor_(edge) : 1.0);
-    return cost >= 0 ? static_cast<float>(cost) : kClosed;
+    return cost >= 0 ? static_cast<float>(cost) : kNoWay;
 }
 
 float CWeightEvaluator::GetEdgeCost(uint32_t edge) const {
@@ -83,7 +80,7 @@ bool CWeightEvaluator::IsBannedAsWhole(uint32_t edge) const {
 }
 
 float CWeightEvaluator::GetWholeEdgeCost(uint32_t edge) const {
-    return IsBannedAsWhole(edge) ? kClosed : GetEdgeCost(edge);
+    return IsBannedAsWhole(edge) ? kNoWay : GetEdgeCost(edge);
 }
 
 bool CWeightEvaluator::DependsOnTime() const {
@@ -97,13 +94,13 @@ bool CWeightEvaluator::DependsOnTime() const {
 STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time) const {
     const auto get = [&](uint32_t weight) { return level_.GetEdgeValueAt(edge, weight, time); };
     const float cost = ComputeCost(edge, get);
-    const double seconds = cost < kClosed ? get(*travelTime_) : kClosed;
-    if (!(seconds >= 0 && seconds < kClosed)) return {kClosed, kClosed};
+    const double seconds = cost < kNoWay ? get(*travelTime_) : kNoWay;
+    if (!(seconds >= 0 && seconds < kNoWay)) return {kNoWay, kNoWay};
     return {cost, static_cast<float>(seconds)};
 }
 
 STimedCost CWeightEvaluator::GetWholeEdgeCost(uint32_t edge, double time) const {
-    return IsBannedAsWhole(edge) ? STimedCost{kClosed, kClosed} : GetEdgeCost(edge, time);
+    return IsBannedAsWhole(edge) ? STimedCost{kNoWay, kNoWay} : GetEdgeCost(edge, time);
 }
 
 bool CWeightEvaluator::IsTurnBanned(uint32_t turn) const {

@@ -2,12 +2,17 @@
 
 #include <cstdint>
 #include <functional>
+#include <limits>
+#include <optional>
 #include <vector>
 
 #include "network/level/network_level.h"
 #include "search/search_settings.h"
 
-/// What it costs to drive an edge at some time, and how long it takes. Both are infinite when it is closed
+/// The cost where no way leads on.
+inline constexpr float kNoWay = std::numeric_limits<float>::infinity();
+
+/// What it costs to drive an edge at some time, and how long it takes. Both are kNoWay when it is closed
 /// then.
 struct STimedCost {
     float cost;
@@ -20,12 +25,12 @@ public:
     /// The level must outlive this. Code -16 when it lacks the impedance or the weight of a restriction.
     CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings& settings);
 
-    /// Infinite for an edge that may not be driven.
+    /// kNoWay for an edge that may not be driven.
     float GetEdgeCost(uint32_t edge) const;
     bool HasAvoidedEdges() const { return !avoided_.empty(); }
     bool IsAvoided(uint32_t edge) const { return IsMarked(edge, avoided_); }
 
-    /// As GetEdgeCost, but infinite as well when one may not drive the edge from end to end.
+    /// As GetEdgeCost, but kNoWay as well when one may not drive the edge from end to end.
     float GetWholeEdgeCost(uint32_t edge) const;
 
     /// Whether all this changes with the time of day.

@@ -118,7 +118,7 @@ void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
         SWaveStep step{.from = edge,
                        .edge = star.GetEdge(slot),
                        .junction = star.GetOtherJunction(slot),
-                       .entryCost = arrival.cost + GetTurnCost(star, slot, arrival.junction, edge),
+                       .entryCost = arrival.cost + GetTurnCost<travel>(star, slot, arrival.junction, edge),
                        .edgeCost = edgeCost.cost,
                        .seconds = wave.seconds[edge] + edgeCost.seconds};
         if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, travel, edge, step.edge))
@@ -146,16 +146,18 @@ STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, floa
 }
 
 /// kNoWay where one may not turn.
+template <Travel travel>
 float CDoubleWave::GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge) {
     const CWeightEvaluator& weights = level_.GetWeights();
     if (!weights.AllowsBannedTurns() && star.IsTurnBanned(slot)) return kNoWay;
-    if (uTurns_ != UTurns::always && star.IsEntryEdge(slot) &&
-        (uTurns_ == UTurns::never || HasOtherWayOn(junction, edge)))
+    const uint32_t arrivingEdge = travel == Travel::forward ? edge : star.GetEdge(slot);
+    if (uTurns_ != UTurns::always && star.IsUTurn(slot) &&
+        (uTurns_ == UTurns::never || HasOtherWayOn(junction, arrivingEdge)))
         return kNoWay;
     return weights.GetTurnCost(star.GetTurnKind(slot));
 }
 
-/// Whether who arrives at a junction by the street of an edge can go on without turning round.
+/// Whether who arrives at a junction by an edge can go on without turning round.
 bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge) {
     const auto& [stars, columns] = level_.GetBlockOf(junction);
     const CStar star(*stars, junction, Travel::forward, edge);
@@ -163,7 +165,7 @@ bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge) {
         const bool isOpen = columns.costs[0][slot] < kNoWay &&
                             barriers_.IsPassable(star.GetEdge(slot), 0, 100) &&
                             (level_.GetWeights().AllowsBannedTurns() || !star.IsTurnBanned(slot));
-        if (isOpen && !star.IsEntryEdge(slot)) return true;
+        if (isOpen && !star.IsUTurn(slot)) return true;
     }
     return false;
 }

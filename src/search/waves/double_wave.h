@@ -85,6 +85,7 @@ private:
     void LeaveJunction(uint32_t edge, const SWaveLabel& arrival);
     /// What it costs a wave to drive an edge after so many seconds.
     STimedCost GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const;
+    template <Travel travel>
     float GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge);
     bool HasOtherWayOn(uint32_t junction, uint32_t edge);
     template <Travel travel>

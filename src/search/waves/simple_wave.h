@@ -8,10 +8,9 @@
 #include <vector>
 
 #include "network/topology/star.h"
+#include "search/level/weight_evaluator.h"
 #include "search/waves/block_array.h"
 #include "search/waves/wave_heap.h"
-
-inline constexpr float kNoWay = std::numeric_limits<float>::infinity();
 
 /// Where a wave begins, and what was spent to come there.
 struct SWavePoint {

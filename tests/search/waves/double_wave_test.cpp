@@ -9,9 +9,19 @@
 
 namespace {
 
-/// A town with turn bans wherever they can be.
+/// A town with streets that lead back to where they begin, and with turn bans wherever they can be.
 writer::NumberedNetwork MakeTown(std::mt19937& random) {
+    constexpr double kCell = 1.0 / 128;
     writer::Network town = writer::MakeGrid(7, 7, random());
+    for (int i = 0; i < 10; ++i) {
+        const auto junction = static_cast<int>(random() % town.junctions.size());
+        const writer::LonLat place = town.junctions[static_cast<size_t>(junction)];
+        town.streets.push_back(
+            {.from = junction,
+             .to = junction,
+             .via = {{place.lon + kCell / 3, place.lat}, {place.lon, place.lat + kCell / 3}},
+             .isOneWay = i % 2 == 0});
+    }
     const writer::NumberedNetwork streets = writer::NumberNetwork(town, {.keepOrder = true});
     const auto street = [&] { return static_cast<int>(random() % town.streets.size()); };
     for (int i = 0; i < 1500; ++i) {
