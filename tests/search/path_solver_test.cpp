@@ -39,8 +39,8 @@ public:
 
 class PathSolver : public testing::Test {
 protected:
-    void Open(const writer::Network& streets) {
-        town_.emplace(std::vector{writer::NumberNetwork(streets, writer::kNineLayout)});
+    void Open(const writer::Network& streets, const std::vector<writer::Manoeuvre>& banned = {}) {
+        town_.emplace(std::vector{writer::NumberNetwork(streets, writer::kNineLayout)}, "city.rs", banned);
     }
     std::vector<SStopPosition> Place(std::initializer_list<Stop> stops) {
         std::vector<SStopPosition> positions;
@@ -144,6 +144,28 @@ TEST_F(PathSolver, UsesRoadsToAvoidOnlyWhereNothingElseLeads) {
 
     settings.restrictions[0].kind = CRouterRestrictionI::Kind::prohibit;
     EXPECT_TRUE(CPathSolver(town_->GetNetwork(), settings).Run(Place({{1, 0.5F}, {6, 0.5F}}), host_).empty());
+}
+
+// Who comes along street 0 may not drive 1 and 2. But a wave keeps only the cheapest way onto street 1.
+//
+//     0 -0-> 1 -1-> 2 -2-> 3 -3-> 4 -4-> 5
+//            |
+//            5
+//            |
+//            6
+TEST_F(PathSolver, TurnsRoundWhereAManoeuvreIsBanned) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network streets;
+    for (int column = 0; column < 6; ++column)
+        streets.junctions.push_back({10 + column * kCell, 50});
+    streets.junctions.push_back({10 + kCell, 50 - kCell});
+    for (int column = 0; column < 5; ++column)
+        streets.streets.push_back({.from = column, .to = column + 1, .isOneWay = true});
+    streets.streets.push_back({.from = 1, .to = 6});
+    Open(streets, {{0, 2, 4}});
+    CPathSolver solver(town_->GetNetwork(), By(u"Time"));
+    for (const uint32_t last : {2u, 3u, 4u})
+        EXPECT_TRUE(Show(solver.Run(Place({{0, 0.5F}, {last, 0.5F}}), host_)).starts_with("0 5 5 1 2"));
 }
 
 TEST_F(PathSolver, GoesAroundBarriersWhileTheyStand) {

@@ -117,6 +117,34 @@ TEST_F(WaveDriver, FindsRoutesOverFastRoads) {
     EXPECT_GT(climbs_, 50);
 }
 
+// One may drive against one-way streets, where nothing else leads.
+TEST_F(WaveDriver, AvoidsRoadsThatHaveAWayAround) {
+    SSearchSettings avoiding = kByTime;
+    avoiding.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+    int detours = 0;
+    for (uint32_t seed = 1; seed <= 10; ++seed) {
+        std::mt19937 random(seed);
+        const writer::NumberedNetwork lower = writer::NumberNetwork(writer::MakeGrid(45, 45, seed));
+        OpenedTown town({lower, writer::NumberNetwork(writer::MakeUpperLevel(lower.network))});
+        const CWeightEvaluator weights(town.GetLevel(), avoiding);
+        CWaveDriver strict(town.GetNetwork(), kByTime);
+        CWaveDriver early(town.GetNetwork(), LeaveEarly(avoiding));
+        for (int pair = 0; pair < 40; ++pair) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
+            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            const SStopPosition arrival = MakeStop(town.GetLevel(), random);
+            if (strict.SolveLeg(departure, arrival, progress_, host_.GetBreaker()).empty()) continue;
+            CResultPath path =
+                Descend(early.SolveLeg(departure, arrival, progress_, host_.GetBreaker()), town.GetNetwork());
+            ASSERT_FALSE(path.empty());
+            detours += path.size() > 2;
+            for (size_t i = 1; i + 1 < path.size(); ++i)
+                EXPECT_FALSE(weights.IsAvoided(path[i].edge));
+        }
+    }
+    EXPECT_GT(detours, 300);
+}
+
 // The waves had not met below, so one may not turn there.
 TEST_F(WaveDriver, DrivesOnBetweenExitsAtTheSamePlace) {
     OpenedTown nine({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),

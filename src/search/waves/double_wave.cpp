@@ -7,7 +7,8 @@
 CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
     : level_(level),
       barriers_(level.GetLevel().GetBarriers()),
-      uTurns_(uTurns),
+      // A level above does not know the side streets, so that every road seems to end there.
+      uTurns_(level.GetLevel().GetLevelIndex() > 0 && uTurns == UTurns::atDeadEnds ? UTurns::never : uTurns),
       hasUpperLevel_(level.GetLevel().HasUpperLevel()),
       bannedTurns_(level.GetWeights()),
       waves_{CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
@@ -29,9 +30,7 @@ bool CDoubleWave::Run(CGenericBrkI& breaker, uint32_t steps) {
     constexpr uint32_t kStepsBetweenQuestions = 256;
     for (uint32_t step = 0; step < steps; ++step) {
         if (step % kStepsBetweenQuestions == 0 && breaker.ShouldStop()) throw CUserException();
-        // A wave has labelled what costs less than its least key, and the next edge of every path. So on
-        // paths that cost less than both keys together, the waves have met.
-        if (waves_[0].queue.GetLeastKey() + waves_[1].queue.GetLeastKey() < GetLeastCost()) {
+        if (GetLeastCostAhead() < GetLeastCost()) {
             Advance<Travel::forward>();
             Advance<Travel::backward>();
         } else if (!ReleaseDeferred()) {
@@ -39,6 +38,18 @@ bool CDoubleWave::Run(CGenericBrkI& breaker, uint32_t steps) {
         }
     }
     return false;
+}
+
+/// What a path costs at least on which the waves have not met. A wave has labelled what costs less than its
+/// least key, and the next edge of every path. So on paths that cost less than both keys together, they have.
+float CDoubleWave::GetLeastCostAhead() const {
+    float cost = 0;
+    for (const CSimpleWave& wave : waves_) {
+        // Its partner goes on alone, and may come by a way that the wave did not keep.
+        const bool mayHaveMissedWays = wave.queue.IsEmpty() && wave.wasKeptFromEdges;
+        if (!mayHaveMissedWays) cost += wave.queue.GetLeastKey();
+    }
+    return waves_[0].queue.IsEmpty() && waves_[1].queue.IsEmpty() ? kNoWay : cost;
 }
 
 template <Travel travel>
@@ -58,7 +69,8 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         if (wave.clock) wave.seconds.At(start.edge) = start.seconds + edgeSeconds * (to - from) / 100;
         wave.queue.Push({cost, start.edge});
         wave.starts.push_back(start);
-        AddExitAtStart(level_, travel, start, bannedTurns_, wave);
+        if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge))
+            AddExitAtStart(level_, travel, start, bannedTurns_, wave);
     }
 }
 
@@ -91,13 +103,17 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
 template <Travel travel>
 void CDoubleWave::Advance() {
     CSimpleWave& wave = GetWave<travel>();
+    if (wave.queue.IsEmpty()) return;
     const SWaveEntry entry = wave.queue.Pop();
     const SWaveLabel arrival = wave.labels[entry.edge];
     const bool isOutdated = arrival.cost != entry.key;
     if (isOutdated || arrival.cost >= wave.limits[arrival.junction]) return;
     wave.farthest = entry;
+    const bool isFirstArrival = wave.limits[arrival.junction] == kNoWay;
     LeaveJunction<travel>(entry.edge, arrival);
-    if (hasUpperLevel_) AddExits(level_, travel, entry.edge, bannedTurns_, wave);
+    if (!hasUpperLevel_) return;
+    const bool hasFoundExits = AddExits(level_, travel, entry.edge, bannedTurns_, wave);
+    if (isFirstArrival && hasFoundExits) ++wave.exitCount;
 }
 
 template <Travel travel>
@@ -114,29 +130,34 @@ void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
         STimedCost edgeCost{costs[slot], 0};
         if (wave.clock) [[unlikely]]
             edgeCost = level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), time);
-        if (edgeCost.cost == kNoWay) continue;
+        // Parts of an edge may be open that is closed by a banned turn within it.
+        const bool isClosed = edgeCost.cost == kNoWay;
+        if (isClosed && !(bannedTurns_.AreThereAny() && GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
+            continue;
         SWaveStep step{.from = edge,
                        .edge = star.GetEdge(slot),
                        .junction = star.GetOtherJunction(slot),
                        .entryCost = arrival.cost + GetTurnCost<travel>(star, slot, arrival.junction, edge),
                        .edgeCost = edgeCost.cost,
                        .seconds = wave.seconds[edge] + edgeCost.seconds};
-        if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, travel, edge, step.edge))
+        if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, travel, edge, step.edge)) {
             step.entryCost = kNoWay;
-        const bool isBarred = !barriers_.IsPassable(step.edge, 0, 100);
+            wave.wasKeptFromEdges = true;
+        }
+        const bool isBarred = isClosed || !barriers_.IsPassable(step.edge, 0, 100);
         const bool isDeferred = !usesAvoidedEdges_ && !areAvoided.empty() && areAvoided[slot];
         if (isBarred || isDeferred) {
             // The partner may still have set out from a part of the edge.
-            if (GetPartner<travel>().HasStartOn(step.edge)) Meet<travel>(step);
-            if (isBarred) continue;
-            if (step.entryCost < kNoWay) wave.deferred.push_back(step);
-            limit = std::max(limit, step.entryCost);
+            const bool canMeet = GetPartner<travel>().HasStartOn(step.edge);
+            if (canMeet) Meet<travel>(step);
+            if (!isBarred && step.entryCost < kNoWay) wave.deferred.push_back(step);
+            if (!isBarred || canMeet) limit = std::max(limit, step.entryCost);
         } else {
             limit = std::max(limit, Enter<travel>(step));
         }
     }
     float& known = wave.limits.At(arrival.junction);
-    known = std::min(known, limit);
+    known = std::min({known, limit, CSimpleWave::kNoLimit});
 }
 
 STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const {
@@ -205,7 +226,8 @@ void CDoubleWave::Meet(const SWaveStep& step) {
 
 /// Goes on over edges to be avoided where nothing else has led to a path. False when that was done before.
 bool CDoubleWave::ReleaseDeferred() {
-    if (GetLeastCost() < kNoWay || usesAvoidedEdges_) return false;
+    // Only the lowest level has all the streets that may lead around them.
+    if (GetLeastCost() < kNoWay || usesAvoidedEdges_ || level_.GetLevel().GetLevelIndex() > 0) return false;
     usesAvoidedEdges_ = true;
     ReleaseDeferred<Travel::forward>();
     ReleaseDeferred<Travel::backward>();

@@ -75,6 +75,7 @@ private:
         return waves_[1 - static_cast<size_t>(travel)];
     }
     float GetLeastCost() const { return std::min(meeting_.cost, directWay_.cost); }
+    float GetLeastCostAhead() const;
 
     template <Travel travel>
     void StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below);

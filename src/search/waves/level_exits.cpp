@@ -13,11 +13,11 @@ void AddExitAtStart(CSearchLevel& level, Travel travel, const SWavePoint& start,
         wave.exits.push_back({.place = place, .lowerEdge = start.edge, .start = start.id});
 }
 
-void AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& bannedTurns,
+bool AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& bannedTurns,
               CSimpleWave& wave) {
     CNetworkLevelI& network = level.GetLevel();
     const uint32_t junction = wave.labels[edge].junction;
-    if (!network.HasUpperExit(junction)) return;
+    if (!network.HasUpperExit(junction)) return false;
     const auto& [stars, columns] = level.GetBlockOf(junction);
     const auto side = static_cast<size_t>(travel);
     const CStar star(*stars, junction, travel, edge);
@@ -33,7 +33,7 @@ void AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& b
             cameAlongUpperEdge = false;
         }
     }
-    if (cameAlongUpperEdge) return;
+    if (cameAlongUpperEdge) return false;
 
     const size_t known = wave.exits.size();
     for (const uint32_t slot : star.GetSlots()) {
@@ -52,5 +52,5 @@ void AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& b
         if (!bannedTurns.DrivesOne(wave, travel, edge, place))
             wave.exits.push_back({.place = place, .lowerEdge = edge});
     }
-    if (wave.exits.size() > known) ++wave.exitCount;
+    return wave.exits.size() > known;
 }

@@ -7,8 +7,8 @@
 // A wave may go on in the next higher level wherever it comes onto an edge that is part of one there. While
 // it stays on such edges it finds no more exits: a search above comes the same way.
 
-/// Adds the exits that a wave found when it went on from an edge.
-void AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& bannedTurns,
+/// Adds the exits that a wave found when it went on from an edge. False when there were none.
+bool AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& bannedTurns,
               CSimpleWave& wave);
 /// Adds the place above of a start, if there is one.
 void AddExitAtStart(CSearchLevel& level, Travel travel, const SWavePoint& start, CBannedTurns& bannedTurns,

@@ -63,6 +63,7 @@ struct CSimpleWave {
         deferred.clear();
         starts.clear();
         exits.clear();
+        wasKeptFromEdges = false;
         exitCount = 0;
         edgeCount = 0;
         farthest = {};
@@ -79,8 +80,10 @@ struct CSimpleWave {
     const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
     CBlockArray<SWaveLabel> labels;      ///< by edge
     /// By junction: all ways on from there were entered at less. So an arrival at this cost finds nothing
-    /// new.
+    /// new. kNoWay where the wave has not been yet, and kNoLimit where some way on is still open.
     CBlockArray<float> limits;
+    static constexpr float kNoLimit = std::numeric_limits<float>::max();
+    bool wasKeptFromEdges = false;  ///< by banned turns over several edges
     CWaveHeap queue{};
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
     std::vector<SWavePoint> starts{};

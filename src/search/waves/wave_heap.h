@@ -15,6 +15,7 @@ struct SWaveEntry {
 /// that few steps lead through the heap and each reads neighbours in memory.
 class CWaveHeap {
 public:
+    bool IsEmpty() const { return entries_.empty(); }
     float GetLeastKey() const {
         return entries_.empty() ? std::numeric_limits<float>::infinity() : entries_.front().key;
     }
