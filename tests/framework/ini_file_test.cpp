@@ -59,11 +59,16 @@ TEST(IniFile, Format) {
                                                           u"Empty=", u"Twice=2", u"twice=2", u"=nameless"}));
 }
 
-TEST(IniFile, LineFeedsAloneMakeOneLine) {
+TEST(IniFile, TakesLinesFromEverySystem) {
     const TemporaryFolder disk;
-    const std::u16string path = disk.Write("x.ini", "[A]\nk=1\n[B]\nk=2\n");
-    EXPECT_EQ(GetProfileSectionNames(path), (Texts{u"A"}));
-    EXPECT_EQ(GetProfileString(u"A", u"k", path), u"");
+    int files = 0;
+    for (const std::string end : {"\r\n", "\n", "\r"}) {
+        const std::string text = "[A]" + end + "k=1" + end + end + "[B]" + end + "k=2";
+        const std::u16string path = disk.Write(std::to_string(files++) + ".ini", text);
+        EXPECT_EQ(GetProfileSectionNames(path), (Texts{u"A", u"B"})) << text;
+        EXPECT_EQ(GetProfileString(u"A", u"k", path), u"1") << text;
+        EXPECT_EQ(GetProfileString(u"B", u"k", path), u"2") << text;
+    }
 }
 
 TEST(IniFile, AChangedFileIsReadAgain) {

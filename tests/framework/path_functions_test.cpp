@@ -57,6 +57,8 @@ TEST(PathFunctions, ResolveWhatADescriptorRefersTo) {
     const std::u16string descriptor = folder.Path("net/city.rs");
     EXPECT_EQ(ResolveExistingPath(u"../data/x.dbf", descriptor), table);
     EXPECT_EQ(ResolveExistingPath(table, descriptor), table);
+    EXPECT_EQ(ResolveExistingPath((folder.Native() / "data/x.dbf").u16string(), descriptor), table);
+    EXPECT_THROW(ResolveExistingPath(u"\\data\\x.dbf", descriptor), CNotSupportedException);
     EXPECT_THROW(ResolveExistingPath(u"C:x.dbf", descriptor), CNotSupportedException);
     EXPECT_THROW(ResolveExistingPath(std::u16string(260, u'a'), descriptor), CMemoryException);
     try {

@@ -93,6 +93,7 @@ TEST(Moniker, MakesPathsThatLeadBack) {
     EXPECT_EQ(moniker->MakeTaggedPath(u"net\\a.tgi"), std::nullopt) << "nobody could tell later where it lay";
     EXPECT_EQ(moniker->ResolveAny(u"l1/a.tgi"), u"C:\\data\\net\\l1\\a.tgi");
     EXPECT_EQ(moniker->ResolveAny(u"D:\\a.tgi"), u"D:\\a.tgi");
+    EXPECT_EQ(moniker->ResolveAny(u"/maps/a.tgi"), u"C:\\maps\\a.tgi");
 }
 
 TEST(Moniker, TakesTheApplicationFolderOfItsContext) {

@@ -27,10 +27,10 @@ TEST(TextFile, Lines) {
         {"A\r\n\r\nB\r\n", {u"A", u"", u"B"}},
         {"\xE9\r\n", {u"é"}},  // code page 1252 without the mark
         {"\x80", {u"€"}},
-        {"a\nb\r\n", {u"a\nb"}},  // only CR LF ends a line
-        {"a\rb\r\r\nc\r", {u"a\rb\r", u"c\r"}},
+        {"a\nb\n\nc", {u"a", u"b", u"", u"c"}},
+        {"a\rb\r\r\nc\r", {u"a", u"b", u"", u"c"}},
         {bytes64, {line64}},
-        {bytes64 + "\nb\r\n", {line64 + u"\nb"}},
+        {bytes64 + "\nb\r\n", {line64, u"b"}},
         {bytes64 + bytes64 + "\r\n", {line64 + line64}},
         {kMark + "\xC3\xA9\xE2\x82\xAC\xF0\x9F\x98\x80", {u"é€😀"}},
         {kMark + "\xC3" + "A", {u"?A"}},  // what breaks a sequence starts the next one
@@ -49,12 +49,12 @@ TEST(TextFile, Lines) {
 
 TEST(TextFile, LongLinesComeInPieces) {
     const TemporaryFolder disk;
-    CStStdioFile file(disk.Write("x.txt", "abcd\r\nef\rg\r\n"));
+    CStStdioFile file(disk.Write("x.txt", "abcd\r\nef\rghij"));
     char16_t buffer[4];
     Lines pieces;
     while (const char16_t* piece = file.ReadLine(buffer))
         pieces.emplace_back(piece);
-    EXPECT_EQ(pieces, (Lines{u"abc", u"d\n", u"ef\r", u"g\n"}));
+    EXPECT_EQ(pieces, (Lines{u"abc", u"d\n", u"ef\n", u"ghi", u"j"}));
     file.SeekToBegin();
     EXPECT_EQ(file.ReadLine({buffer, 1}), buffer);
     EXPECT_EQ(file.ReadLine(buffer), u"abc"s);

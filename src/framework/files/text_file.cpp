@@ -112,22 +112,20 @@ std::optional<char16_t> CStStdioFile::DecodeUnit() {
     return U16_LEAD(character);
 }
 
-std::optional<char16_t> CStStdioFile::ReadUnit(bool& endsLine) {
+std::optional<char16_t> CStStdioFile::ReadUnit() {
     const auto unit = pending_.unit ? std::exchange(pending_.unit, std::nullopt) : DecodeUnit();
-    endsLine = false;
     if (unit != u'\r') return unit;
     pending_.unit = DecodeUnit();
-    endsLine = pending_.unit == u'\n';
-    return endsLine ? std::exchange(pending_.unit, std::nullopt) : unit;
+    if (pending_.unit == u'\n') pending_.unit.reset();
+    return u'\n';
 }
 
 bool CStStdioFile::ReadString(CMyString& line) {
     std::u16string text;
-    bool endsLine = false;
     bool isRead = false;
-    while (const auto unit = ReadUnit(endsLine)) {
+    while (const auto unit = ReadUnit()) {
         isRead = true;
-        if (endsLine) break;
+        if (unit == u'\n') break;
         text += *unit;
     }
     line.Assign(text);
@@ -136,15 +134,13 @@ bool CStStdioFile::ReadString(CMyString& line) {
 
 char16_t* CStStdioFile::ReadLine(std::span<char16_t> buffer) {
     size_t length = 0;
-    bool endsLine = false;
-    bool atEnd = false;
-    while (length + 1 < buffer.size() && !endsLine && !atEnd) {
-        const auto unit = ReadUnit(endsLine);
-        atEnd = !unit;
+    std::optional<char16_t> unit = u'\0';
+    while (length + 1 < buffer.size() && unit && unit != u'\n') {
+        unit = ReadUnit();
         if (unit) buffer[length++] = *unit;
     }
     if (!buffer.empty()) buffer[length] = u'\0';
-    return atEnd && length == 0 ? nullptr : buffer.data();
+    return !unit && length == 0 ? nullptr : buffer.data();
 }
 
 void CStStdioFile::WriteString(std::u16string_view text) {

@@ -9,8 +9,8 @@
 #include "framework/text/my_string.h"
 
 /// A text file of lines. It holds UTF-8 when it begins with the byte-order mark, else code page 1252. Lines
-/// end with CR LF in the file and with a line feed in memory; a carriage return or line feed on its own is
-/// ordinary text. What cannot be decoded reads as "?".
+/// end with a line feed in memory. In the file they end with CR LF when this class writes it, and with CR, LF
+/// or both when it reads. What cannot be decoded reads as "?".
 class CStStdioFile {
 public:
     CStStdioFile() = default;
@@ -40,8 +40,8 @@ private:
     void WriteMark();
     std::optional<uint8_t> ReadByte();
     std::optional<char16_t> DecodeUnit();
-    /// The next unit of the text. For a CR LF it is the line feed, with `endsLine` set.
-    std::optional<char16_t> ReadUnit(bool& endsLine);
+    /// The next unit of the text, a line feed for every end of a line.
+    std::optional<char16_t> ReadUnit();
 
     CMyUnkPtr<CMyStdCachedFile> file_ = MakeCounted<CMyStdCachedFile>();
     bool isUtf8_ = false;

@@ -6,7 +6,8 @@
 #include <string_view>
 
 // Paths are Windows text: `\` between names, a drive letter or `\\server\share` in front. Stored texts may
-// also have `/`, which NormalizeSlashes turns. No path has more than kMostPathUnits.
+// also have `/`, which NormalizeSlashes turns; "/data/x" becomes "C:\data\x". No path has more than
+// kMostPathUnits.
 
 inline constexpr size_t kMostPathUnits = 260;
 
