@@ -1,7 +1,6 @@
 #include "tables/speed_table.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "framework/object/error.h"
 #include "values/records/value_record.h"
@@ -33,7 +32,7 @@ std::u16string ReadText(const CRDataType& value) {
 }  // namespace
 
 CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabaseI> source)
-    : source_(std::move(source)) {
+    : source_(std::move(source)), columns_(source_->GetFieldCount()) {
     const std::optional<uint32_t> name = FindField(u"name");
     const std::optional<uint32_t> speed = FindField(u"speed");
     const std::optional<uint32_t> query = FindField(u"query");
@@ -43,23 +42,29 @@ CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabase
     Require(TryRun([&] { ReadGroups(*name, query); }));
 }
 
-void CRoadGroupsSpeedInfoEditor::ReadGroups(uint32_t name, std::optional<uint32_t> query) {
-    std::vector<uint32_t> fields(GetFieldCount());
-    std::iota(fields.begin(), fields.end(), 0u);
-    source_->VisitRecords(fields, [&](SRecordPlace, XJ::CSTRecordI& record) {
-        Group group;
-        for (const uint32_t field : fields) {
-            const CRDataType* value = record.GetValue(field);
+const CRoadGroupsSpeedInfoEditor::Column& CRoadGroupsSpeedInfoEditor::GetColumn(uint32_t field) {
+    if (!columns_[field]) {
+        Column column;
+        source_->VisitRecords({&field, 1}, [&](SRecordPlace, XJ::CSTRecordI& record) {
+            const CRDataType* value = record.GetValue(0);
             ThrowIfNull(value);
-            group.values.push_back(*value);
-        }
-        const std::optional<double> speed = FormulaNumber(group.values[speedField_]);
+            column.push_back(*value);
+        });
+        columns_[field] = std::move(column);
+    }
+    return *columns_[field];
+}
+
+void CRoadGroupsSpeedInfoEditor::ReadGroups(uint32_t name, std::optional<uint32_t> query) {
+    for (const CRDataType& value : GetColumn(speedField_)) {
+        const std::optional<double> speed = FormulaNumber(value);
         ThrowIfFalse(speed.has_value(), kXJMissing);
-        group.speed = static_cast<float>(*speed);
-        group.name = ReadText(group.values[name]);
-        if (query) group.query = ReadText(group.values[*query]);
-        groups_.push_back(std::move(group));
-    });
+        groups_.push_back({.speed = static_cast<float>(*speed)});
+    }
+    for (size_t group = 0; group < groups_.size(); ++group) {
+        groups_[group].name = ReadText(GetColumn(name)[group]);
+        if (query) groups_[group].query = ReadText(GetColumn(*query)[group]);
+    }
 }
 
 std::optional<float> CRoadGroupsSpeedInfoEditor::GetSpeed(uint32_t group) const {
@@ -85,11 +90,15 @@ CMyUnkPtr<CCommonDatabaseBlockI> CRoadGroupsSpeedInfoEditor::GetBlock(uint32_t,
                                                                       std::span<const uint32_t> fields) {
     if (std::ranges::any_of(fields, [&](uint32_t field) { return field >= GetFieldCount(); })) return {};
     std::vector<CMyUnkPtr<CValueRecord>> records;
-    for (const Group& group : groups_) {
-        std::vector<CRDataType> values;
-        for (const uint32_t field : fields)
-            values.push_back(field == speedField_ ? CRDataType(double{group.speed}) : group.values[field]);
-        records.push_back(MakeCounted<CValueRecord>(std::move(values)));
-    }
+    const bool isRead = TryRun([&] {
+        for (size_t group = 0; group < groups_.size(); ++group) {
+            std::vector<CRDataType> values;
+            for (const uint32_t field : fields)
+                values.push_back(field == speedField_ ? CRDataType(double{groups_[group].speed})
+                                                      : GetColumn(field)[group]);
+            records.push_back(MakeCounted<CValueRecord>(std::move(values)));
+        }
+    });
+    if (!isRead) return {};
     return MakeCounted<RecordBlock>(std::move(records));
 }

@@ -10,8 +10,8 @@
 /// the new ones, while blocks that were handed out keep the old.
 class CRoadGroupsSpeedInfoEditor : public CCommonDatabaseI, public CRoadGroupsInfoI {
 public:
-    /// Reads the fields "name", "speed" and, if there is one, "query". Throws CException when a field is
-    /// missing or a record cannot be read.
+    /// Reads the fields "name", "speed" and, if there is one, "query"; others when a block needs them. Throws
+    /// CException when a field is missing or cannot be read.
     explicit CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabaseI> source);
 
     uint32_t GetGroupCount() const override { return static_cast<uint32_t>(groups_.size()); }
@@ -38,15 +38,18 @@ protected:
 
 private:
     struct Group {
-        std::vector<CRDataType> values;  ///< of all fields of the source
-        std::u16string name;
-        std::u16string query;
+        std::u16string name{};
+        std::u16string query{};
         float speed = 0.0F;
     };
+    using Column = std::vector<CRDataType>;
 
     void ReadGroups(uint32_t name, std::optional<uint32_t> query);
+    /// What a field of the source has for each group. Throws code -16 when it cannot be read.
+    const Column& GetColumn(uint32_t field);
 
     CMyUnkPtr<CCommonDatabaseI> source_;
+    std::vector<std::optional<Column>> columns_;  ///< of all fields, as far as they were needed
     uint32_t speedField_ = 0;
     bool hasQueries_ = false;
     std::vector<Group> groups_;

@@ -51,7 +51,9 @@ TEST(XBase, ReadsFieldsByTheirLetterAndLength) {
         {{"a", 'N', 12}, "4000000000", CDFieldType::FixedPt, 12, "4000000000"},
         {{"a", 'N', 5, 2}, "12.5", CDFieldType::FixedPt, 4, "12.5"},
         {{"a", 'N', 3, 2}, ".25", CDFieldType::FixedPt, 3, "0.25"},
-        {{"a", 'N', 5, 2}, "x", CDFieldType::FixedPt, 4, "-"},
+        {{"a", 'N', 6, 2}, "1.239", CDFieldType::FixedPt, 5, "1.24"},
+        {{"a", 'N', 6, 2}, "30 km", CDFieldType::FixedPt, 5, "30"},
+        {{"a", 'N', 5, 2}, "x", CDFieldType::FixedPt, 4, "0"},
         {{"a", 'D', 8}, "20240229", CDFieldType::Date, 0, "2/29/24"},
         {{"a", 'D', 8}, "20230229", CDFieldType::Date, 0, "-"},
         {{"a", 'D', 8}, "20241301", CDFieldType::Date, 0, "-"},
@@ -105,6 +107,7 @@ TEST(XBase, FindsRecordsByACondition) {
     found->Reset();
     EXPECT_EQ(found->SkipTo({0, 2}), (SRecordPlace{0, 2}));
     EXPECT_FALSE(table->QueryRecords({.filter = u"speed > 500"})->Next());
+    EXPECT_EQ(table->QueryRecords({})->SkipTo({0, 3}), (SRecordPlace{0, 3})) << "all records";
     EXPECT_FALSE(table->QueryRecords({.filter = u"weight > 5"}));
     EXPECT_FALSE(table->QueryRecords({.filter = u"speed >"}));
     EXPECT_FALSE(table->QueryRecords({.filter = u"speed > 5", .rectangle = SGeoExtent{}}));
@@ -151,6 +154,16 @@ TEST(SpeedTable, ShowsTheSpeedsThatWereSet) {
 
     EXPECT_THROW(MakeCounted<CRoadGroupsSpeedInfoEditor>(Open(WriteDbf({{"name", 'C', 8}}, {{"city"}}))),
                  CException);
+}
+
+TEST(SpeedTable, ReadsOnlyTheFieldsThatAreNeeded) {
+    const auto speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(
+        Open(WriteDbf({{"Name", 'C', 8}, {"Speed", 'N', 3}, {"Changed", 'D', 8}, {"ID", 'N', 2}},
+                      {{"city", "30", "20230230", "7"}})));
+    EXPECT_EQ(speeds->GetSpeed(0), 30.0F);
+    EXPECT_EQ(ShowColumn(*speeds, 0, 3), "7");
+    const uint32_t changed = 2;
+    EXPECT_FALSE(speeds->GetBlock(0, {&changed, 1})) << "there is no such day";
 }
 
 /// As street databases may store them.

@@ -133,5 +133,5 @@ std::optional<CRDataType> ReadFieldText(const CDFieldType& type, std::u16string_
     }
     if (text.find_first_not_of(u'*') == text.npos) return null;
     if (type.type == CDFieldType::INT32) return CRDataType(platform::ParseInt32(text));
-    return ToValue(ParseFixed(text, type.decimals, {}));
+    return ToValue(ParseFixedRounded(text, type.decimals, true));
 }

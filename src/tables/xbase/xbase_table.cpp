@@ -83,8 +83,19 @@ CMyUnkPtr<CCommonDatabaseBlockI> CxBaseCommonDatabase::GetBlock(uint32_t block,
 CMyUnkPtr<CCommonRecordIDBrowserI> CxBaseCommonDatabase::QueryRecords(const SRecordSearch& search) {
     if (search.rectangle || search.shape) return {};
     CMyUnkPtr<CCommonRecordIDBrowserI> found;
-    TryRun([&] { found = MakeCounted<CRecordList>(FindRecords(search.filter)); });
+    TryRun([&] {
+        found = MakeCounted<CRecordList>(search.filter.empty() ? ListRecords() : FindRecords(search.filter));
+    });
     return found;
+}
+
+std::vector<SRecordPlace> CxBaseCommonDatabase::ListRecords() const {
+    // The header may promise more than the file holds.
+    const uint64_t stored = (file_->GetLength() - header_.dataOffset) / header_.recordLength;
+    std::vector<SRecordPlace> records;
+    for (uint32_t id = 0; id < std::min<uint64_t>(header_.recordCount, stored); ++id)
+        records.push_back(*CrackRecordID(id));
+    return records;
 }
 
 std::vector<SRecordPlace> CxBaseCommonDatabase::FindRecords(std::u16string_view filter) {

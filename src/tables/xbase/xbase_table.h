@@ -31,7 +31,7 @@ public:
         return SRecordPlace{id / recordsPerBlock_, id % recordsPerBlock_};
     }
 
-    /// By a condition only.
+    /// By a condition only; without one all records.
     CMyUnkPtr<CCommonRecordIDBrowserI> QueryRecords(const SRecordSearch& search) override;
 
 protected:
@@ -40,6 +40,7 @@ protected:
 private:
     class Block;
 
+    std::vector<SRecordPlace> ListRecords() const;
     std::vector<SRecordPlace> FindRecords(std::u16string_view filter);
 
     std::unique_ptr<ByteSource> file_;
