@@ -16,10 +16,6 @@ namespace {
 constexpr uint32_t kGeographicTransformTag = 0xFEE54CDE;
 constexpr uint32_t kUnknownTransformTag = 0x22E54CD8;
 
-void Expect(bool condition) {
-    if (!condition) ThrowStreamOverrun();
-}
-
 void ExpectTag(XJ::CCoreLoadArcI& archive, uint32_t tag) {
     Expect(ReadOrThrow<uint32_t>(archive) == tag);
 }

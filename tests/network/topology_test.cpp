@@ -84,6 +84,12 @@ TEST(TopologyFile, IsRefusedWhenMalformed) {
     }
 }
 
+TEST(TopologyFile, HasNoMoreEdgesThanBits) {
+    std::vector<std::byte> bytes = WriteNine();
+    bytes[10] = std::byte{1};
+    EXPECT_THROW(CTopoBlockReaderImpl(CCompStream{MakeMemorySource(bytes)}), CXJExceptionEx);
+}
+
 TEST(TopologyFile, NoByteCanDoHarm) {
     Sweep(WriteNine(), [](const std::vector<std::byte>& bytes) {
         CBlockCache cache(1 << 20);

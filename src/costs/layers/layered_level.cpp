@@ -28,10 +28,6 @@ namespace {
 
 constexpr uint32_t kNone = 0xFFFFFFFF;
 
-void Expect(bool condition) {
-    if (!condition) ThrowStreamOverrun();
-}
-
 std::chrono::seconds ToSeconds(double days) {
     constexpr double kSecondsPerDay = 86400.0;
     constexpr double kMostDays = 1e9;  // beyond every calendar

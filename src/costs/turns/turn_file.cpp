@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "blockdb/storage/codecs/decompressor.h"
+#include "blockdb/storage/codecs/number_codec.h"
 
 // A block begins with the heads of its columns, in this order; then its turns follow:
 //
@@ -17,10 +17,6 @@ namespace {
 constexpr uint32_t kMagic = 0x1234ABCD;
 constexpr uint32_t kVersion = 0x00070200;
 constexpr uint32_t kLongListsVersion = 0x01000000;
-
-void Expect(bool condition) {
-    if (!condition) ThrowStreamOverrun();
-}
 
 float ToPercent(uint32_t position) {
     constexpr double kUnitsPerPercent = 100000.0;

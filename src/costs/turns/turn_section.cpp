@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "blockdb/storage/codecs/decompressor.h"
+#include "blockdb/storage/codecs/number_codec.h"
 
 // A section of the index:
 //
@@ -19,10 +19,6 @@
 // After records of lists comes the list, a column of turns.
 
 namespace {
-
-void Expect(bool condition) {
-    if (!condition) ThrowStreamOverrun();
-}
 
 TurnOrder ReadOrder(CCompStream& stream) {
     return stream.ReadBit() ? TurnOrder::reversed : TurnOrder::driven;

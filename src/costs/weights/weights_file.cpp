@@ -177,6 +177,7 @@ CWeightsDataI::CWeightsDataI(std::unique_ptr<CCompStream> stream, CBlockCache& c
 
 void CWeightsDataI::ReadOldHeader() {
     const uint32_t elements = stream_->ReadU32();
+    stream_->ExpectItems(elements, 1);
     stream_->ReadU32();
     const uint32_t elementsPerBlock = stream_->ReadU32();
     const bool hasAzimuths = stream_->ReadU32() != 0;
@@ -197,6 +198,7 @@ void CWeightsDataI::ReadHeader() {
     const uint32_t version = stream_->ReadU32();
     if (version != kSequentialVersion && version != kPartsVersion) ThrowStreamOverrun();
     const uint32_t elements = stream_->ReadU32();
+    stream_->ExpectItems(elements, 1);  // the bit of the direction, whatever block it is in
     const uint32_t elementsPerBlock = stream_->ReadU32();
     const uint32_t tableOffset = stream_->ReadU32();
     const uint32_t descriptions = stream_->ReadU32();

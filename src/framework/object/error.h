@@ -90,6 +90,9 @@ const Value& RequireValue(const std::optional<Value>& value) {
 }
 /// A malformed stored structure: a count or a length beyond what the data can hold.
 [[noreturn]] void ThrowStreamOverrun();
+inline void Expect(bool condition) {
+    if (!condition) ThrowStreamOverrun();
+}
 [[noreturn]] void ThrowFileException(CFileException::Cause cause, int32_t systemError = -1,
                                      std::u16string_view fileName = {});
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "blockdb/storage/codecs/decompressor.h"
+#include "blockdb/storage/codecs/number_codec.h"
 #include "framework/object/error.h"
 
 // The file, in 32-bit numbers:
@@ -25,10 +25,6 @@ namespace {
 constexpr uint32_t kMagic = 0x434D4C55;  // "ULMC"
 constexpr uint32_t kVersion = 0x01000000;
 constexpr uint32_t kNoEdges = 0xFFFFFFFF;
-
-void Expect(bool condition) {
-    if (!condition) ThrowStreamOverrun();
-}
 
 /// Answers what `read` does, or throws one code for whatever is wrong with the file.
 template <class Read>

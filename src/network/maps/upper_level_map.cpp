@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "blockdb/storage/codecs/decompressor.h"
+#include "blockdb/storage/codecs/number_codec.h"
 #include "framework/object/error.h"
 
 // The file, in 32-bit numbers:
@@ -20,10 +20,6 @@
 namespace {
 
 constexpr uint32_t kMagic = 0x50414D48;  // "HMAP"
-
-void Expect(bool condition) {
-    if (!condition) ThrowStreamOverrun();
-}
 
 }  // namespace
 
@@ -77,7 +73,11 @@ std::optional<SEdgeStretch<Percent>> CInterLevelMapManager::Map(uint32_t edge) {
     const uint32_t record = edge / 2;
     const auto nextBlock = std::ranges::upper_bound(layout_.firstRecords, record);
     const auto block = static_cast<uint32_t>(nextBlock - layout_.firstRecords.begin() - 1);
-    const auto entries = blocks_.Get(block, [&] { return ReadBlock(block); });
+    const auto entries = blocks_.Get(block, [&] {
+        std::vector<Entry> read;  // none of a damaged block, which is not decoded for each edge again
+        TryRun([&] { read = ReadBlock(block); });
+        return read;
+    });
     const auto entry = std::ranges::lower_bound(*entries, record, {}, &Entry::record);
     if (entry == entries->end() || entry->record != record) return std::nullopt;
 

@@ -12,11 +12,11 @@
 class CInterLevelMapManager {
 public:
     /// `upperEdges` is the count of edge records in the higher level. Throws CArchiveException for a
-    /// malformed file, and so do the questions for a malformed block.
+    /// malformed file.
     CInterLevelMapManager(CCompStream file, uint32_t upperEdges, CBlockCache& cache);
 
     /// The stretch that a directed edge covers of one in the higher level. None when it belongs to no edge
-    /// there.
+    /// there, or its block cannot be read.
     std::optional<SEdgeStretch<double>> MapEdge(uint32_t edge) { return Map<double>(edge); }
     std::optional<SEdgeStretch<float>> MapEdgeFloat(uint32_t edge) { return Map<float>(edge); }
 

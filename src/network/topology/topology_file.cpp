@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "blockdb/storage/codecs/decompressor.h"
+#include "blockdb/storage/codecs/run_length_codec.h"
 #include "framework/object/error.h"
 
 // A block:
@@ -25,10 +25,6 @@ constexpr uint32_t kVersion = 1;
 constexpr uint32_t kCountBits = 5;
 constexpr uint32_t kMostEdges = 0x7FFFFFFF;  // directed edges are numbered with 32 bits
 
-void Expect(bool condition) {
-    if (!condition) ThrowStreamOverrun();
-}
-
 }  // namespace
 
 struct CTopoBlockReaderImpl::BlockHead {
@@ -46,6 +42,7 @@ CTopoBlockReaderImpl::CTopoBlockReaderImpl(CCompStream stream) : stream_(std::mo
     Expect(stream_.ReadU32() == kFileMagic);
     Expect(stream_.ReadU32() == kVersion);
     edges_ = stream_.ReadU32();
+    stream_.ExpectItems(edges_, 1);  // the one that each edge has in its block
     junctions_ = stream_.ReadU32();
     const uint64_t blocks = stream_.ReadU32();
     junctionsPerBlock_ = stream_.ReadU32();

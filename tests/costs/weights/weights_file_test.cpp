@@ -99,6 +99,17 @@ TEST(WeightsFile, DescribesItsWeights) {
     EXPECT_EQ(weights.Get(u"Height", 11), 1);
 }
 
+TEST(WeightsFile, HasNoMoreElementsThanBits) {
+    for (std::vector<std::byte> file :
+         {WriteWeights(kNine, {}, WeightsForm::sequential), WriteWeights(kNine, {}, WeightsForm::parts),
+          WriteOldWeights(kNine)}) {
+        const size_t elements = file[3] == std::byte{'2'} ? 8 : 4;
+        const size_t elementsPerBlock = 12;
+        file[elements + 3] = file[elementsPerBlock + 3] = std::byte{0x7F};
+        EXPECT_THROW(Weights{file}, CXJExceptionEx);
+    }
+}
+
 TEST(WeightsFile, SurvivesDamage) {
     WeightColumn sectors{.name = "Sector", .numbers = std::vector<uint32_t>(12, 5), .pairModulus = 12};
     std::vector<WeightColumn> columns = writer::MeasureStreets(kNine.network);

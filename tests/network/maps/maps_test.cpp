@@ -298,6 +298,14 @@ TEST(LevelMaps, TellWhatTheyCannotRead) {
     EXPECT_EQ(codeOf(file, askEdge), kXJMissing);
 }
 
+TEST(LevelMaps, MapNothingFromABlockThatCannotBeRead) {
+    TwoLevels nine = TwoLevels::OfNine();
+    nine.upperMap.resize(nine.upperMap.size() - 4);
+    OpenLevels levels(nine);
+    EXPECT_FALSE(levels.toUpper.MapEdge(2 * 10));
+    EXPECT_TRUE(levels.toUpper.MapEdge(2 * 6)) << "another block";
+}
+
 TEST(LevelMaps, NoByteCanDoHarm) {
     for (Bytes TwoLevels::*file : {&TwoLevels::upperMap, &TwoLevels::lowerMaps}) {
         TwoLevels nine = TwoLevels::OfNine();
