@@ -3,7 +3,7 @@
 #include <array>
 #include <numeric>
 
-#include "blockdb/storage/codecs/decompressor.h"
+#include "blockdb/storage/codecs/number_codec.h"
 #include "framework/object/error.h"
 
 namespace {

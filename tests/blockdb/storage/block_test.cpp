@@ -141,6 +141,20 @@ TEST(Block, LivesAsLongAsItsShapes) {
     EXPECT_EQ(line->GetPart(0)[1], (SPoint32{1, 5}));
 }
 
+TEST(Block, TriesADamagedColumnOnce) {
+    std::vector<std::byte> file = WriteBlocks(1);
+    file.resize(file.size() - 4);
+    int reads = 0;
+    const auto database = MakeCounted<CKTLLDatabaseXI>(
+        std::make_unique<CCompStream>(std::make_unique<CountingSource>(file, reads), 1),
+        CKTLLDatabaseXI::Options());
+    const auto block = database->GetBlockSet(1)->GetBlock(0);
+    EXPECT_EQ(ShowRecord(*block, 0), "0; text 0; unreadable");
+    const int readsOnce = reads;
+    EXPECT_EQ(ShowRecord(*block, 1), "1; text 1; unreadable");
+    EXPECT_EQ(reads, readsOnce);
+}
+
 // Which blocks are read again shows what the cache has dropped.
 TEST(BlockSet, DropsTheOldestBlockThatNobodyHolds) {
     int reads = 0;

@@ -39,11 +39,7 @@ std::string Convert(const GUID& type, uint32_t flags, const Parameters& paramete
     const SFieldFormatDesc field = ReadFieldFormat2(stream, type, writer::kUtf8);
     EXPECT_EQ(stream.GetBytePosition(), bits.GetByteCount());
     CRDataType value;
-    try {
-        return field.format->Convert(std::as_bytes(std::span(bytes)), value) ? Show(&value) : "refused";
-    } catch (const CMemoryException&) {
-        return "out of memory";
-    }
+    return field.format->Convert(std::as_bytes(std::span(bytes)), value) ? Show(&value) : "refused";
 }
 
 TEST(FieldFormat, ConvertsNumbersAndDates) {
@@ -106,6 +102,7 @@ TEST(FieldFormat, ShapesTexts) {
     constexpr uint32_t kUpper = 0x100, kLower = 0x200, kSentence = 0x300, kTitle = 0x400;
     constexpr uint32_t kPadRight = 0x1000, kPadLeft = 0x2000;
     constexpr uint32_t kLatin1 = 1252 << 16;
+    constexpr uint32_t kShiftJis = 932 << 16;
     constexpr uint32_t kUtf16 = 0x3FF;
     struct Case {
         uint32_t flags;
@@ -119,6 +116,7 @@ TEST(FieldFormat, ShapesTexts) {
         {0, {10u}, "\xFFz", "??"},
         {0, {10u}, "", ""},
         {kHasCodePage, {kLatin1, 10u}, "Caf\xE9", "Café"},
+        {kHasCodePage, {kShiftJis, 10u}, "\x82\xA0 \xFF!", "あ ?!"},
         {kHasCodePage, {kUtf16, 10u}, "a\0b\0c"s, "ab"},
         {kHasCodePage, {7u, 10u}, "a", "refused"},
 
@@ -130,7 +128,7 @@ TEST(FieldFormat, ShapesTexts) {
         {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "7", "007"},
         {kPadRight, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "7", "7xx"},
         {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "4321", "432"},
-        {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 0x7FFFFFFFu}, "7", "out of memory"},
+        {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 0x10000u}, "7", "refused"},
         {kPadLeft | kHasCodePage, {kUtf16, 0x20ACu, 0u, 3u}, "7\0"s, "€€7"},
 
         {kHasNull, {uint32_t{'-'}, 10u}, "-", "null"},

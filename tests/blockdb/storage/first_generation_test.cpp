@@ -163,7 +163,7 @@ TEST(FirstGeneration, MakesObjectIdsOfBlockAndPlace) {
     EXPECT_THROW(OpenTable(noFields), CNotSupportedException);
 }
 
-// Several fields may lie in one column. Texts end where the next field begins.
+// Several fields may lie in one column. Texts end where the next field begins, numbers do not.
 TEST(FirstGeneration, ReadsFieldsThatShareColumns) {
     writer::Table table{.recordCounts = {2}, .generation = Generation::first};
     table.AddTexts("road", {"A1 Low", "B27 Hi"});
@@ -176,7 +176,8 @@ TEST(FirstGeneration, ReadsFieldsThatShareColumns) {
 
     table.AddIntegers("first", {});
     table.codings[1] = writer::CodeColumn<writer::NumberPairWriter>(
-        GUID{.data1 = 22}, 8, std::vector<std::pair<uint32_t, uint32_t>>{{1, 2}, {3, 4}}, Generation::first);
+        GUID{.data1 = 22}, 8, std::vector<std::pair<uint32_t, uint32_t>>{{1, 1 << 16 | 2}, {3, 4}},
+        Generation::first);
     for (const uint32_t offset : {4, 6, 100}) {
         table.fields.push_back(table.fields[3]);
         table.fields.back().offset = offset;
@@ -185,11 +186,15 @@ TEST(FirstGeneration, ReadsFieldsThatShareColumns) {
     table.fields.push_back(table.fields[3]);
     table.fields.back().coding = 0xFFFFFFFF;
 
+    table.AddTexts("empty", {"", ""});
+    table.codings[2].isVariable = false;
+    table.codings[2].width = 0;
+
     const std::vector<std::byte> file = writer::WriteTable(table);
     const auto database = OpenTable(file);
     const auto block = database->GetBlockSet(1)->GetBlock(0);
-    EXPECT_EQ(ShowRecord(*block, 0), "A1 L; A1 L; ow; 1; 2; 0; 0; unreadable");
-    EXPECT_EQ(ShowRecord(*block, 1), "B27 ; B27 ; Hi; 3; 4; 0; 0; unreadable");
+    EXPECT_EQ(ShowRecord(*block, 0), "A1 L; A1 L; ow; 1; 65538; 1; 0; unreadable; ");
+    EXPECT_EQ(ShowRecord(*block, 1), "B27 ; B27 ; Hi; 3; 4; 0; 0; unreadable; ");
     EXPECT_FALSE(database->GetHeader().IsCodingExclusive(0));
 }
 

@@ -6,19 +6,16 @@
 #include <cstdint>
 #include <vector>
 
+#include "blockdb/storage/generation.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "framework/object/error.h"
-
-/// How a head holds the sizes of its tables: as 32-bit numbers in the first file generation, which the
-/// network's own files use too, as var-ints in the second.
-enum class Generation : uint8_t { first = 1, second = 2 };
 
 /// Turns bits into symbols: a binary tree with a symbol at each leaf.
 class CSimpleDecodeTree {
 public:
     /// Reads the sizes of a tree and the tree.
     ///
-    ///     leaf count, symbol width
+    ///     leaf count, symbol width    32 bits each in the first generation, var-ints in the second
     ///     for each inner node: left and right child, as few bits each as hold the largest reference
     ///     for each leaf: its symbol
     ///

@@ -45,7 +45,6 @@ public:
     }
 
     void DecodeFixed(CCompStream& stream, uint32_t width, std::span<std::byte> fields) override {
-        if (width == 0) return;
         if constexpr (requires { typename Codec::Value; }) {
             DecodeNumbers(stream, width, fields);
         } else {
@@ -148,23 +147,25 @@ constexpr auto kFirstRules = std::to_array<FirstRule>({
 struct SecondRule {
     GUID id;
     Maker make;
+    ValueKind values = ValueKind::fixed;
 };
 constexpr auto kSecondRules = std::to_array<SecondRule>({
     {rules::kNumbers, Make<NumberCodec<uint32_t, kSecond>>},
-    {rules::kNumbers64, Make<NumberCodec<uint64_t, kSecond>>},
-    {rules::kSymbols, Make<SymbolCodec<kSecond>>},
-    {rules::kWords, Make<WordCodec<kSecond>>},
+    {rules::kNumbers64, Make<NumberCodec<uint64_t, kSecond>>, ValueKind::number64},
+    {rules::kSymbols, Make<SymbolCodec<kSecond>>, ValueKind::variable},
+    {rules::kWords, Make<WordCodec<kSecond>>, ValueKind::variable},
     {rules::kFloats, Make<FloatCodec<kSecond>>},
-    {rules::kFrequentWords, Make<FrequentWordCodec<kSecond>>},
+    {rules::kFrequentWords, Make<FrequentWordCodec<kSecond>>, ValueKind::variable},
     {rules::kNumberRuns, Make<NumberRunCodec<kSecond>>},
-    {rules::kNumberRuns64, Make<NumberRunCodec<kSecond, uint64_t>>},
-    {rules::kSymbolRuns, MakeRuns<SymbolCodec, kSecond, RunRule::symbols>},
-    {rules::kWordRuns, MakeRuns<WordCodec, kSecond, RunRule::words>},
-    {rules::kFrequentWordRuns, MakeRuns<FrequentWordCodec, kSecond, RunRule::frequentWords>},
+    {rules::kNumberRuns64, Make<NumberRunCodec<kSecond, uint64_t>>, ValueKind::number64},
+    {rules::kSymbolRuns, MakeRuns<SymbolCodec, kSecond, RunRule::symbols>, ValueKind::variable},
+    {rules::kWordRuns, MakeRuns<WordCodec, kSecond, RunRule::words>, ValueKind::variable},
+    {rules::kFrequentWordRuns, MakeRuns<FrequentWordCodec, kSecond, RunRule::frequentWords>,
+     ValueKind::variable},
     {rules::kStringRanges, Make<StringRangeCodec<kSecond>>},
     {rules::kNumberPairs, Make<NumberPairCodec<kSecond>>},
     {rules::kPoints, Make<PointCodec<kSecond>>},
-    {rules::kSeparatedSymbols, Make<SeparatedSymbolCodec<kSecond>>},
+    {rules::kSeparatedSymbols, Make<SeparatedSymbolCodec<kSecond>>, ValueKind::variable},
 });
 
 template <class Rules, class Id>
@@ -182,4 +183,9 @@ std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher(uint32_t ruleId) {
 
 std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher2(const GUID& ruleId) {
     return Create(kSecondRules, ruleId);
+}
+
+ValueKind GetValueKind(const GUID& ruleId) {
+    const auto rule = std::ranges::find(kSecondRules, ruleId, &SecondRule::id);
+    return rule == kSecondRules.end() ? ValueKind::fixed : rule->values;
 }

@@ -6,8 +6,6 @@
 #include <span>
 #include <vector>
 
-#include "blockdb/storage/codecs/number_codec.h"
-#include "blockdb/storage/codecs/run_length_codec.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "platform/guid.h"
 
@@ -41,12 +39,14 @@ public:
 std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher(uint32_t ruleId);
 std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher2(const GUID& ruleId);
 
-// The codecs that readers of other files keep on their own.
-using CNumLenDecompDispatcher = NumberCodec<uint32_t, Generation::first>;
-using CNumLenDecompDispatcher2 = NumberCodec<uint32_t, Generation::second>;
-using CNumLenDecompDispatcher64 = NumberCodec<uint64_t, Generation::second>;
-using CRleNDecompDispatcher = NumberRunCodec<Generation::first>;
-using CRleWDecompDispatcher = RunLengthCodec<WordCodec<Generation::first>, Generation::first, RunRule::words>;
+/// What the values of a rule are like, as far as the fields that use it have to know.
+enum class ValueKind : uint8_t {
+    fixed,     ///< as many bytes as the column says
+    number64,  ///< fixed, and a whole number of 64 bits
+    variable,  ///< texts, up to as many bytes
+};
+/// `fixed` for a rule that CreateDecompDispatcher2 does not know.
+ValueKind GetValueKind(const GUID& ruleId);
 
 /// The rules that other code asks for by name.
 namespace rules {

@@ -140,6 +140,10 @@ private:
     Number value_ = 0;
 };
 
+using CNumLenDecompDispatcher = NumberCodec<uint32_t, Generation::first>;
+using CNumLenDecompDispatcher2 = NumberCodec<uint32_t, Generation::second>;
+using CNumLenDecompDispatcher64 = NumberCodec<uint64_t, Generation::second>;
+
 /// All values of a column that stands on its own. Numbers wrap while they are decoded, so that a column of
 /// another width gives the same in all bits that both have.
 template <class Number, Generation kGeneration>

@@ -62,3 +62,6 @@ public:
         }
     }
 };
+
+using CRleNDecompDispatcher = NumberRunCodec<Generation::first>;
+using CRleWDecompDispatcher = RunLengthCodec<WordCodec<Generation::first>, Generation::first, RunRule::words>;

@@ -8,6 +8,7 @@
 #include "blockdb/storage/database/column_decoder.h"
 #include "blockdb/storage/database/direct_access.h"
 #include "framework/object/counted.h"
+#include "framework/object/error.h"
 #include "values/records/record.h"
 
 class CKTBlockSetI;

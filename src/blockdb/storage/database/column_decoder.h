@@ -2,7 +2,9 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <exception>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -26,19 +28,43 @@ public:
     CBlockShape32I& GetShapes(const SFieldDefRec& field);
 
 private:
+    /// What is read when it is first asked for. A failure stays too: else each record of a damaged column
+    /// would decode it again.
+    template <class Item>
+    class ReadOnce {
+    public:
+        template <class Read>
+        Item& Get(Read&& read) {
+            if (failure_) std::rethrow_exception(failure_);
+            if (!item_) {
+                try {
+                    item_ = read();
+                } catch (...) {
+                    failure_ = std::current_exception();
+                    throw;
+                }
+            }
+            return *item_;
+        }
+
+    private:
+        std::optional<Item> item_;
+        std::exception_ptr failure_;
+    };
+    struct Values {
+        std::vector<std::byte> bytes;
+        std::vector<uint32_t> ends;  ///< where each value ends; none when all have the column's width
+    };
     struct Column {
-        bool isReady = false;
-        std::vector<std::byte> values;
-        std::vector<uint32_t> ends;  ///< of a variable column: where each value ends
-        std::unique_ptr<CBlockShape32I> shapes;
+        ReadOnce<Values> values;
+        ReadOnce<std::unique_ptr<CBlockShape32I>> shapes;
     };
 
     /// CNotSupportedException when there is no such column.
     Column& At(uint32_t coding);
     /// Positions the stream at a column.
     void Seek(uint32_t coding);
-    const Column& Decode(uint32_t coding);
-    void DecodeInto(Column& column, const SFieldFormatRec& format);
+    Values Decode(uint32_t coding);
 
     const CCfHeaderI& header_;
     CKtBlockInfoI& directory_;

@@ -69,8 +69,10 @@ SFieldFormatDesc Describe(const SFloatParameters& number, std::unique_ptr<CField
 template <class Parameters, Generation kGeneration>
 SFieldFormatDesc ReadNumberFormat(CCompStream& stream, std::optional<uint32_t> codePage = {}) {
     const auto number = ReadParameters<Parameters, kGeneration>(stream);
-    return Describe(
-        number, codePage ? MakeTextNumberFormat(number, *codePage) : MakeNumberFormat(number, kGeneration));
+    if (codePage) return Describe(number, MakeTextNumberFormat(number, *codePage));
+    SFieldFormatDesc field = Describe(number, MakeNumberFormat(number, kGeneration));
+    field.leastWidth = sizeof *number.nullValue;
+    return field;
 }
 
 template <Generation kGeneration>

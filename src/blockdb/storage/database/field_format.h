@@ -24,6 +24,7 @@ public:
 /// What a stored field says of its format.
 struct SFieldFormatDesc : SFieldParameters {
     CDFieldType type{};
+    uint32_t leastWidth = 0;                 ///< bytes that a value takes, wherever the next field begins
     bool isExclusiveText = false;            ///< text that no other field may share its column with
     std::optional<uint32_t> codePage{};      ///< of a text
     SExtent32 shapeExtent{};                 ///< of all shapes of a shape field

@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-#include "blockdb/storage/codecs/decode_tree.h"
+#include "blockdb/storage/generation.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "framework/util/geo_extent.h"
 #include "platform/guid.h"

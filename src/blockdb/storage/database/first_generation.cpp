@@ -61,7 +61,8 @@ std::vector<SFieldDefRec> ReadFields(CCompStream& stream, double unit) {
     return fields;
 }
 
-/// A field takes its bytes from its offset in the column's values up to the next field.
+/// A field takes its bytes from its offset in the column's values up to the next field, and a number all that
+/// it needs.
 void SetWidths(std::vector<SFieldDefRec>& fields, const std::vector<SFieldFormatRec>& codings) {
     std::set<std::pair<uint32_t, uint32_t>> starts;
     for (const SFieldDefRec& field : fields)
@@ -71,7 +72,7 @@ void SetWidths(std::vector<SFieldDefRec>& fields, const std::vector<SFieldFormat
         const auto next = starts.upper_bound({field.coding, field.format.offset});
         const bool isLast = next == starts.end() || next->first != field.coding;
         const uint32_t end = isLast ? codings[field.coding].width : next->second;
-        field.valueWidth = end - std::min(end, field.format.offset);
+        field.valueWidth = std::max(end - std::min(end, field.format.offset), field.format.leastWidth);
     }
 }
 

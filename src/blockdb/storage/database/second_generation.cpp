@@ -28,10 +28,6 @@ constexpr uint32_t kIndexedBlocksSection = 0x34;
 constexpr uint32_t kIndexedFieldsSection = 0x35;
 constexpr uint32_t kPositionsSection = 0x36;
 
-constexpr std::array kVariableRules{rules::kSymbols,         rules::kWords,    rules::kFrequentWords,
-                                    rules::kSymbolRuns,      rules::kWordRuns, rules::kFrequentWordRuns,
-                                    rules::kSeparatedSymbols};
-
 std::vector<SFieldFormatRec> ReadCodings(CCompStream& stream, const CKtTagAddressIm& tags) {
     constexpr uint64_t kLeastCodingBits = 33 * 8;
     std::vector<SFieldFormatRec> codings;
@@ -41,8 +37,7 @@ std::vector<SFieldFormatRec> ReadCodings(CCompStream& stream, const CKtTagAddres
     for (uint32_t i = 0; i < count; ++i) {
         const GUID id = stream.ReadGuid();
         const GUID rule = stream.ReadGuid();
-        const bool isVariable = std::ranges::find(kVariableRules, rule) != kVariableRules.end();
-        codings.push_back({id, rule, stream.ReadVarUInt(7), isVariable});
+        codings.push_back({id, rule, stream.ReadVarUInt(7), GetValueKind(rule) == ValueKind::variable});
     }
     return codings;
 }
@@ -59,8 +54,7 @@ SFieldDefRec ReadField(CCompStream& stream, const std::vector<SFieldFormatRec>& 
     field.coding = static_cast<uint32_t>(coding - codings.begin());
     field.valueWidth = coding->width;
     if (type == field_types::kInteger) {
-        const GUID& rule = std::get<GUID>(coding->rule);
-        const bool isWide = rule == rules::kNumbers64 || rule == rules::kNumberRuns64;
+        const bool isWide = GetValueKind(std::get<GUID>(coding->rule)) == ValueKind::number64;
         if (isWide) WidenIntegerFormat(field.format);
         field.valueWidth = isWide ? 8 : 4;
     }

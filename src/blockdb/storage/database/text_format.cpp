@@ -32,8 +32,8 @@ std::u16string ChangeCase(std::u16string_view text, Case letterCase) {
 class TextFormat final : public CFieldFormat {
 public:
     TextFormat(const STextParameters& params, uint32_t codePage)
-        : params_(params), isKnown_(converter_.SetCodePage(codePage)) {
-        if (!isKnown_) return;
+        : params_(params), isUsable_(converter_.SetCodePage(codePage) && !IsTooWide(params)) {
+        if (!isUsable_) return;
         if (params.nullMarker && !params.isNumberCoded) nullText_ = DecodeUnit(*params.nullMarker);
         if (params.padding == Padding::right) pad_ = DecodeUnit(params.rightPad);
         if (params.padding == Padding::left) pad_ = DecodeUnit(params.leftPad);
@@ -41,7 +41,7 @@ public:
     }
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        if (!isKnown_) return false;
+        if (!isUsable_) return false;
         if (!Decode(bytes)) {
             value.SetNull();
             return true;
@@ -56,6 +56,12 @@ public:
     }
 
 private:
+    /// No field is padded so far. A damaged length would fill each value with millions of characters.
+    static bool IsTooWide(const STextParameters& params) {
+        constexpr uint32_t kMostPadded = 0xFFFF;
+        return params.padding != Padding::none && params.length > kMostPadded;
+    }
+
     std::u16string DecodeUnit(uint32_t unit) const {
         std::array<std::byte, 8> bytes{};
         std::memcpy(bytes.data(), &unit, sizeof unit);
@@ -90,7 +96,6 @@ private:
     void Pad() {
         const uint32_t chars = CharCount(text_);
         if (chars >= params_.length) return;
-        AllocationSize(params_.length, 8 * sizeof(char16_t));  // a damaged length must not fill the memory
         std::u16string pads;
         for (uint32_t i = chars; i < params_.length; ++i)
             pads += pad_;
@@ -99,7 +104,7 @@ private:
 
     STextParameters params_;
     CCodePageConv converter_;
-    bool isKnown_;
+    bool isUsable_;
     std::u16string nullText_;
     std::u16string pad_;   ///< one character; empty when nothing is padded
     std::u16string text_;  ///< keeps its room from value to value

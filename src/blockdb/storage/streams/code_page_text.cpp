@@ -99,7 +99,12 @@ std::u16string CCodePageConv::ToUtf16(std::span<const std::byte> bytes) const {
 std::u16string CCodePageConv::Decode(std::span<const std::byte> bytes) const {
     const std::string_view narrow(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     switch (form_) {
-        case Form::codePage: return converter_.ToUnicode(narrow);
+        case Form::codePage: {
+            constexpr char16_t kNoCharacter = 0xFFFD;
+            std::u16string text = converter_.ToUnicode(narrow);
+            std::ranges::replace(text, kNoCharacter, u'?');
+            return text;
+        }
         case Form::utf8: return Utf8ToUtf16(narrow);
         case Form::utf16: {
             const auto units = UnitsOf<char16_t>(bytes, bigEndian_);
