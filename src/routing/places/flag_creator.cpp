@@ -88,7 +88,7 @@ std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
 /// Whether a driver can be on a street: at least one direction must be open, and agree with the bearing.
 bool CRtFlagCreatorI::Admits(const CRtFlagCreatorContextI& context, SFoundStreet& street) {
     if (context.bearing && context.bearing->IsLimited()) {
-        street.driving = MatchBearing(street.place.segment, *context.bearing);
+        street.driving = MatchBearing(street.place.segment, map_.GetDistance(), *context.bearing);
         if (!street.driving) return false;
     }
     CNetworkLevelI& level = map_.GetLevel();

@@ -44,6 +44,9 @@ std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& d
 
 // Headings are in degrees clockwise from north, below 360.
 
+/// How a compass shows the way along a segment. On a map in degrees that is another angle than on paper, as a
+/// degree of longitude is shorter than one of latitude.
+double GetHeading(const SStreetSegment& segment, const CPrjDistance& distance);
 /// From 0 to 180.
 double AngleDifference(double a, double b);
 
@@ -60,4 +63,5 @@ struct SDriving {
     bool isAlong;  ///< the segment, or against it
 };
 /// How somebody with a bearing drives on a segment; along it if both ways will do. None when neither does.
-std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const SBearing& bearing);
+std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const CPrjDistance& distance,
+                                     const SBearing& bearing);

@@ -74,5 +74,5 @@ CRtFlag CStreetMap::MakeFlag(SEdgePosition place) {
             .percent = isAgainst ? 100 - place.percent : place.percent,
             .point = point,
             .side = isAgainst ? StreetSide::left : StreetSide::right,
-            .heading = Azimuth(segment.from, segment.to)};
+            .heading = GetHeading(segment, distance_)};
 }

@@ -141,7 +141,9 @@ double FindNearest(const StreetTown& town, const CRtFlagCreatorContextI& context
             const double miles = MilesBetween(context.point, FindFoot(context.point, line[i - 1], line[i]));
             if (miles >= distance) continue;
             distance = miles;
-            heading = std::atan2(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y) / kRadiansPerDegree;
+            const double narrowing = std::cos(line[i].y * kRadiansPerDegree);
+            heading = std::atan2((line[i].x - line[i - 1].x) * narrowing, line[i].y - line[i - 1].y) /
+                      kRadiansPerDegree;
         }
         if (!heading) continue;
         const bool isOneWay = obeysOneWay && town.Drawn().streets[street].isOneWay;

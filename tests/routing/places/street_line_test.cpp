@@ -78,11 +78,29 @@ TEST(StreetLine, TellsHowSomebodyWithABearingDrives) {
         {{0, 1}, {170, 10}, 180, false}, {{0, 1}, {169, 10}, std::nullopt, {}}, {{1, 0}, {0, 90}, 90, true},
     };
     for (const auto& [to, bearing, heading, isAlong] : cases) {
-        const std::optional<SDriving> driving = MatchBearing({{0, 0}, to}, bearing);
+        const std::optional<SDriving> driving = MatchBearing({{0, 0}, to}, {}, bearing);
         ASSERT_EQ(driving.has_value(), heading.has_value()) << bearing.heading;
         if (!driving) continue;
         EXPECT_EQ(driving->heading, *heading) << bearing.heading;
         EXPECT_EQ(driving->isAlong, isAlong) << bearing.heading;
+    }
+}
+
+TEST(StreetLine, TellsHeadingsAsACompassShowsThem) {
+    const CPrjDistance distance = CPrjDistance::OnSphere(3963);
+    // At 60 degrees north, a degree of longitude is half as long as one of latitude.
+    const struct {
+        SGeoPoint to;
+        double heading;
+    } cases[] = {
+        {{10, 60.001}, 0},      {{10.001, 60}, 90},         {{10, 59.999}, 180},    {{9.999, 60}, 270},
+        {{10.002, 60.001}, 45}, {{10.001, 60.001}, 26.565}, {{9.998, 60.001}, 315}, {{9.998, 59.999}, 225},
+    };
+    for (const auto& [to, heading] : cases) {
+        EXPECT_NEAR(GetHeading({{10, 60}, to}, distance), heading, 0.01) << to.x << " " << to.y;
+        const std::optional<SDriving> back = MatchBearing({to, {10, 60}}, distance, {heading, 1});
+        ASSERT_TRUE(back && !back->isAlong) << to.x << " " << to.y;
+        EXPECT_NEAR(AngleDifference(back->heading, heading), 0, 0.01) << to.x << " " << to.y;
     }
 }
 
