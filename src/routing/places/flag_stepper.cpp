@@ -23,7 +23,8 @@ std::optional<uint32_t> FindOnlyNext(uint32_t edge, CNetworkLevelI& level) {
 CRtFlag StepFlag(const CRtFlag& flag, double miles, CStreetMap& map) {
     CNetworkLevelI& level = map.GetLevel();
     const SEdgePosition start = GetEdgePosition(flag, flag.side == StreetSide::right, level);
-    const SEdgeStretch<float> last =
-        FollowRoad(start, miles, map, [&](uint32_t edge) { return FindOnlyNext(edge, level); }).back();
+    const SEdgeStretch<float> last = FollowRoad(start, miles, map, [&](const RoadWay& way) {
+                                         return FindOnlyNext(way.back().edge, level);
+                                     }).back();
     return map.MakeFlag({last.edge, last.to});
 }

@@ -4,11 +4,10 @@
 
 #include "framework/object/error.h"
 
-std::vector<SEdgeStretch<float>> FollowRoad(
-    SEdgePosition start, double miles, CStreetMap& map,
-    const std::function<std::optional<uint32_t>(uint32_t edge)>& findNext) {
+RoadWay FollowRoad(SEdgePosition start, double miles, CStreetMap& map,
+                   const std::function<std::optional<uint32_t>(const RoadWay& way)>& findNext) {
     Require(miles > 0 && std::isfinite(miles));
-    std::vector<SEdgeStretch<float>> way{{start.edge, start.percent, 100}};
+    RoadWay way{{start.edge, start.percent, 100}};
     // On a ring road, a long way would never end.
     while (way.size() <= map.GetLevel().GetEdgeCount()) {
         auto& [edge, from, to] = way.back();
@@ -18,7 +17,7 @@ std::vector<SEdgeStretch<float>> FollowRoad(
             to = static_cast<float>(end / length * 100);
             break;
         }
-        const std::optional<uint32_t> next = findNext(edge);
+        const std::optional<uint32_t> next = findNext(way);
         if (!next) break;
         miles = end - length;
         way.push_back({*next, 0, 100});

@@ -11,12 +11,10 @@ std::optional<SStopPosition> PlaceStop(const CRtStop& stop, CNetworkLevelI& leve
     const CRtFlag& flag = *stop.flag;
     std::vector<SEdgePosition> places;
     const bool isPlaced = TryRun([&] {
-        if (!stop.keepsSide) {
+        if (stop.keepsSide)
+            places = {GetEdgePosition(flag, flag.side == StreetSide::right, level)};
+        else
             places = {GetEdgePosition(flag, true, level), GetEdgePosition(flag, false, level)};
-            return true;
-        }
-        places = {GetEdgePosition(flag, flag.side == StreetSide::right, level)};
-        return level.IsOpen(places[0].edge);
     });
     if (!isPlaced) return std::nullopt;
     return SStopPosition{stop.name, std::move(places), flag.point};

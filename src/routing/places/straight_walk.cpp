@@ -12,36 +12,60 @@
 
 namespace {
 
-using Way = std::vector<SEdgeStretch<float>>;
-
-double GetHeading(SEdgePosition place, CStreetMap& map) {
+/// On the map, as turns are judged there.
+double GetAzimuth(SEdgePosition place, CStreetMap& map) {
     const SStreetSegment segment = map.GetPlace(place).segment;
     return Azimuth(segment.from, segment.to);
 }
 
-/// The edge that leads on from the end of another one, if it does so more clearly than all others.
-std::optional<uint32_t> FindStraightOn(uint32_t edge, CStreetMap& map) {
+/// Whether who goes on from a way to another edge drives a banned turn over several edges.
+bool DrivesBannedTurn(const RoadWay& way, uint32_t next, const CWeightEvaluator& costs) {
+    using State = CCTBrowserI::State;
+    CTurnsIndexI* index = costs.GetTurns();
+    if (!index) return false;
+    std::vector<CCTBrowserI> turns;
+    index->OpenCursor(way.back().edge, TurnOrder::reversed).GetBrowsers(next, turns);
+    return std::ranges::any_of(turns, [&](CCTBrowserI& turn) {
+        if (!costs.IsTurnBanned(turn.GetCurrentTurnId())) return false;
+        State state = State::goesOn;
+        for (auto driven = way.rbegin(); driven != way.rend() && state == State::goesOn; ++driven)
+            state = turn.Advance(driven->edge);
+        return state == State::complete;
+    });
+}
+
+/// The edge that leads on from the end of a way, if it does so more clearly than all others and one may turn
+/// there.
+std::optional<uint32_t> FindStraightOn(const RoadWay& way, const CWeightEvaluator& costs, CStreetMap& map) {
     constexpr double kClearly = 10;  ///< degrees
     CNetworkLevelI& level = map.GetLevel();
+    const uint32_t edge = way.back().edge;
     const auto [from, to, isOpen] = level.GetEdgeJunctions(edge);
-    const double heading = GetHeading({edge, 100}, map);
+    const double azimuth = GetAzimuth({edge, 100}, map);
     double least = std::numeric_limits<double>::infinity();
     double second = least;
     std::optional<uint32_t> next;
+    bool isBanned = false;
     const CStarCursorI star = level.GetTopology().OpenStar(to, Travel::forward, edge);
     for (const uint32_t slot : star.GetSlots()) {
-        if (!star.IsOpen(slot) || star.GetOtherJunction(slot) == from) continue;
-        const double turn = AngleDifference(heading, GetHeading({star.GetEdge(slot), 0}, map));
+        const uint32_t other = star.GetEdge(slot);
+        // Whoever need not obey the one-way rule may go on there as well.
+        const bool leadsOn = star.IsOpen(slot) || std::isfinite(costs.GetEdgeCost(other));
+        if (!leadsOn || star.GetOtherJunction(slot) == from) continue;
+        const double turn = AngleDifference(azimuth, GetAzimuth({other, 0}, map));
         second = std::min(second, std::max(turn, least));
         if (turn >= least) continue;
         least = turn;
-        next = star.GetEdge(slot);
+        next = other;
+        isBanned = !costs.AllowsBannedTurns() && star.IsTurnBanned(slot);
     }
-    return second - least > kClearly ? next : std::nullopt;
+    if (second - least <= kClearly || !next || isBanned || DrivesBannedTurn(way, *next, costs))
+        return std::nullopt;
+    return next;
 }
 
 /// Lets a way end at a stop that lies on it, or ahead on its last edge. Whether it does.
-bool EndAt(const SStopPosition& stop, Way& way) {
+bool EndAt(const SStopPosition& stop, RoadWay& way) {
     for (auto stretch = way.begin(); stretch != way.end(); ++stretch)
         for (const auto& [edge, percent] : stop.places) {
             if (edge != stretch->edge || percent < stretch->from) continue;
@@ -52,35 +76,29 @@ bool EndAt(const SStopPosition& stop, Way& way) {
     return false;
 }
 
-/// `time` is the universal time of the departure, if it matters.
-CResultPath MakePath(const Way& way, const SWalkWeights& weights, float cost, std::optional<double> time,
-                     CNetworkLevelI& level) {
-    const auto measure = [&](const SEdgeStretch<float>& stretch, uint32_t weight) {
-        const double value = time ? level.GetEdgeValueAt(stretch.edge, weight, *time)
-                                  : level.GetEdgeValue(stretch.edge, weight);
-        ThrowIfFalse(!std::isnan(value), kXJMissing);
-        return static_cast<float>(value * (stretch.to - stretch.from) / 100);
-    };
+/// The way as it is driven, up to the first edge where nobody may do so.
+CResultPath DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, CNetworkLevelI& level) {
     CResultPath path;
-    for (const SEdgeStretch<float>& stretch : way) {
-        cost += measure(stretch, weights.impedance);
-        path.push_back({.edge = stretch.edge,
-                        .level = level.GetLevelIndex(),
-                        .leg = 0,
-                        .from = stretch.from,
-                        .to = stretch.to,
-                        .cost = cost});
-        if (!time) continue;
-        const float seconds = measure(stretch, *weights.time);
-        path.back().time = {*time, seconds};
-        *time += seconds * kDaysPerSecond;
+    float secondsSoFar = 0;
+    for (const auto& [edge, from, to] : way) {
+        const double time = rules.clock ? rules.clock(secondsSoFar) : 0;
+        const STimedCost whole =
+            rules.clock ? rules.costs.GetEdgeCost(edge, time) : STimedCost{rules.costs.GetEdgeCost(edge), 0};
+        if (!std::isfinite(whole.cost) || !level.GetBarriers().IsPassable(edge, from, to)) break;
+        cost += whole.cost * (to - from) / 100;
+        path.push_back(
+            {.edge = edge, .level = level.GetLevelIndex(), .leg = 0, .from = from, .to = to, .cost = cost});
+        if (!rules.clock) continue;
+        const float seconds = whole.seconds * (to - from) / 100;
+        path.back().time = {time, seconds};
+        secondsSoFar += seconds;
     }
     return path;
 }
 
 }  // namespace
 
-std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next, const SWalkWeights& weights,
+std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next, const SWalkRules& rules,
                                        float cost, CStreetMap& map) {
     CNetworkLevelI& level = map.GetLevel();
     const std::optional<SStopPosition> start = PlaceStop(stop, level);
@@ -88,13 +106,13 @@ std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next,
     ThrowIfNull(start);
     std::vector<SStraightWalk> walks;
     for (const SEdgePosition& place : start->places) {
-        if (!level.IsOpen(place.edge)) continue;
-        Way way = FollowRoad(place, stop.milesStraightAhead, map,
-                             [&](uint32_t edge) { return FindStraightOn(edge, map); });
-        const bool hasReachedNext = goal && EndAt(*goal, way);
-        std::optional<double> time = weights.time ? stop.time : std::nullopt;
-        if (time) *time += stop.secondsThere * kDaysPerSecond - level.GetTimeZoneShift(place.edge);
-        walks.push_back({MakePath(way, weights, cost, time, level), hasReachedNext});
+        RoadWay way = FollowRoad(place, stop.milesStraightAhead, map, [&](const RoadWay& soFar) {
+            return FindStraightOn(soFar, rules.costs, map);
+        });
+        const bool leadsToNext = goal && EndAt(*goal, way);
+        CResultPath path = DriveWay(way, rules, cost, level);
+        const bool isWhole = path.size() == way.size();
+        if (!path.empty()) walks.push_back({std::move(path), leadsToNext && isWhole});
     }
     return walks;
 }

@@ -1,16 +1,18 @@
 #pragma once
 
-#include <optional>
+#include <functional>
 #include <vector>
 
 #include "routing/places/stop.h"
 #include "routing/places/street_map.h"
+#include "search/level/weight_evaluator.h"
 #include "search/result_path.h"
 
-/// What is counted on the way, by weights of the lowest level.
-struct SWalkWeights {
-    uint32_t impedance;
-    std::optional<uint32_t> time{};  ///< in seconds; none: the way has no times
+/// What a driver goes by on the way.
+struct SWalkRules {
+    const CWeightEvaluator& costs;  ///< on the lowest level
+    /// The universal time after some seconds of driving from the stop. Empty: the way has no times.
+    std::function<double(float seconds)> clock{};
 };
 
 /// A way from a stop straight ahead. The next route goes on from where it ends.
@@ -20,9 +22,9 @@ struct SStraightWalk {
 };
 
 /// Follows the roads that lead straight ahead from a stop for as long as it asks, in each direction in which
-/// it may be left, the one along its street first. The walk ends early where it is not clear which road leads
-/// on. `cost` is that of the route so far.
+/// it may be left, the one along its street first. A walk ends early where it is not clear which road leads
+/// on, or where nobody may go on. `cost` is that of the route so far.
 ///
-/// Throws when the stop may not be left, and what makes the network unreadable.
-std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next, const SWalkWeights& weights,
+/// Throws for a stop that cannot be placed, and what makes the network unreadable.
+std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next, const SWalkRules& rules,
                                        float cost, CStreetMap& map);

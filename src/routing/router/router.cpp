@@ -1,6 +1,7 @@
 #include "routing/router/router.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
@@ -131,18 +132,14 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     for (size_t leg = 0; leg + 1 < stops.size(); ++leg) {
         if (leg > 0) parts.NextPart();
         const float costSoFar = route.segments.empty() ? 0.0F : route.segments.back().cost;
-        std::optional<LegTimes> times;
-        if (isTimed) times.emplace(MakeLegTimes(stops[leg], positions[leg]));
+        std::optional<SLegTimes> times;
+        if (isTimed) times.emplace(MakeLegTimes(stops[leg], positions[leg], leg == 0));
         CResultPath path =
             stops[leg].milesStraightAhead > 0
                 ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar, times, parts)
                 : SolveLeg(positions[leg], positions[leg + 1], times, parts);
         if (path.empty()) return std::nullopt;
-        if (times) {
-            const double arrival = times->PlanPath(path);
-            stops[leg + 1].time =
-                times->hours.GetNextDeparture(arrival + GetTimeZoneShift(positions[leg + 1]));
-        }
+        if (times) stops[leg + 1].time = times->PlanPath(path) + GetTimeZoneShift(positions[leg + 1]);
         for (CResultSegmentI& segment : CResultRouteI::Build(path, network_, zoneShift).segments) {
             segment.leg = static_cast<uint16_t>(leg);
             route.segments.push_back(segment);
@@ -151,17 +148,18 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     return route;
 }
 
-CRouterI::LegTimes CRouterI::MakeLegTimes(const CRtStop& stop, const SStopPosition& position) {
+SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, const SStopPosition& position, bool isFirst) {
     const double zoneShift = GetTimeZoneShift(position);
-    return {.departure = *stop.time - zoneShift,
+    const CETACalcFactoryI hours(GetTripPlanSettings(), zoneShift);
+    return {.departure = (isFirst ? *stop.time : hours.GetNextDeparture(*stop.time)) - zoneShift,
             .secondsThere = static_cast<float>(stop.secondsThere),
-            .hours = {GetTripPlanSettings(), zoneShift},
+            .hours = hours,
             .planner = {network_, costs_.GetTimeAttribute(),
                         [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); }}};
 }
 
 CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& to,
-                               const std::optional<LegTimes>& times, CUIPacketType& context,
+                               const std::optional<SLegTimes>& times, CUIPacketType& context,
                                double secondsBefore) {
     const uint32_t startTicks = platform::TickCount();
     const SStopPosition stops[] = {from, to};
@@ -171,51 +169,38 @@ CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& t
 }
 
 CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
-                                            float costSoFar, const std::optional<LegTimes>& times,
+                                            float costSoFar, const std::optional<SLegTimes>& times,
                                             CUIPacketType& context) {
-    const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
-    SWalkWeights counted{.impedance = weights.FindWeight(costs_.GetImpedance()).value()};
-    if (times) counted.time = weights.FindWeight(costs_.GetTimeAttribute());
-    std::vector<SStraightWalk> walks = AdvanceStop(stops[0], stops[1], counted, costSoFar, streets_);
-    const auto whole = std::ranges::find_if(walks, &SStraightWalk::hasReachedNext);
-    if (whole != walks.end()) return std::move(whole->path);
+    const CWeightEvaluator costs(network_.GetLevel(0), MakeSettings());
+    SWalkRules rules{.costs = costs};
+    if (times) rules.clock = [&](float seconds) { return times->GetTimeAfter(seconds); };
     CResultPath best;
-    for (SStraightWalk& walk : walks) {
+    float leastCost = std::numeric_limits<float>::infinity();
+    for (SStraightWalk& walk : AdvanceStop(stops[0], stops[1], rules, costSoFar, streets_)) {
         const SResultPathElement& last = walk.path.back();
-        const SStopPosition end{.places = {{last.edge, last.to}},
-                                .point = streets_.GetPlace({last.edge, last.to}).point};
-        double seconds = 0;
-        for (const SResultPathElement& element : walk.path)
-            if (element.time) seconds += element.time->seconds;
-        const CResultPath path = SolveLeg(end, to, times, context, seconds);
-        if (path.empty() || (!best.empty() && path.back().cost >= best.back().cost)) continue;
+        float cost = last.cost - costSoFar;
+        if (cost >= leastCost) continue;
+        CResultPath rest;
+        if (!walk.hasReachedNext) {
+            const SStopPosition end{.places = {{last.edge, last.to}},
+                                    .point = streets_.GetPlace({last.edge, last.to}).point};
+            double seconds = 0;
+            for (const SResultPathElement& element : walk.path)
+                if (element.time) seconds += element.time->seconds;
+            rest = SolveLeg(end, to, times, context, seconds);
+            if (rest.empty()) continue;
+            cost += rest.back().cost;
+        }
+        if (cost >= leastCost) continue;
+        leastCost = cost;
         best = std::move(walk.path);
-        best.insert(best.end(), path.begin(), path.end());
+        best.insert(best.end(), rest.begin(), rest.end());
     }
     return best;
 }
 
 double CRouterI::GetTimeZoneShift(const SStopPosition& stop) {
     return network_.GetLevel(0).GetTimeZoneShift(stop.places.front().edge);
-}
-
-MakeLegClock CRouterI::LegTimes::MakeClock(double secondsBefore) const {
-    return [this, before = static_cast<float>(secondsThere + secondsBefore)](float seconds) {
-        const DrivingSchedule schedule = hours.ScheduleDriving(departure, before + seconds);
-        const CETACalculatorI fromStart(schedule, departure, CETACalculatorI::Direction::fromStart);
-        const CETACalculatorI fromEnd(schedule, departure, CETACalculatorI::Direction::fromEnd);
-        return SLegClock{[fromStart, before](float driven) { return fromStart.TimeAt(before + driven); },
-                         [fromEnd](float left) { return fromEnd.TimeAt(left); }};
-    };
-}
-
-double CRouterI::LegTimes::PlanPath(CResultPath& path) const {
-    float seconds = secondsThere;
-    for (const SResultPathElement& element : path)
-        seconds += planner.GetTravelTime(element, departure + seconds * kDaysPerSecond);
-    const DrivingSchedule schedule = hours.ScheduleDriving(departure, seconds);
-    const CETACalculatorI clock(schedule, departure, CETACalculatorI::Direction::fromStart);
-    return planner.PlanPath(schedule.intervals, clock.TimeAt(secondsThere), path);
 }
 
 bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {

@@ -16,8 +16,7 @@
 #include "routing/places/street_map.h"
 #include "routing/results/route_result.h"
 #include "routing/router/router_costs.h"
-#include "routing/times/driving_schedule.h"
-#include "routing/times/trip_planner.h"
+#include "routing/times/leg_times.h"
 #include "search/drive_time/drive_time_solver.h"
 #include "search/path_solver.h"
 #include "tables/descriptors/directions_descriptor.h"
@@ -79,32 +78,20 @@ public:
     void ReleaseCaches();
 
 private:
-    /// Tells when a leg is driven. Times are universal.
-    struct LegTimes {
-        /// For searches that begin when some seconds of the leg are driven.
-        MakeLegClock MakeClock(double secondsBefore) const;
-        /// Answers the time of arrival.
-        double PlanPath(CResultPath& path) const;
-
-        double departure;
-        float secondsThere;      ///< before the driver leaves the first stop
-        CETACalcFactoryI hours;  ///< of the day where the leg begins
-        CTripPlannerI planner;
-    };
-
     RoadGroupConditions ReadRoadGroups(const std::u16string& dataset);
     /// What a preference makes of the costs of a level; empty when it changes nothing.
     using CorrectCosts = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
     CorrectCosts OpenPreferences(const std::u16string& dataset);
     SSearchSettings MakeSettings();
-    LegTimes MakeLegTimes(const CRtStop& stop, const SStopPosition& position);
+    /// Who stops on the way goes on within the working hours; when a trip begins is up to the host.
+    SLegTimes MakeLegTimes(const CRtStop& stop, const SStopPosition& position, bool isFirst);
     // Empty when there is no way.
     CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to,
-                         const std::optional<LegTimes>& times, CUIPacketType& context,
+                         const std::optional<SLegTimes>& times, CUIPacketType& context,
                          double secondsBefore = 0);
     /// From a stop that has to be left straight ahead.
     CResultPath SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
-                                      float costSoFar, const std::optional<LegTimes>& times,
+                                      float costSoFar, const std::optional<SLegTimes>& times,
                                       CUIPacketType& context);
     double GetTimeZoneShift(const SStopPosition& stop);
     /// Whether an edge is no place for a break.

@@ -3,14 +3,17 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/text/date_time.h"
+
 namespace {
 
-/// What is shorter comes from rounding.
-constexpr double kMoment = kDaysPerSecond / 1000;
 /// A shorter window would take years to fill.
 constexpr double kShortestWindow = kDaysPerSecond;
-/// No calendar goes beyond this day.
-constexpr double kLastDay = 2958466;
+constexpr double kLongestDrive = 366;
+
+bool IsInCalendar(double time) {
+    return CMyDateTime::ToSeconds(time).has_value();
+}
 
 double TimeOfDay(double time) {
     return time - std::max(std::trunc(time), 0.0);
@@ -55,9 +58,9 @@ CETACalcFactoryI::CETACalcFactoryI(const STripPlanSettings& settings, double tim
 DrivingSchedule CETACalcFactoryI::ScheduleDriving(double start, float seconds) const {
     double remaining = seconds * kDaysPerSecond;
     DrivingSchedule schedule{{}, start + remaining};
-    if (windows_.empty()) return schedule;
     const double localStart = start + timeZoneShift_;
-    for (double day = std::trunc(localStart); remaining > kMoment && day < kLastDay; ++day) {
+    if (windows_.empty() || remaining > kLongestDrive) return schedule;
+    for (double day = std::trunc(localStart); remaining > kMoment && IsInCalendar(day); ++day) {
         for (const SDrivingInterval& window : windows_) {
             if (remaining <= kMoment || window.end + day <= localStart) continue;
             const bool isFirst = schedule.intervals.empty();
@@ -76,23 +79,24 @@ DrivingSchedule CETACalcFactoryI::ScheduleDriving(double start, float seconds) c
 void CETACalcFactoryI::FillWindow(SDrivingInterval window, double& remaining,
                                   std::vector<SDrivingInterval>& intervals) const {
     const double rhythm = drivingSpan_ + breakLength_;
-    for (double time = window.start; remaining > kMoment && time < window.end; time += rhythm) {
+    for (double time = window.start; remaining > kMoment && window.end - time > kMoment; time += rhythm) {
         // Nobody rests for what is left of a window when that is no longer than a span and its break.
         const double left = window.end - time;
-        double length = left > rhythm ? drivingSpan_ : left;
-        if (length + finishAllowance_ > remaining) length = remaining;
+        double length = left > rhythm + kMoment ? drivingSpan_ : left;
+        if (length + finishAllowance_ > remaining + kMoment) length = remaining;
         intervals.push_back({time, time + length});
         remaining -= length;
     }
 }
 
 double CETACalcFactoryI::GetNextDeparture(double arrival) const {
-    if (windows_.size() != 1) return arrival;
-    const SDrivingInterval hours = windows_.front();
-    if (hours.end - hours.start >= 1) return arrival;
-    const double day = std::floor(arrival - hours.end);
-    const double overtime = arrival - (hours.end + day);
-    return overtime < finishAllowance_ ? std::max(arrival, hours.start + day + 1) : arrival;
+    if (!IsInCalendar(arrival)) return arrival;
+    // The hours of the day before may not be over yet.
+    const double today = std::floor(arrival);
+    for (double day = today - 1; day <= today + 2; ++day)
+        for (const SDrivingInterval& window : windows_)
+            if (window.end + day - arrival > kMoment) return std::max(arrival, window.start + day);
+    return arrival;
 }
 
 CETACalculatorI::CETACalculatorI(const DrivingSchedule& schedule, double start, Direction direction)

@@ -6,6 +6,8 @@
 
 // Times are days of the calendar of CMyDateTime, in UTC unless said otherwise; durations are seconds.
 inline constexpr double kDaysPerSecond = 1.0 / 86400;
+/// What is shorter comes from rounding.
+inline constexpr double kMoment = kDaysPerSecond / 1000;
 
 struct SDrivingInterval {
     double start;
@@ -24,10 +26,10 @@ public:
     /// `timeZoneShift` is the local time less UTC, in days.
     CETACalcFactoryI(const STripPlanSettings& settings, double timeZoneShift);
 
-    /// Who leaves before a window opens drives all the same.
+    /// Who leaves outside the hours drives all the same, until they end next. Out of the calendar and for
+    /// longer than a year, drivers have no hours.
     DrivingSchedule ScheduleDriving(double start, float seconds) const;
-    /// When a driver goes on who arrived at a local time: when the next hours begin, if these have just
-    /// ended.
+    /// When a driver goes on who arrived at a local time: at once, or when the next hours begin.
     double GetNextDeparture(double arrival) const;
 
 private:

@@ -32,15 +32,16 @@ double CTripPlannerI::PlanPath(const std::vector<SDrivingInterval>& intervals, d
             const float seconds = GetTravelTime(element, time);
             const double end = time + seconds * kDaysPerSecond;
             element.time = SDrivingTime{time, seconds};
-            const bool mustStop = interval + 1 < intervals.size() && end > intervals[interval].end &&
+            const bool mustStop = interval + 1 < intervals.size() &&
+                                  end - intervals[interval].end > kMoment &&
                                   !(filter_ && filter_(element.edge, element.level));
             if (!mustStop) {
                 planned.push_back(element);
                 time = end;
                 break;
             }
-            const auto share = static_cast<float>((intervals[interval].end - time) / (end - time));
-            if (share > 0) {
+            if (intervals[interval].end - time > kMoment) {
+                const auto share = static_cast<float>((intervals[interval].end - time) / (end - time));
                 SResultPathElement driven = element;
                 driven.to = element.from + (element.to - element.from) * share;
                 driven.time->seconds = seconds * share;

@@ -30,7 +30,7 @@ TEST(StopPlacement, FindsTheEdgesOnWhichAStopIsReached) {
         {"left side", 0, 30, StreetSide::left, true, {{1, 70}}},
         {"no side", 0, 30, StreetSide::unknown, true, {{1, 70}}},
         {"open side of a one-way street", 8, 30, StreetSide::right, true, {{16, 30}}},
-        {"closed side of a one-way street", 8, 30, StreetSide::left, true, {}},
+        {"closed side of a one-way street", 8, 30, StreetSide::left, true, {{17, 70}}},
         {"no such street", 12, 30, StreetSide::left, false, {}},
         {"beyond the street", 0, 101, StreetSide::left, false, {}},
         {"nowhere", 0, std::nanf(""), StreetSide::left, false, {}},

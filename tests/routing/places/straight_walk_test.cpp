@@ -10,13 +10,16 @@ namespace {
 constexpr double kStep = 1.0 / 128;
 
 /// Street 0 leads east to a junction, where streets 1 and 2 go on at some angles to it.
-StreetTown Fork(double first, double second, bool isFirstClosed = false) {
+writer::Network DrawFork(double first, double second) {
     const auto end = [](double angle) {
         return writer::LonLat{10 + kStep + kStep * std::cos(angle * kRadiansPerDegree),
                               50 - kStep * std::sin(angle * kRadiansPerDegree)};
     };
-    writer::Network town{.junctions = {{10, 50}, {10 + kStep, 50}, end(first), end(second)},
-                         .streets = {{0, 1}, {1, 2}, {1, 3}}};
+    return {.junctions = {{10, 50}, {10 + kStep, 50}, end(first), end(second)},
+            .streets = {{0, 1}, {1, 2}, {1, 3}}};
+}
+StreetTown Fork(double first, double second, bool isFirstClosed = false) {
+    writer::Network town = DrawFork(first, second);
     if (isFirstClosed) town.streets[1] = {.from = 2, .to = 1, .isOneWay = true};
     return StreetTown(writer::NumberNetwork(std::move(town), writer::kNineLayout));
 }
@@ -25,9 +28,11 @@ CRtStop StopAt(uint32_t record, float percent, double milesStraightAhead = 0) {
     return {.flag = CRtFlag{.record = record, .percent = percent}, .milesStraightAhead = milesStraightAhead};
 }
 
-SWalkWeights WeightsOf(StreetTown& town) {
-    const CNetWeightsCollectionI& weights = town.Level().GetWeights();
-    return {.impedance = weights.FindWeight(u"Length").value(), .time = weights.FindWeight(u"Time")};
+std::vector<SStraightWalk> Walk(StreetTown& town, const CRtStop& stop, const CRtStop& next,
+                                const std::vector<CRouterRestrictionI>& restrictions = {
+                                    {u"OneWay"}, {u"TurnRestriction"}}) {
+    const CWeightEvaluator costs(town.Level(), {.impedance = u"Length", .restrictions = restrictions});
+    return AdvanceStop(stop, next, {.costs = costs}, 0, town.Map());
 }
 
 TEST(StraightWalk, GoesOnWhereOneRoadLeadsClearlyStraightOn) {
@@ -43,8 +48,7 @@ TEST(StraightWalk, GoesOnWhereOneRoadLeadsClearlyStraightOn) {
     for (const auto& [first, second, isFirstClosed, next] : cases) {
         StreetTown town = Fork(first, second, isFirstClosed);
         const double length = town.Map().GetLength(0);
-        const std::vector<SStraightWalk> walks =
-            AdvanceStop(StopAt(0, 50, length), StopAt(0, 0), WeightsOf(town), 0, town.Map());
+        const std::vector<SStraightWalk> walks = Walk(town, StopAt(0, 50, length), StopAt(0, 0));
         ASSERT_EQ(walks.size(), 2u);
         const CResultPath& path = walks[0].path;
         ASSERT_EQ(path.size(), next ? 2u : 1u) << first << " " << second;
@@ -60,20 +64,66 @@ TEST(StraightWalk, GoesOnWhereOneRoadLeadsClearlyStraightOn) {
 TEST(StraightWalk, CountsWhatItDrives) {
     StreetTown town = Fork(0, 60);
     const double length = town.Map().GetLength(0);
-    const SWalkWeights weights = WeightsOf(town);
-    CRtStop stop = StopAt(0, 75, length / 2);
-    stop.time = 40000.5;
-    stop.secondsThere = 60;
-    const CResultPath path = AdvanceStop(stop, StopAt(2, 0), weights, 10, town.Map()).at(0).path;
+    const CWeightEvaluator costs(town.Level(), {.impedance = u"Length", .timeWeight = u"Time"});
+    const auto clock = [](float seconds) { return 40000.5 + seconds / 86400; };
+    const CResultPath path =
+        AdvanceStop(StopAt(0, 75, length / 2), StopAt(2, 0), {costs, clock}, 10, town.Map()).at(0).path;
     ASSERT_EQ(path.size(), 2u);
     EXPECT_NEAR(path[1].to, 25, 0.01);
     EXPECT_NEAR(path[0].cost, 10 + length / 4, 1e-5);
     EXPECT_NEAR(path[1].cost, 10 + length / 2, 1e-5);
-    const double seconds = town.Level().GetEdgeValue(0, *weights.time) / 4;
+    const double seconds =
+        town.Level().GetEdgeValue(0, town.Level().GetWeights().FindWeight(u"Time").value()) / 4;
     ASSERT_TRUE(path[0].time && path[1].time);
     EXPECT_NEAR(path[0].time->seconds, seconds, 0.01);
-    EXPECT_NEAR(path[0].time->start, 40000.5 + 60.0 / 86400, 1e-9);
-    EXPECT_NEAR(path[1].time->start, 40000.5 + (60.0 + seconds) / 86400, 1e-7);
+    EXPECT_NEAR(path[0].time->start, 40000.5, 1e-9);
+    EXPECT_NEAR(path[1].time->start, 40000.5 + seconds / 86400, 1e-7);
+}
+
+TEST(StraightWalk, GoesNoFartherThanOneMay) {
+    const std::vector<CRouterRestrictionI> rules{{u"OneWay"}, {u"TurnRestriction"}};
+    const std::vector<CRouterRestrictionI> noTrucks{{u"Slow"}};
+    const struct {
+        const char* what;
+        std::vector<CRouterRestrictionI> rules;
+        std::optional<SEdgePosition> barrier;  ///< on a street
+        std::vector<uint32_t> streets;
+    } cases[] = {
+        {"an open road", {}, {}, {0, 1, 3}},
+        {"a barrier ahead", {}, {{1, 50}}, {0}},
+        {"a barrier farther on", {}, {{3, 50}}, {0, 1, 3}},
+        {"a barrier where the walk is over", {}, {{3, 30}}, {0, 1}},
+        {"a barrier behind", {}, {{0, 40}}, {0, 1, 3}},
+        {"a barrier on the first street", {}, {{0, 60}}, {}},
+        {"a road that is closed to some", noTrucks, {}, {0, 1}},
+        {"a banned manoeuvre", rules, {}, {0, 1}},
+    };
+    // 0 -- 0 -- 1 -- 1 -- 2 -- 3 -- 3, with a side street at junction 1
+    writer::Network road = DrawFork(0, 60);
+    road.junctions.push_back({10 + 3 * kStep, 50});
+    road.streets.push_back({.from = 2, .to = 4, .kmh = 30});
+    constexpr char kSlow[] = R"(<tgx:FieldDef name="Slow" type="Boolean" usagetype="restriction"
+        value="True WHERE streets.SPEED = '30'"/>)";
+    for (const auto& [what, restrictions, barrier, streets] : cases) {
+        StreetTown town(writer::NumberNetwork(road, writer::kNineLayout), kSlow, {{0, 2, 6}});
+        if (barrier)
+            for (const bool isAlong : {true, false})
+                town.Level().GetBarriers().Add(2 * barrier->edge + (isAlong ? 0 : 1),
+                                               isAlong ? barrier->percent : 100 - barrier->percent, 1);
+        const std::vector<SStraightWalk> walks =
+            Walk(town, StopAt(0, 50, 1.9 * town.Map().GetLength(0)), StopAt(2, 50), restrictions);
+        std::vector<uint32_t> driven;
+        if (!walks.empty() && walks[0].path[0].edge == 0)
+            for (const SResultPathElement& element : walks[0].path)
+                driven.push_back(element.edge / 2);
+        EXPECT_EQ(driven, streets) << what;
+    }
+
+    road.bans = {{0, 1}};
+    StreetTown town(writer::NumberNetwork(road, writer::kNineLayout));
+    const CRtStop start = StopAt(0, 50, town.Map().GetLength(0));
+    EXPECT_EQ(Walk(town, start, StopAt(2, 50)).at(0).path.size(), 1u) << "a banned turn";
+    EXPECT_EQ(Walk(town, start, StopAt(2, 50), {}).at(0).path.size(), 2u) << "a turn that anybody may take";
 }
 
 TEST(StraightWalk, EndsAtTheNextStop) {
@@ -94,8 +144,7 @@ TEST(StraightWalk, EndsAtTheNextStop) {
     for (const auto& [what, place, keepsSide, end] : cases) {
         CRtStop next = place;
         next.keepsSide = keepsSide;
-        const SStraightWalk walk =
-            AdvanceStop(StopAt(0, 50, town.Map().GetLength(0)), next, WeightsOf(town), 0, town.Map()).at(0);
+        const SStraightWalk walk = Walk(town, StopAt(0, 50, town.Map().GetLength(0)), next).at(0);
         const SEdgePosition last{walk.path.back().edge, walk.path.back().to};
         EXPECT_EQ(walk.hasReachedNext ? std::optional(last) : std::nullopt, end) << what;
     }
@@ -103,18 +152,29 @@ TEST(StraightWalk, EndsAtTheNextStop) {
 
 TEST(StraightWalk, StartsInTheDirectionsInWhichAStopMayBeLeft) {
     StreetTown town = Fork(0, 60, true);
-    const auto countWalks = [&](CRtStop stop) {
-        return AdvanceStop(stop, StopAt(2, 0), WeightsOf(town), 0, town.Map()).size();
+    const struct {
+        const char* what;
+        uint32_t record;
+        bool keepsSide;
+        size_t walks;
+        size_t walksWithoutRules;
+    } cases[] = {
+        {"a street for both directions", 0, false, 2, 2},
+        {"a one-way street", 1, false, 1, 2},
+        {"one side", 0, true, 1, 1},
+        {"the closed side of a one-way street", 1, true, 0, 1},
     };
-    EXPECT_EQ(countWalks(StopAt(0, 50, 0.1)), 2u);
-    EXPECT_EQ(countWalks(StopAt(1, 50, 0.1)), 1u);
-    CRtStop stop = StopAt(0, 50, 0.1);
-    stop.keepsSide = true;
-    EXPECT_EQ(countWalks(stop), 1u);
-    stop = StopAt(1, 50, 0.1);
-    stop.keepsSide = true;
-    EXPECT_THROW(countWalks(stop), CXJExceptionEx);
-    EXPECT_THROW(countWalks(StopAt(0, 50)), CException);
+    for (const auto& [what, record, keepsSide, walks, walksWithoutRules] : cases) {
+        CRtStop stop = StopAt(record, 50, 0.1);
+        stop.keepsSide = keepsSide;
+        EXPECT_EQ(Walk(town, stop, StopAt(2, 0)).size(), walks) << what;
+        EXPECT_EQ(Walk(town, stop, StopAt(2, 0), {}).size(), walksWithoutRules) << what;
+    }
+    // Who may drive against a one-way street also goes on into it.
+    const CRtStop start = StopAt(0, 50, town.Map().GetLength(0));
+    EXPECT_EQ(Walk(town, start, StopAt(2, 0)).at(0).path.back().edge / 2, 2u);
+    EXPECT_EQ(Walk(town, start, StopAt(2, 0), {}).at(0).path.back().edge / 2, 1u);
+    EXPECT_THROW(Walk(town, StopAt(0, 50), StopAt(2, 0)), CException);
 }
 
 }  // namespace

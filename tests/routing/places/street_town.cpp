@@ -1,7 +1,13 @@
 #include "routing/places/street_town.h"
 
-StreetTown::StreetTown(writer::NumberedNetwork town, const std::string& fields) : town_(std::move(town)) {
+StreetTown::StreetTown(writer::NumberedNetwork town, const std::string& fields,
+                       const std::vector<writer::Manoeuvre>& banned)
+    : town_(std::move(town)) {
     writer::WriteDataset(folder_.Native(), {town_});
+    if (!banned.empty()) {
+        const std::vector<std::byte> turns = writer::WriteTurns(banned);
+        folder_.Write("net0.tur", {reinterpret_cast<const char*>(turns.data()), turns.size()});
+    }
     std::string description = folder_.Read("city.rs");
     description.insert(description.find("</tgx:Fields>"), fields);
     network_ = std::make_unique<CStreetsNetDataSourceI>(

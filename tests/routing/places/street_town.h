@@ -4,6 +4,7 @@
 
 #include "network/source/data_source.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/turn_writer.h"
 #include "routing/places/street_map.h"
 #include "support/temporary_folder.h"
 
@@ -11,7 +12,8 @@
 class StreetTown {
 public:
     /// The streets keep their numbers when the layout says so. `fields` are added to the level's description.
-    explicit StreetTown(writer::NumberedNetwork town, const std::string& fields = {});
+    explicit StreetTown(writer::NumberedNetwork town, const std::string& fields = {},
+                        const std::vector<writer::Manoeuvre>& banned = {});
 
     const writer::Network& Drawn() const { return town_.network; }
     CNetworkLevelI& Level() { return network_->GetLevel(0); }

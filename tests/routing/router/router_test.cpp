@@ -1,5 +1,8 @@
 #include "routing/router/router.h"
 
+#include <cmath>
+#include <limits>
+#include <random>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -206,6 +209,59 @@ TEST_F(Router, LeavesStopsStraightAhead) {
     stops[0].time = 45000;
     ASSERT_TRUE(router_->Solve(stops));
     EXPECT_NEAR((*stops[1].time - 45000) * 86400, 40.243 / 4, 0.01);
+}
+
+TEST_F(Router, LeavesStopsStraightAheadInTheBetterDirection) {
+    const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeGrid(8, 8, 5));
+    writer::WriteDataset(folder_.Native(), {town});
+    router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    router_->ChangeCosts().SetImpedance(u"Length");
+    CNetworkLevelI& level = router_->GetNetwork().GetLevel(0);
+    const uint32_t length = level.GetWeights().FindWeight(u"Length").value();
+    /// Infinite when there is no way.
+    const auto measure = [&](const CRtStop& from, const CRtStop& to) {
+        std::vector<CRtStop> stops{from, to};
+        const std::optional<CResultRouteI> route = router_->Solve(stops);
+        double miles = 0;
+        for (const CResultSegmentI& segment : route ? route->segments : std::vector<CResultSegmentI>())
+            miles += level.GetEdgeValue(level.GetRecordEdge(segment.record, true), length) *
+                     (segment.to - segment.from) / 100;
+        return route ? miles : std::numeric_limits<double>::infinity();
+    };
+    std::mt19937 random(7);
+    std::uniform_int_distribution<uint32_t> anyStreet(0,
+                                                      static_cast<uint32_t>(town.network.streets.size()) - 1);
+    std::uniform_real_distribution<float> anyShare(0.05F, 0.95F);
+    int choices = 0;
+    for (int round = 0; round < 300; ++round) {
+        CRtStop start = At(anyStreet(random), anyShare(random));
+        start.milesStraightAhead = anyShare(random);
+        const CRtStop end = At(anyStreet(random), anyShare(random));
+        const double both = measure(start, end);
+        start.keepsSide = true;
+        start.flag->side = StreetSide::right;
+        const double along = measure(start, end);
+        start.flag->side = StreetSide::left;
+        const double against = measure(start, end);
+        if (std::isinf(both))
+            EXPECT_TRUE(std::isinf(along) && std::isinf(against)) << round;
+        else
+            EXPECT_NEAR(both, std::min(along, against), 1e-4) << round;
+        choices += std::isfinite(along) && std::isfinite(against) ? 1 : 0;
+    }
+    EXPECT_GT(choices, 100);
+}
+
+TEST_F(Router, LetsWalkersKeepToAnySide) {
+    CRtStop end = At(8, 0.5F);  // a one-way street to the north
+    end.keepsSide = true;
+    end.flag->side = StreetSide::left;
+    EXPECT_EQ(Solve({At(1, 0.5F), end}), "no way");
+    router_->ChangeCosts().RemoveAllRestrictions();
+    EXPECT_EQ(Solve({At(9, 0.5F), end}), "9 8 ");
+    EXPECT_EQ(Solve({end, At(1, 0.5F)}), "8 1 ");
+    end.milesStraightAhead = 0.1;
+    EXPECT_EQ(Solve({end, At(1, 0.5F)}), "8 8 1 ");
 }
 
 TEST_F(Router, LeavesOutWaysStraightAheadThatLeadNowhere) {

@@ -1,6 +1,7 @@
 #include "routing/times/driving_schedule.h"
 
 #include <cmath>
+#include <limits>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -117,26 +118,55 @@ TEST(DrivingSchedule, TellsTheClockTimeOfEachMoment) {
     EXPECT_EQ(Show(CETACalculatorI(plain, start, Direction::fromEnd).TimeAt(60)), "0 8:59");
 }
 
-TEST(DrivingSchedule, GoesOnWithTheNextHours) {
+TEST(DrivingSchedule, GoesOnWithinTheHours) {
     const struct {
         std::vector<STimeWindow> hours;
         double arrival;
         const char* departure;
     } kCases[] = {
         {{{9, 17}}, 16, "0 16:0"},
-        {{{9, 17}}, 17.5, "1 9:0"},
-        {{{9, 17}}, 18.5, "0 18:30"},
+        {{{9, 17}}, 8, "0 9:0"},
+        {{{9, 17}}, 17, "1 9:0"},
+        {{{9, 17}}, 23.5, "1 9:0"},
         {{{22, 6}}, 6.5, "0 22:0"},
         {{{22, 6}}, 23, "0 23:0"},
-        {{{8, 8}}, 8.5, "0 8:30"},
-        {{{9, 12}, {13, 17}}, 17.5, "0 17:30"},
+        {{{22, 24}}, 24, "1 22:0"},
+        {{{8, 8}}, 7.5, "0 7:30"},
+        {{{9, 12}, {13, 17}}, 12.5, "0 13:0"},
+        {{{9, 12}, {13, 17}}, 17.5, "1 9:0"},
+        {{}, 3, "0 3:0"},
     };
-    for (const auto& test : kCases) {
-        STripPlanSettings settings = WithWindows(test.hours);
-        settings.finishAllowance = kHour;
-        EXPECT_EQ(Show(CETACalcFactoryI(settings, 0).GetNextDeparture(kDay + test.arrival * kHour)),
-                  test.departure);
+    for (const auto& test : kCases)
+        EXPECT_EQ(
+            Show(CETACalcFactoryI(WithWindows(test.hours), 0).GetNextDeparture(kDay + test.arrival * kHour)),
+            test.departure)
+            << test.arrival;
+}
+
+TEST(DrivingSchedule, TakesNoRestForTheEndOfTheDay) {
+    // After the first span, the rest and another span last exactly as long as the day.
+    for (int day = 40000; day < 40400; ++day) {
+        STripPlanSettings settings = WithWindows({{9, 17}});
+        settings.drivingSpan = 225.0 / 1440;
+        const DrivingSchedule schedule =
+            CETACalcFactoryI(settings, 0).ScheduleDriving(day + 9 * kHour, 8 * kHourSeconds);
+        ASSERT_EQ(schedule.intervals.size(), 3u) << day;
+        EXPECT_NEAR(schedule.intervals[1].end, day + 17 * kHour, 1e-9) << day;
     }
+}
+
+TEST(DrivingSchedule, EndsForAnyNumbers) {
+    constexpr double kInfinity = std::numeric_limits<double>::infinity();
+    const CETACalcFactoryI factory(WithWindows({{9, 17}}), 0);
+    for (const double start :
+         {-1e17, -1e6, -657434.0, 0.0, 2958465.9, 3e6, 1e17, 1e300, kInfinity, std::nan("")})
+        for (const double seconds : {0.0, 1e5, 1e9, 1e30, kInfinity, std::nan("")}) {
+            const auto driven = static_cast<float>(seconds);
+            EXPECT_LT(factory.ScheduleDriving(start, driven).intervals.size(), 1e6)
+                << start << " " << seconds;
+            const double next = factory.GetNextDeparture(start);
+            EXPECT_TRUE(next >= start || std::isnan(start)) << start;
+        }
 }
 
 }  // namespace

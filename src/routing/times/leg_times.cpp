@@ -1,0 +1,46 @@
+#include "routing/times/leg_times.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+float SumUp(const CResultPath& path) {
+    double seconds = 0;
+    for (const SResultPathElement& element : path)
+        seconds += element.time->seconds;
+    return static_cast<float>(seconds);
+}
+
+}  // namespace
+
+MakeLegClock SLegTimes::MakeClock(double secondsBefore) const {
+    return [this, before = static_cast<float>(secondsThere + secondsBefore)](float seconds) {
+        const DrivingSchedule schedule = hours.ScheduleDriving(departure, before + seconds);
+        const CETACalculatorI fromStart(schedule, departure, CETACalculatorI::Direction::fromStart);
+        const CETACalculatorI fromEnd(schedule, departure, CETACalculatorI::Direction::fromEnd);
+        return SLegClock{[fromStart, before](float driven) { return fromStart.TimeAt(before + driven); },
+                         [fromEnd](float left) { return fromEnd.TimeAt(left); }};
+    };
+}
+
+// How long the drive takes may depend on its nights and breaks, and these on how long it takes. So it is
+// planned anew until both agree.
+double SLegTimes::PlanPath(CResultPath& path) const {
+    constexpr float kCloseEnough = 1;  // seconds
+    constexpr int kMostPlans = 20;
+    const CResultPath found = std::move(path);
+    float seconds = 0;
+    for (int plan = 0;; ++plan) {
+        const DrivingSchedule schedule = hours.ScheduleDriving(departure, secondsThere + seconds);
+        const CETACalculatorI clock(schedule, departure, CETACalculatorI::Direction::fromStart);
+        path = found;
+        const double arrival = planner.PlanPath(schedule.intervals, clock.TimeAt(secondsThere), path);
+        const float driven = SumUp(path);
+        // Where they never do, what counts is that nobody drives on after hours.
+        const bool agree = plan < kMostPlans / 2 ? std::abs(driven - seconds) <= kCloseEnough
+                                                 : driven <= seconds + kCloseEnough;
+        if (agree || plan == kMostPlans) return arrival;
+        seconds = plan < kMostPlans / 2 ? driven : std::max(seconds, driven);
+    }
+}
