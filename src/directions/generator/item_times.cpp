@@ -1,5 +1,7 @@
 #include "directions/generator/item_times.h"
 
+#include <algorithm>
+
 namespace {
 
 size_t GetStopIndex(const CRouteItemI& item) {
@@ -13,22 +15,13 @@ STripTime Delay(STripTime time, double days) {
 
 /// How long the driver stays at the stops of a place, in days.
 double GetStay(SPathPosition position, const CPathI& path, const CTripPlan& plan) {
-    if (position.element == 0 || position.fraction != 0.0) return 0.0;
-    const uint32_t before = path.elements[position.element - 1].leg;
+    if (position.fraction != 0.0) return 0.0;
     double stay = 0.0;
-    for (uint32_t stop = path.elements[position.element].leg; stop > before; --stop)
+    const size_t end = path.elements[position.element].leg + size_t{1};
+    for (size_t stop = position.element == 0 ? 0 : path.elements[position.element - 1].leg + size_t{1};
+         stop < end; ++stop)
         stay += plan.stops[stop].stay;
     return stay;
-}
-
-/// In the time zone of the route there.
-SItemTimes GetStopTimes(const CRouteItemI& item, const CTripPlan& plan) {
-    const size_t stop = GetStopIndex(item);
-    if (stop >= plan.stops.size()) return {};
-    const std::optional<STripTime> place = plan.GetArrivalAt(item.position);
-    const STripTime arrival{plan.stops[stop].arrival.time, place ? place->utcShift : std::nullopt};
-    const STripTime departure = Delay(arrival, plan.stops[stop].stay);
-    return {IncludesStop(item) ? arrival : departure, departure};
 }
 
 /// A break begins when the driver has done with the stop.
@@ -38,13 +31,29 @@ SItemTimes GetBreakTimes(SPathPosition position, const CPathI& path, const CTrip
     return times;
 }
 
+/// In the time zone of the route there. Who rests at a stop departs after that; a night comes after the
+/// departure.
+SItemTimes GetStopTimes(const CRouteItemI& item, const CPathI& path, const CTripPlan& plan) {
+    const size_t stop = GetStopIndex(item);
+    if (stop >= plan.stops.size()) return {};
+    const std::optional<STripTime> place = plan.GetArrivalAt(item.position);
+    const STripTime arrival{plan.stops[stop].arrival.time, place ? place->utcShift : std::nullopt};
+    STripTime departure = Delay(arrival, plan.stops[stop].stay);
+    const auto isHere = [&](SPathPosition position) { return position.IsSame(item.position); };
+    if (item.kind == ItemKind::departure && std::ranges::any_of(plan.restBreaks, isHere)) {
+        const SItemTimes rest = GetBreakTimes(item.position, path, plan);
+        if (rest.start && rest.end) departure = Delay(departure, rest.end->time - rest.start->time);
+    }
+    return {IncludesStop(item) ? arrival : departure, departure};
+}
+
 }  // namespace
 
 SItemTimes GetItemTimes(const CRouteItemI& item, SPathPosition end, const CPathI& path,
                         const CTripPlan& plan) {
     switch (item.kind) {
         case ItemKind::departure:
-        case ItemKind::arrival: return GetStopTimes(item, plan);
+        case ItemKind::arrival: return GetStopTimes(item, path, plan);
         case ItemKind::dayEnd:
         case ItemKind::restBreak: return GetBreakTimes(item.position, path, plan);
         case ItemKind::dayHeader: {

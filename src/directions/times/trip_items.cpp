@@ -17,11 +17,11 @@ STripResources::STripResources(const std::map<ResourceKey, std::u16string>& phra
 
 namespace {
 
-/// Whether one leg ends at a place and the next begins.
-bool IsLegBoundary(const CPathI& path, SPathPosition position) {
+/// Whether a leg begins at a place, where its departure tells how to go on.
+bool IsLegStart(const CPathI& path, SPathPosition position) {
     const auto [next, fraction] = position.AsStart();
-    const bool isBetween = fraction == 0.0 && next > 0 && next < path.elements.size();
-    return isBetween && path.elements[next - 1].leg != path.elements[next].leg;
+    if (fraction != 0.0 || next >= path.elements.size()) return false;
+    return next == 0 || path.elements[next - 1].leg != path.elements[next].leg;
 }
 
 }  // namespace
@@ -41,13 +41,15 @@ std::vector<CRouteItemI> MakeTripItems(const STripResources& phrases, const CPat
     for (const SPathPosition position : plan.dayBreaks) {
         add(ItemKind::dayEnd, position, phrases.dayEnd);
         add(ItemKind::dayHeader, position, phrases.dayHeader);
-        if (!IsLegBoundary(path, position)) add(ItemKind::maneuver, position, phrases.dayStart);
+        if (!IsLegStart(path, position)) add(ItemKind::maneuver, position, phrases.dayStart);
     }
-    if (!plan.dayBreaks.empty()) add(ItemKind::dayHeader, {}, phrases.dayHeader);
+    // On a day that the driver spends at the first stop there is no way to head.
+    if (!plan.dayBreaks.empty() && !plan.dayBreaks.front().IsSame({}))
+        add(ItemKind::dayHeader, {}, phrases.dayHeader);
     if (!phrases.restBreak) return items;
     for (const SPathPosition position : plan.restBreaks) {
         add(ItemKind::restBreak, position, phrases.restBreak);
-        if (!IsLegBoundary(path, position)) add(ItemKind::maneuver, position, phrases.afterBreak);
+        if (!IsLegStart(path, position)) add(ItemKind::maneuver, position, phrases.afterBreak);
     }
     return items;
 }

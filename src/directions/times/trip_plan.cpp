@@ -15,31 +15,58 @@ double GetDefaultStart() {
     return std::floor(CMyDateTime::GetCurrentTime().value) + 0.375;
 }
 
-/// Finds the days' ends among the pauses of a trip.
+/// What the router's times differ by at most when there is no pause.
+constexpr double kTenthOfSecond = 0.1 * kDaysPerSecond;
+
+/// The first moment after a time that has a time of day.
+double GetNext(double timeOfDay, double time) {
+    return std::floor(time - timeOfDay + kTenthOfSecond) + 1 + timeOfDay;
+}
+
+/// Where a route goes on. The driver came there at a time, and may have paused before the next one.
+struct Resumption {
+    double arrival;
+    double time;
+    double pause;   ///< in days, without the stay at a stop
+    double legEnd;  ///< a time
+
+    bool HasPause() const { return pause > kTenthOfSecond; }
+};
+
+/// Finds the days' ends among the pauses of a trip. With several windows, days end at midnight.
 class STimeWindowTracker {
 public:
-    STimeWindowTracker(const STripPlanSettings& settings, double departure)
-        : finishAllowance_(settings.finishAllowance) {
-        double end = 0.0;
-        if (settings.windows.size() == 1)
-            end = settings.windows.front().to - std::floor(settings.windows.front().to);
-        dayEnd_ = std::floor(departure) + end;
-        while (dayEnd_ <= departure)
-            ++dayEnd_;
+    /// `start` is when the driver can first leave.
+    STimeWindowTracker(const STripPlanSettings& settings, double start)
+        : finishAllowance_(settings.finishAllowance),
+          longestRest_(settings.hasBreaks ? std::max(settings.breakLength, 0.0) : 0.0) {
+        if (settings.windows.size() == 1) {
+            dayStart_ = GetTimeOfDay(settings.windows.front().from);
+            dayEnd_ = GetTimeOfDay(settings.windows.front().to);
+        }
+        nextEnd_ = GetNext(dayEnd_, start);
     }
 
-    /// Whether a day ends before a place that is reached at a time, on a leg that ends at another. Who may
-    /// finish the leg after hours, but pauses all the same, stays for the night.
-    bool EndsDay(double time, double legEnd, bool hasPause) {
-        if (time < dayEnd_ || (!hasPause && legEnd - time <= finishAllowance_)) return false;
-        while (dayEnd_ <= time)
-            ++dayEnd_;
+    /// Whether a day ends before a route goes on: when the hours are over or, for who was under way outside
+    /// of them, begin anew in a pause that is more than a rest. Who may finish the leg after hours, but
+    /// pauses all the same, stays for the night.
+    bool EndsDay(const Resumption& next) {
+        if (!next.HasPause() && next.legEnd - next.time <= finishAllowance_) return false;
+        const bool hoursBegin = next.pause - longestRest_ > kTenthOfSecond &&
+                                GetNext(dayStart_, next.arrival) - next.time <= kTenthOfSecond;
+        if (next.time < nextEnd_ && !hoursBegin) return false;
+        nextEnd_ = GetNext(dayEnd_, next.time);
         return true;
     }
 
 private:
+    static double GetTimeOfDay(double time) { return time - std::floor(time); }
+
     double finishAllowance_;
-    double dayEnd_;
+    double longestRest_;
+    double dayStart_ = 0.0;
+    double dayEnd_ = 0.0;
+    double nextEnd_;
 };
 
 class CTripPlanner {
@@ -57,7 +84,7 @@ public:
         shift_ = isTimed_ ? path_.stops.front().utcShift.value_or(0.0) : 0.0;
         std::optional<STimeWindowTracker> window;
         if (isTimed_ && !settings_.windows.empty()) {
-            window.emplace(settings_, *path_.elements.front().time);
+            window.emplace(settings_, clock_ + path_.stops.front().GetFullSeconds() * kDaysPerSecond);
             FindLegEnds();
         }
 
@@ -68,7 +95,7 @@ public:
             const double zoneChange = shift - shift_;
             clock_ += zoneChange;
             shift_ = shift;
-            if (i > 0 && window) AddBreak(*window, i, zoneChange);
+            if (window) AddBreak(*window, i, zoneChange);
             plan_.elements.push_back({{i, 0.0}, {clock_, element.utcShift}, dwell_});
             clock_ += dwell_ + GetDays(i);
             dwell_ = 0.0;
@@ -99,16 +126,18 @@ private:
         }
     }
 
-    /// A pause shows as a gap in the router's times, between the end of the element before, with the stops
-    /// behind it, and the start of this one. On the clock, what rounding leaves would add up to a break.
+    /// A pause shows as a gap in the router's times, between the end of the element before, or the start of
+    /// the trip, with the stops behind it, and the start of this one. On the clock, what rounding leaves
+    /// would add up to a break.
     void AddBreak(STimeWindowTracker& window, uint32_t element, double zoneChange) {
-        constexpr double kTenthOfSecond = 0.1 * kDaysPerSecond;
-        const CPathElementI& before = path_.elements[element - 1];
         const CPathElementI& next = path_.elements[element];
-        const double pause = *next.time - (*before.time + GetDays(element - 1) + dwell_ + zoneChange);
-        const bool hasPause = pause > kTenthOfSecond;
-        const bool isDayEnd = window.EndsDay(*next.time, legEnds_[next.leg], hasPause);
-        if (!isDayEnd && !hasPause) return;
+        const double arrival =
+            zoneChange + (element > 0 ? *path_.elements[element - 1].time + GetDays(element - 1)
+                                      : path_.stops.front().fixedTime.value_or(*next.time - dwell_));
+        const double pause = *next.time - (arrival + dwell_);
+        const Resumption resumption{arrival, *next.time, pause, legEnds_[next.leg]};
+        const bool isDayEnd = window.EndsDay(resumption);
+        if (!isDayEnd && !resumption.HasPause()) return;
         (isDayEnd ? plan_.dayBreaks : plan_.restBreaks).push_back({element, 0.0});
         dwell_ += pause;
     }
