@@ -151,6 +151,9 @@ TEST(GroupRanges, SortValuesIntoGroups) {
     EXPECT_EQ(ofNumbers.Find(5.0), std::nullopt) << "made for another type";
     EXPECT_EQ(CGroupRanges(std::span(numbers).first(2), CRDataType::INT32).Find(int32_t{99}), std::nullopt);
 
+    const std::vector<std::u16string_view> decimals{u"0..1.4", u"1.5"};
+    EXPECT_EQ(CGroupRanges(decimals, CRDataType::FixedPt).Find(SFixedPoint{150, 2}), 1u);
+
     const std::vector<std::u16string_view> texts{u"A..C"};
     const CGroupRanges ofTexts(texts, CRDataType::String);
     EXPECT_EQ(ofTexts.Find(CMyString(u"b")), 0u);

@@ -47,7 +47,7 @@ std::optional<uint32_t> CGroupRanges::Find(const CRDataType& value) const {
         const auto range = std::ranges::find_if(ranges_, isIn);
         return range == ranges_.end() ? otherwise_ : std::optional(range->group);
     };
-    if (value.GetType() != type_ || type_ == CRDataType::FixedPt) return std::nullopt;
+    if (value.GetType() != type_) return std::nullopt;
     if (const std::optional<double> number = ValueToDouble(value))
         return groupOf([&](const Range& range) { return range.low <= *number && *number <= range.high; });
     const CMyString* text = value.Get<CMyString>();

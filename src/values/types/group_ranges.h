@@ -13,8 +13,7 @@
 /// "A..C"; "*" as the last group takes all others.
 class CGroupRanges {
 public:
-    /// Reads the groups for values of one type: numbers but for decimal ones, and texts. No other value has a
-    /// group.
+    /// Reads the groups for values of one type: numbers or texts. No other value has a group.
     CGroupRanges(std::span<const std::u16string_view> groups, CRDataType::Type type);
 
     /// The first group in whose ranges the value lies. None for a null text.
