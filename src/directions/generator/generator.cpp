@@ -129,7 +129,7 @@ CDirGeneratorI::CDirGeneratorI(CDirConfigI& configuration, CDirectionsNetworkI& 
       style_(&configuration.GetDefaultStyle()),
       locale_(GetThreadLocale()) {
     // Another language says more than none.
-    if (!SetLocale(locale_)) UseLanguage(configuration.languages.GetDefaultLanguage());
+    if (!SetLocale(locale_)) UseLanguage(configuration.languages.GetDefaultLanguage(), locale_);
 }
 
 CDirGeneratorI::~CDirGeneratorI() = default;
@@ -143,14 +143,19 @@ bool CDirGeneratorI::SetLengthUnits(DistanceUnit unit) {
 }
 
 bool CDirGeneratorI::SetLocale(const CDirLocaleI& locale) {
-    return UseLanguage(FindBestLanguage(configuration_.languages, locale));
+    return UseLanguage(FindBestLanguage(configuration_.languages, locale), locale);
 }
 
-bool CDirGeneratorI::UseLanguage(const CDirConfigResourceI* language) {
+bool CDirGeneratorI::UseLanguage(const CDirConfigResourceI* language, const CDirLocaleI& wanted) {
     if (!language) return false;
-    if (language == language_) return true;
+    const CDirLocaleI told = CreateLocaleFromId(language->id);
+    CDirLocaleI streets = told;
+    if (streets.country.empty() && StrEqualNoCase(streets.language, wanted.language))
+        streets.country = wanted.country;
+    if (language == language_ && streets == streetLocale_) return true;
     language_ = language;
-    locale_ = CreateLocaleFromId(language->id);
+    locale_ = told;
+    streetLocale_ = std::move(streets);
     MarkNetworkChanged();
     return true;
 }
@@ -184,7 +189,7 @@ std::optional<CDirectionsI> CDirGeneratorI::Generate(const CPathI& path, CGeneri
     showPercent(0);
     if (!stop.ShouldStop()) {
         const SDirStageTimer timer(u"DirConfig1");
-        if (!isNetworkSetUp_) network_.SetConfiguration(style_->network, locale_);
+        if (!isNetworkSetUp_) network_.SetConfiguration(style_->network, streetLocale_);
         isNetworkSetUp_ = true;
         showPercent(5);
         network_.SetPath(path);

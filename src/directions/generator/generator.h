@@ -45,7 +45,7 @@ private:
     struct Compiled;
 
     /// False for null.
-    bool UseLanguage(const CDirConfigResourceI* language);
+    bool UseLanguage(const CDirConfigResourceI* language, const CDirLocaleI& wanted);
 
     CDirConfigI& configuration_;
     CDirectionsNetworkI& network_;
@@ -56,6 +56,8 @@ private:
     const CDirConfigStyleI* style_;
     const CDirConfigResourceI* language_ = nullptr;
     CDirLocaleI locale_{};
+    /// That of the names of streets, which are for one country, while phrases may serve several.
+    CDirLocaleI streetLocale_{};
     bool isNetworkSetUp_ = false;  ///< for the present style and locale
     /// For the present style, language, unit and network; null when one of them has changed.
     std::unique_ptr<Compiled> compiled_;

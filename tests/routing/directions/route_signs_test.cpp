@@ -66,20 +66,27 @@ TEST_F(RouteSigns, AreReadOutInTheLanguageOfTheDriver) {
            R"(<dd:Locales><dd:Locale language="de" country="DE"><dd:AttributesMapping>
               <tgx:Param name="length" value="Length"/><tgx:Param name="time" value="Time"/>
               <tgx:Param name="name" value="GERMAN"/></dd:AttributesMapping></dd:Locale></dd:Locales>)");
-    folder_.Write("de-DE/resources.xml", R"(<Directions><Language id="de-DE" description="Deutsch"><Strings>
+    const char* const english =
+        "Turn right onto West Road at Exit 1 to York by A1 North; Turn right onto Mid Street; ";
+    // The phrases may be those of a country or of the whole language.
+    for (const std::string language : {"de-DE", "de"}) {
+        const TemporaryFolder settings;
+        for (const char* file : {"city.xml", "resources.xml"})
+            settings.Write(file, folder_.Read(file));
+        settings.Write(language + "/resources.xml",
+                       "<Directions><Language id=\"" + language + R"(" description="Deutsch"><Strings>
         <String id="sDepart">{Start}</String><String id="sArrive">{Ziel}</String><String id="sOn">{Weiter}</String>
         <String id="sTurn">#TurnWord ({ auf } NAME) ({, } #SignpostExit) ({ nach } #Destination) ({, } #Branch)</String>
         <String id="sRight">{Rechts}</String><String id="sLeft">{Links}</String>
         <String id="SignText">#String(0)</String></Strings></Language></Directions>)");
-
-    CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
-    const char* const english =
-        "Turn right onto West Road at Exit 1 to York by A1 North; Turn right onto Mid Street; ";
-    EXPECT_EQ(Tell(router), english);
-    ASSERT_TRUE(router.GetDirectionsGenerator().SetLocale({u"de", u"DE"}));
-    EXPECT_EQ(Tell(router), "Rechts auf Weststraße, Exit 1 nach York, A1 North; Rechts auf Mittelweg; ");
-    ASSERT_TRUE(router.GetDirectionsGenerator().SetLocale({u"en", u"US"}));
-    EXPECT_EQ(Tell(router), english);
+        CRouterI router(folder_.Path("city.rs"), settings.Path("city.xml"));
+        EXPECT_EQ(Tell(router), english);
+        ASSERT_TRUE(router.GetDirectionsGenerator().SetLocale({u"de", u"DE"}));
+        EXPECT_EQ(Tell(router), "Rechts auf Weststraße, Exit 1 nach York, A1 North; Rechts auf Mittelweg; ")
+            << language;
+        ASSERT_TRUE(router.GetDirectionsGenerator().SetLocale({u"en", u"US"}));
+        EXPECT_EQ(Tell(router), english);
+    }
 }
 
 TEST_F(RouteSigns, NameTheNearestExit) {
