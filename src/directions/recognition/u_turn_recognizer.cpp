@@ -17,17 +17,21 @@ bool IsTurnBack(double turn) {
     return GetAngleBetween(turn, 180.0) <= 30.0;
 }
 
-/// Whether a point lies between two others, on a line that is nearly straight.
-bool IsBetween(SGeoPoint point, SGeoPoint a, SGeoPoint b) {
-    constexpr double kSmallest = 1e-8;
-    const auto subtract = [](double x, double y) { return std::abs(x - y) <= kSmallest ? 0.0 : x - y; };
-    const SGeoPoint toA{subtract(a.x, point.x), subtract(a.y, point.y)};
-    const SGeoPoint toB{subtract(b.x, point.x), subtract(b.y, point.y)};
+/// Whether a point lies between two others, on a line that is nearly straight. A millimetre is no distance.
+bool IsBetween(SGeoPoint point, SGeoPoint a, SGeoPoint b, const CPrjDistance& distance) {
+    const auto measureWay = [&](SGeoPoint to) {
+        const auto measure = [&](SGeoPoint end, double difference) {
+            const double miles = distance.Between(point, end).value_or(0.0);
+            return miles <= kMillimetreMiles ? 0.0 : std::copysign(miles, difference);
+        };
+        return SGeoPoint{measure({to.x, point.y}, to.x - point.x), measure({point.x, to.y}, to.y - point.y)};
+    };
+    const SGeoPoint toA = measureWay(a);
+    const SGeoPoint toB = measureWay(b);
     if (toA.x * toB.x > 0.0 || toA.y * toB.y > 0.0) return false;
-    const double area = std::abs(toA.x * toB.y - toA.y * toB.x);
-    if (area == 0.0) return true;
-    return area <= kSmallest &&
-           GetAngleBetween(*ComputeAzimuth(point, a), *ComputeAzimuth(point, b)) >= 162.0;
+    const std::optional<double> azimuthOfA = ComputeAzimuth({}, toA);
+    const std::optional<double> azimuthOfB = ComputeAzimuth({}, toB);
+    return !azimuthOfA || !azimuthOfB || GetAngleBetween(*azimuthOfA, *azimuthOfB) >= 162.0;
 }
 
 class CSimpleUTurnRecognizer final : public CRecognizerI {
@@ -119,8 +123,8 @@ bool CSimpleUTurnRecognizer::TurnsOnTheSpot(uint32_t junction) const {
         return false;
     const SPathSpan range{{junction - 1, 0.0}, {junction, 1.0}};
     const auto points = GetShapePointAtPosition(network_, shape_, range, {junction, 0.0}, kCloseMiles);
-    return points && (IsBetween(points->before, points->at, points->after) ||
-                      IsBetween(points->after, points->before, points->at));
+    return points && (IsBetween(points->before, points->at, points->after, network_.GetDistance()) ||
+                      IsBetween(points->after, points->before, points->at, network_.GetDistance()));
 }
 
 /// The route leaves a street and soon comes back to it the other way: over a few other streets, a ramp or a

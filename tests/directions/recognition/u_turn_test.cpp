@@ -10,16 +10,22 @@ TEST(UTurnRecognizer, FindsTurnsOnTheSpot) {
     // Toward each quarter, as angles there go around.
     for (const auto& [x, y] :
          std::initializer_list<SGeoPoint>{{0, 1}, {1, 0}, {0, -1}, {-1, 0}, {-0.01, 1}}) {
-        DrawnNetwork town({{'A', {0, 0}}, {'B', {x, y}}, {'C', {2 * x, 2 * y}}},
-                          {{"AB", u"Main"}, {"BC", u"Main"}});
-        RecognizerBench bench(town, {kUTurn});
-        const testing::Message where = testing::Message() << "toward " << x << ' ' << y;
-        EXPECT_EQ(bench.Find("AB BA"), "B: uTurn road=BA") << where;
-        EXPECT_EQ(bench.Find("CB BC"), "B: uTurn road=BC") << where;
-        EXPECT_EQ(bench.Find("AB BC CB BA"), "C: uTurn road=CB") << where;
-        EXPECT_EQ(bench.Find("AB /0.5 BA"), "BA.5: uTurn road=BA") << where;
-        EXPECT_EQ(bench.Find("AB /0.001 BA"), "BA.999: uTurn road=BA") << where << " over a few metres";
-        EXPECT_EQ(bench.Find("AB BC"), "") << where;
+        // Far from the origin, as on maps in metres, coordinates are rounded.
+        for (const double origin : {0.0, 5e6}) {
+            const auto at = [&, x = x, y = y](double miles) {
+                return SGeoPoint{origin + miles * x, origin + miles * y};
+            };
+            DrawnNetwork town({{'A', at(0)}, {'B', at(1)}, {'C', at(2)}}, {{"AB", u"Main"}, {"BC", u"Main"}});
+            RecognizerBench bench(town, {kUTurn});
+            const testing::Message where = testing::Message()
+                                           << "toward " << x << ' ' << y << " from " << origin;
+            EXPECT_EQ(bench.Find("AB BA"), "B: uTurn road=BA") << where;
+            EXPECT_EQ(bench.Find("CB BC"), "B: uTurn road=BC") << where;
+            EXPECT_EQ(bench.Find("AB BC CB BA"), "C: uTurn road=CB") << where;
+            EXPECT_EQ(bench.Find("AB /0.5 BA"), "BA.5: uTurn road=BA") << where;
+            EXPECT_EQ(bench.Find("AB /0.001 BA"), "BA.999: uTurn road=BA") << where << " over a few metres";
+            EXPECT_EQ(bench.Find("AB BC"), "") << where;
+        }
     }
 }
 
