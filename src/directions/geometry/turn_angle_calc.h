@@ -4,8 +4,29 @@
 
 #include "directions/network/directions_network.h"
 
-/// Reads the angles that elements of a route have as attributes, in degrees.
-class CTurnAngleCalc {
+/// Reads the directions in which elements of a network leave their ends, in degrees.
+class CElementAzimuths {
+public:
+    /// The network must outlive this.
+    explicit CElementAzimuths(const CDirectionsNetworkI& network);
+
+    /// From the end of an element into the start of another one, which need not follow it. None without
+    /// azimuths.
+    std::optional<double> GetTurnBetween(uint32_t before, uint32_t after) const;
+    /// The direction from its end back into an element.
+    std::optional<double> GetToAzimuth(uint32_t element) const { return GetAzimuth(element, toAzimuth_); }
+    std::optional<double> GetFromAzimuth(uint32_t element) const { return GetAzimuth(element, fromAzimuth_); }
+
+private:
+    std::optional<double> GetAzimuth(uint32_t element, std::optional<uint32_t> attribute) const;
+
+    const CDirectionsNetworkI& network_;
+    std::optional<uint32_t> fromAzimuth_;
+    std::optional<uint32_t> toAzimuth_;
+};
+
+/// Reads all angles that elements of a route have as attributes, in degrees.
+class CTurnAngleCalc : public CElementAzimuths {
 public:
     /// CNotSupportedException for a network without turn angles or shapes, which must outlive this.
     explicit CTurnAngleCalc(const CDirectionsNetworkI& network);
@@ -16,22 +37,12 @@ public:
     int32_t AccumulateTurn(int32_t turned, uint32_t element) const;
     /// How much an element itself bends.
     double GetCurveAngle(uint32_t element) const;
-    /// From the end of an element into the start of another one, which need not follow it. None without
-    /// azimuths.
-    std::optional<double> GetTurnBetween(uint32_t before, uint32_t after) const;
-    /// The direction from its end back into an element.
-    std::optional<double> GetToAzimuth(uint32_t element) const { return GetAzimuth(element, toAzimuth_); }
-    std::optional<double> GetFromAzimuth(uint32_t element) const { return GetAzimuth(element, fromAzimuth_); }
     /// The direction of the route at the start of an element, over some miles.
     std::optional<double> GetShapeAzimuth(uint32_t element, const CPathI& path, double miles) const;
 
 private:
-    std::optional<double> GetAzimuth(uint32_t element, std::optional<uint32_t> attribute) const;
-
     const CDirectionsNetworkI& network_;
     uint32_t turn_;
     uint32_t shape_;
-    std::optional<uint32_t> fromAzimuth_;
-    std::optional<uint32_t> toAzimuth_;
     std::optional<uint32_t> curve_;
 };

@@ -47,8 +47,6 @@ SItemValues ReadValues(const CRecognitionResult& result) {
     SItemValues values{.maneuverEndRoad = result.end.element,
                        .sequenceEndRoad = data.GetUInt32(DataKey::sequenceEnd),
                        .connectionRoad = data.GetUInt32(DataKey::relatedElement),
-                       .coveredRoad = data.GetUInt32(DataKey::coveredRoad),
-                       .previousRoad = data.GetUInt32(DataKey::previousRoad),
                        .violatedRestriction = data.GetUInt32(DataKey::restriction)};
     if (const auto side = data.GetUInt32(DataKey::forkSide)) values.forkSide = static_cast<ForkSide>(*side);
     return values;

@@ -76,8 +76,6 @@ struct SItemValues {
     std::optional<uint32_t> sequenceEndRoad{};  ///< where a roundabout ends, or a bearing begins
     std::optional<ForkSide> forkSide{};
     std::optional<uint32_t> connectionRoad{};
-    std::optional<uint32_t> coveredRoad{};
-    std::optional<uint32_t> previousRoad{};
     std::optional<uint32_t> violatedRestriction{};     ///< an attribute
     std::shared_ptr<const CLngTokenI> bypassPhrase{};  ///< in place of the style's "Drive"
 };

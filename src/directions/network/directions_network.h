@@ -48,8 +48,6 @@ public:
     /// start those that come there. `onlyOpen` leaves out those that may not be driven so. The answer stays
     /// valid until Reset.
     virtual std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) = 0;
-    /// The streets of the lowest level that make up an element's whole street; empty on that level.
-    virtual std::vector<uint32_t> GetBaseElements(uint32_t element) = 0;
 
     virtual const CPrjDistance& GetDistance() const = 0;  ///< in miles
 

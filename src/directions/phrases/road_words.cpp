@@ -72,12 +72,9 @@ private:
     static std::optional<SRoads> FindRoads(const STokenRequest& request) {
         const STextGenContext& context = request.context;
         const SItemValues& values = context.GetItem().values;
-        constexpr uint32_t kNowhere = 0xFFFFFFFF;
         const STokenOrigin::Place place = request.origin.place;
         if (place == STokenOrigin::Place::natural || place == STokenOrigin::Place::systemKey) {
             if (!values.connectionRoad) return std::nullopt;
-            if (values.coveredRoad)
-                return SRoads{values.previousRoad.value_or(kNowhere), *values.coveredRoad};
             return SRoads{*values.connectionRoad - 1, *values.connectionRoad};
         }
         uint32_t element = context.GetItem().position.element;
@@ -124,20 +121,19 @@ public:
 
 private:
     uint32_t CountRoundaboutExits(uint32_t start, uint32_t end) const {
-        std::optional<SFactOccurrence> junction = facts_.FindFirstOccurrence(start, *intersection_);
-        const SPathPosition entry{start, 0.0};
-        if (junction && junction->position.IsSame(entry)) junction = facts_.NextOccurrence(*junction);
+        const auto findNext = [&](uint32_t element) {
+            return facts_.FindFirstOccurrence(element + 1, *intersection_);
+        };
         uint32_t exits = 0;
-        for (; junction && junction->position.element < end; junction = facts_.NextOccurrence(*junction)) {
-            const uint32_t before = facts_.GetFactData(*junction, FactKey::elementBefore)
-                                        .value_or(junction->position.element - 1);
-            const auto roads = network_.GetAdjacentElements(before, true, true);
+        std::optional<uint32_t> junction = findNext(start);
+        for (; junction && *junction < end; junction = findNext(*junction)) {
+            const auto roads = network_.GetAdjacentElements(*junction - 1, true, true);
             const bool goesOn = std::ranges::any_of(roads, [&](const auto& road) {
                 return roadGroups_.GetGroup(road.street) == RoadClass::roundabout;
             });
             exits += goesOn && roads.size() > 1;
         }
-        return junction && junction->position.element == end ? exits + 1 : exits;
+        return junction == end ? exits + 1 : exits;
     }
 
     CDirectionsNetworkI& network_;
@@ -154,20 +150,10 @@ CLngTokenPtr MakeStreetSide(const STokenCreateArgs& args) {
     if (!left || !right) ThrowNotSupportedException();
     return MakeToken(
         [&facts, left = *left, right = *right](const STokenRequest& request, std::u16string& text) {
-            const SPathPosition start = request.context.GetItem().position;
-            for (const uint32_t fact : {left, right}) {
-                // The fact may be known by the end of the element before.
-                const uint32_t first =
-                    start.fraction == 0.0 && start.element > 0 ? start.element - 1 : start.element;
-                auto place = facts.FindFirstOccurrence(first, fact);
-                while (place && place->position.IsBefore(start))
-                    place = facts.NextOccurrence(*place);
-                if (!place || !place->position.IsSame(start)) continue;
-                const std::optional<uint32_t> side = facts.GetFactData(*place, FactKey::side);
-                if (!side) ThrowNotSupportedException();
-                text += Int64ToText(*side, false);
-                break;
-            }
+            using Side = CDirStopI::Side;
+            for (const auto& [fact, side] : {std::pair(left, Side::left), {right, Side::right}})
+                if (facts.HoldsAt(request.context.GetItem().position, fact))
+                    text += Int64ToText(static_cast<uint32_t>(side), false);
             return true;
         });
 }

@@ -31,10 +31,10 @@ private:
     std::optional<uint32_t> FindConnectionRoad(uint32_t junction) const {
         if (!length_ || !connection_) return std::nullopt;
         const auto road = facts_.FindFirstOccurrence(junction + 1, *connection_);
-        if (!road || LegIndex(road->position.element) != LegIndex(junction)) return std::nullopt;
-        const double miles = ForEachItemInSpan(network_, *length_, {{junction, 0.0}, road->position});
+        if (!road || LegIndex(*road) != LegIndex(junction)) return std::nullopt;
+        const double miles = ForEachItemInSpan(network_, *length_, {{junction, 0.0}, {*road, 0.0}});
         if (miles > towardMiles_) return std::nullopt;
-        return road->position.element;
+        return road;
     }
 
     const CDirectionsNetworkI& network_;

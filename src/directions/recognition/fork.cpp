@@ -142,7 +142,6 @@ std::optional<ForkSide> CForkRecognize::DecideSide(uint32_t before) const {
 }
 
 double CForkRecognize::GetTurnAngle(uint32_t before, uint32_t after) const {
-    if (!fromAzimuth_ || !toAzimuth_) return 0;
     return ComputeTurnAngle(network_.GetDouble(before, *toAzimuth_),
                             network_.GetDouble(after, *fromAzimuth_));
 }

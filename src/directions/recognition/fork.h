@@ -24,8 +24,6 @@ public:
 
     /// None when the road does not fork between two elements of the network that follow each other.
     std::optional<ForkSide> Recognize(uint32_t before, uint32_t after);
-    /// From one element into another, in degrees to the right: 0 is straight on. 0 without azimuths.
-    double GetTurnAngle(uint32_t before, uint32_t after) const;
 
 private:
     struct SForkBranch {
@@ -40,6 +38,8 @@ private:
     bool IsOneNamedRoad(uint32_t after) const;
     std::optional<ForkSide> DecideSide(uint32_t before) const;
 
+    /// In degrees to the right: 0 is straight on.
+    double GetTurnAngle(uint32_t before, uint32_t after) const;
     std::optional<double> GetShapeAzimuth(uint32_t element, ElementEnd end) const;
 
     CDirectionsNetworkI& network_;

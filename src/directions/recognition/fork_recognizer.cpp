@@ -17,27 +17,19 @@ public:
           turnAngle_(setup.network.GetAttribute(u"TURNANGLE")) {}
 
     void Recognize(uint32_t junction, Results& results) override {
-        if (junction == 0 || junction == GetElementCount()) return;
-        for (auto place = facts_.FindFirstOccurrence(junction, intersection_);
-             place && place->position.element == junction; place = facts_.NextOccurrence(*place)) {
-            // Inside an element, the intersection knows the parts that meet there.
-            const uint32_t before = facts_.GetFactData(*place, FactKey::elementBefore).value_or(junction - 1);
-            const uint32_t after = facts_.GetFactData(*place, FactKey::elementAfter).value_or(junction);
-            if (!FollowsRoad(before, after)) continue;
-            const std::optional<ForkSide> side = forks_.Recognize(before, after);
-            if (!side) continue;
-            CRecognitionData& data = AddResult(results, place->position, place->position, LegIndex(junction));
-            data.Set(DataKey::forkSide, *side);
-            data.Set(DataKey::recognizerKind, RecognizerKind::fork);
-        }
+        const SPathPosition place{junction, 0.0};
+        if (junction == 0 || !facts_.HoldsAt(place, intersection_) || !FollowsRoad(junction)) return;
+        const std::optional<ForkSide> side = forks_.Recognize(junction - 1, junction);
+        if (!side) return;
+        CRecognitionData& data = AddResult(results, place, place, LegIndex(junction));
+        data.Set(DataKey::forkSide, *side);
+        data.Set(DataKey::recognizerKind, RecognizerKind::fork);
     }
 
 private:
-    bool FollowsRoad(uint32_t before, uint32_t after) const {
-        if (roadGroups_.GetGroup(after) == RoadClass::unknown) return false;
-        const int32_t turn = after < GetElementCount()
-                                 ? network_.GetLong(after, turnAngle_)
-                                 : static_cast<int32_t>(forks_.GetTurnAngle(before, after));
+    bool FollowsRoad(uint32_t element) const {
+        if (roadGroups_.GetGroup(element) == RoadClass::unknown) return false;
+        const int32_t turn = network_.GetLong(element, turnAngle_);
         return turn <= kSharpestTurn || turn >= 360 - kSharpestTurn;
     }
 

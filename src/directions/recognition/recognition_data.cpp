@@ -48,8 +48,6 @@ constexpr MergeRule kMergeRules[] = {
     {DataKey::forkSide, Merge::takeFirst},
     {DataKey::stopInfo, Merge::takeFirst},
     {DataKey::relatedElement, Merge::takeFirst},
-    {DataKey::coveredRoad, Merge::takeFirst},
-    {DataKey::previousRoad, Merge::takeFirst},
     {DataKey::sequenceEnd, Merge::takeFirst},
     {DataKey::startBearing, Merge::takeFirst},
     {DataKey::departKind, Merge::takeFirst},

@@ -14,8 +14,6 @@ enum class DataKey : uint32_t {
     relatedElement = 6,   ///< an element or a junction, as each recognizer says
     sequenceEnd = 7,      ///< the last element of a sequence
     restrictedBy = 8,     ///< the element where the result that cut this one short begins
-    coveredRoad = 9,      ///< an element of the network
-    previousRoad = 10,    ///< an element of the network
     restriction = 11,     ///< the attribute of a restriction that the route violates
     recognizerKind = 13,  ///< a RecognizerKind
     doorAction = 14,      ///< a sum of DoorTransition

@@ -158,10 +158,8 @@ std::optional<uint32_t> CSimpleUTurnRecognizer::FindEndOfTurns(uint32_t junction
 /// The element behind a ramp or roundabout that begins at a junction.
 std::optional<uint32_t> CSimpleUTurnRecognizer::FindEndOfLink(uint32_t junction) const {
     if (!classChange_) return std::nullopt;
-    const auto begin = facts_.FindFirstOccurrence(junction, *classChange_);
-    if (!begin || !begin->position.IsSame({junction, 0.0})) return std::nullopt;
-    const auto end = facts_.NextOccurrence(*begin);
-    return end ? end->position.element : junction + 3;
+    if (!facts_.HoldsAt({junction, 0.0}, *classChange_)) return std::nullopt;
+    return facts_.FindFirstOccurrence(junction + 1, *classChange_).value_or(junction + 3);
 }
 
 /// Whether a link may lead from a street back to it.

@@ -87,9 +87,9 @@ private:
 
 SRuleCondition CheckValue(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
-    return {[attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+    return [attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
         return attribute.IsEqual(context, context.cur, value);
-    }};
+    };
 }
 
 SRuleCondition CheckSource(Arguments arguments, const SRuleSources& sources) {
@@ -99,9 +99,9 @@ SRuleCondition CheckSource(Arguments arguments, const SRuleSources& sources) {
 
 SRuleCondition CheckPreValue(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
-    return {[attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+    return [attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
         return attribute.IsEqual(context, context.pre, value);
-    }};
+    };
 }
 
 SRuleCondition CheckRange(Arguments arguments, const SRuleSources& sources) {
@@ -109,34 +109,34 @@ SRuleCondition CheckRange(Arguments arguments, const SRuleSources& sources) {
     if (attribute.IsText()) ThrowNotSupportedException();
     const double least = attribute.ReadLiteral(arguments[1]).number;
     const double most = attribute.ReadLiteral(arguments[2]).number;
-    return {[attribute, least, most](const Context& context) {
+    return [attribute, least, most](const Context& context) {
         if (!IsOnPath(context, context.cur)) return false;
         const double value = attribute.GetNumber(context.cur);
         return least <= value && value <= most;
-    }};
+    };
 }
 
 /// A stop ends what was before it, so nothing changes there.
 SRuleCondition Changed(Arguments arguments, const SRuleSources& sources) {
-    return {[attribute = Attribute(sources, arguments[0])](const Context& context) {
+    return [attribute = Attribute(sources, arguments[0])](const Context& context) {
         const auto& elements = context.path.elements;
         return attribute.Changes(context) &&
                elements[context.pre->element].leg == elements[context.cur.element].leg;
-    }};
+    };
 }
 
 SRuleCondition ChangedTo(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
-    return {[attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+    return [attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
         return attribute.IsEqual(context, context.cur, value) && attribute.Changes(context);
-    }};
+    };
 }
 
 SRuleCondition ChangedFrom(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
-    return {[attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+    return [attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
         return attribute.IsEqual(context, context.pre, value) && attribute.Changes(context);
-    }};
+    };
 }
 
 // Junctions.
@@ -146,9 +146,9 @@ SRuleCondition ChangedFrom(Arguments arguments, const SRuleSources& sources) {
 SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) {
     const int32_t least = platform::ParseInt32(arguments[0]);
     const int32_t most = platform::ParseInt32(arguments[1]);
-    return {[angles = CTurnAngleCalc(sources.network), least, most](const Context& context) {
+    return [angles = CTurnAngleCalc(sources.network), least, most](const Context& context) {
         if (!angles.HasCurveAngles()) ThrowNotSupportedException();
-        const auto& [path, pre, cur, occurrences, data] = context;
+        const auto& [path, pre, cur, data] = context;
         const uint32_t count = path.GetElementCount();
         int32_t turned = 0;
         const auto add = [&](uint32_t element) {
@@ -168,7 +168,7 @@ SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) 
         if (pre) add(pre->element);
         add(cur.element + 1);
         return isWithin(cur.element + 1);
-    }};
+    };
 }
 
 /// Whether a road crosses the route here that is not the one that crossed it at the junction before.
@@ -180,8 +180,8 @@ SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& source
     const std::optional<uint32_t> intersection =
         sources.facts ? sources.facts->FindFact(u"Intersection") : std::nullopt;
 
-    return {[=, &network = sources.network, facts = sources.facts, groups = CRoadGroupHlp(sources.network),
-             roads = CCrossRoads(sources.network, sources.names, classes)](const Context& context) {
+    return [=, &network = sources.network, facts = sources.facts, groups = CRoadGroupHlp(sources.network),
+            roads = CCrossRoads(sources.network, sources.names, classes)](const Context& context) {
         if (!IsOnPath(context, context.pre) || context.pre->element == 0) return false;
         const uint32_t before = context.pre->element;
         const uint32_t element = context.cur.AsStart().element;
@@ -190,26 +190,21 @@ SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& source
         const RoadClass from = groups.GetGroup(before);
         const RoadClass to = groups.GetGroup(element);
         if (from != to && (from == RoadClass::ramp || to == RoadClass::ramp)) return false;
-        if (intersection) {
-            const auto next = facts->FindFirstOccurrence(element, *intersection);
-            if (!next || !next->position.IsSame(context.cur)) return false;
-        } else if (network.GetLong(element, valency) <= 1) {
-            return false;
-        }
+        const bool isJunction =
+            intersection ? facts->HoldsAt(context.cur, *intersection) : network.GetLong(element, valency) > 1;
+        if (!isJunction) return false;
         const std::u16string_view name = roads.FindName(element);
         return !name.empty() && roads.FindName(before) != name;
-    }};
+    };
 }
 
 // Facts and results.
 
 SRuleCondition CheckFact(Arguments arguments, const SRuleSources& sources) {
-    const SRuleCondition atPlace = CreateFactReference(arguments[0], sources);
-    return {[holds = atPlace.holds](Context context) {
-                context.cur = {context.pre ? context.pre->element + 1 : 0, 0.0};
-                return holds(context);
-            },
-            atPlace.fact};
+    return [holds = CreateFactReference(arguments[0], sources)](Context context) {
+        context.cur = {context.pre ? context.pre->element + 1 : 0, 0.0};
+        return holds(context);
+    };
 }
 
 struct KeyValue {
@@ -245,10 +240,10 @@ const auto& Find(const auto& table, std::u16string_view name) {
 SRuleCondition CheckKey(Arguments arguments, const SRuleSources&) {
     const auto& key = Find(kKeys, arguments[0]);
     const uint32_t bits = arguments.size() > 1 ? Find(key.values, arguments[1]).bits : 0;
-    return {[key = key.key, bits, isAny = arguments.size() == 1](const Context& context) {
+    return [key = key.key, bits, isAny = arguments.size() == 1](const Context& context) {
         const std::optional<uint32_t> value = context.data ? context.data->GetUInt32(key) : std::nullopt;
         return value && (isAny || (*value & bits) != 0);
-    }};
+    };
 }
 
 constexpr struct {
@@ -280,10 +275,7 @@ SRuleCondition CreateCondition(std::u16string_view name, Arguments arguments, co
 SRuleCondition CreateFactReference(std::u16string_view fact, const SRuleSources& sources) {
     const std::optional<uint32_t> number = sources.facts ? sources.facts->FindFact(fact) : std::nullopt;
     if (!number) ThrowNotSupportedException();
-    return {[&facts = *sources.facts, number = *number](const Context& context) {
-                const std::optional<SFactOccurrence> found = facts.FindOccurrenceAt(context.cur, number);
-                if (found && context.occurrences) context.occurrences->push_back(*found);
-                return found.has_value();
-            },
-            number};
+    return [&facts = *sources.facts, number = *number](const Context& context) {
+        return facts.HoldsAt(context.cur, number);
+    };
 }

@@ -11,7 +11,7 @@
 bool CRule::Evaluate(const SRuleEvalContext& context) const {
     uint32_t step = 0;
     while (step < steps_.size())
-        step = steps_[step].next[steps_[step].condition.holds(context)];
+        step = steps_[step].next[steps_[step].condition(context)];
     return step == kHolds;
 }
 
@@ -27,10 +27,6 @@ public:
             needsOperand = needsOperand ? ReadOperand() : ReadOperator();
         Reduce(Operator::either);
         if (operators_.size() > 1) Fail(rest_);
-        for (const CRule::Step& step : rule_.steps_)
-            if (step.condition.fact) rule_.facts_.push_back(*step.condition.fact);
-        std::ranges::sort(rule_.facts_);
-        rule_.facts_.erase(std::unique(rule_.facts_.begin(), rule_.facts_.end()), rule_.facts_.end());
         return std::move(rule_);
     }
 

@@ -17,15 +17,11 @@ struct SRuleEvalContext {
     const CPathI& path;
     std::optional<SPathPosition> pre;  ///< where the route comes from; none before its first element
     SPathPosition cur;
-    std::vector<SFactOccurrence>* occurrences = nullptr;  ///< receives those of all facts that held
-    const CRecognitionData* data = nullptr;               ///< of the result that is judged
+    const CRecognitionData* data = nullptr;  ///< of the result that is judged
 };
 
 /// One question of a rule.
-struct SRuleCondition {
-    std::function<bool(const SRuleEvalContext&)> holds;
-    std::optional<uint32_t> fact{};  ///< that it asks for
-};
+using SRuleCondition = std::function<bool(const SRuleEvalContext&)>;
 
 /// A condition of the directions settings, such as
 ///
@@ -34,8 +30,6 @@ class CRule {
 public:
     /// Code -5 when the network lacks what the rule needs.
     bool Evaluate(const SRuleEvalContext& context) const;
-    /// The facts that the rule names, in ascending order.
-    const std::vector<uint32_t>& GetFacts() const { return facts_; }
 
 private:
     friend class CRuleParser;
@@ -50,7 +44,6 @@ private:
     };
 
     std::vector<Step> steps_{};
-    std::vector<uint32_t> facts_{};
 };
 
 /// Compiles the rules of a style.

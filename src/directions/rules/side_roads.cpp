@@ -6,14 +6,14 @@
 #include "directions/geometry/route_angles.h"
 
 CSideValencyCalcIm::CSideValencyCalcIm(CDirectionsNetworkI& network)
-    : network_(network), angles_(network), shape_(network.GetAttribute(u"SHAPE")) {}
+    : network_(network), azimuths_(network), shape_(network.GetAttribute(u"SHAPE")) {}
 
 SSideRoads CSideValencyCalcIm::Count(uint32_t before, uint32_t after) const {
     // In whole degrees from where the route comes from, clockwise: first comes what lies on its left, then
     // the way that it takes, then what lies on its right.
-    const std::optional<double> back = angles_.GetToAzimuth(before);
+    const std::optional<double> back = azimuths_.GetToAzimuth(before);
     const auto getAngle = [&](uint32_t road) -> std::optional<int64_t> {
-        const std::optional<double> azimuth = angles_.GetFromAzimuth(road);
+        const std::optional<double> azimuth = azimuths_.GetFromAzimuth(road);
         if (!azimuth || !back) return std::nullopt;
         return (std::lround(NormalizeAngle(*azimuth)) - std::lround(NormalizeAngle(*back)) + 360) % 360;
     };

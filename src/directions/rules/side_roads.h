@@ -14,7 +14,7 @@ struct SSideRoads {
 /// Counts them.
 class CSideValencyCalcIm {
 public:
-    /// CNotSupportedException for a network without turn angles or shapes, which must outlive this.
+    /// CNotSupportedException for a network without shapes, which must outlive this.
     explicit CSideValencyCalcIm(CDirectionsNetworkI& network);
 
     /// At the junction where the route comes from one element of the network to another. Roads without a
@@ -25,6 +25,6 @@ private:
     int CompareShapes(uint32_t before, uint32_t road) const;
 
     CDirectionsNetworkI& network_;
-    CTurnAngleCalc angles_;
+    CElementAzimuths azimuths_;
     uint32_t shape_;
 };

@@ -47,20 +47,20 @@ Turn GetTurn(std::optional<double> angle) {
 
 }  // namespace
 
-void CStreetSideCalcIm::Compute(const CPathI& path, std::span<const CMappedPathBrowser::Street> streets) {
-    records_.assign(streets.size(), {});
-    for (size_t i = 0; i < streets.size(); ++i) {
+void CStreetSideCalcIm::Compute(const CPathI& path) {
+    const uint32_t count = path.GetElementCount();
+    records_.assign(count, {});
+    for (uint32_t i = 0; i < count; ++i) {
         SStreetSideRecord& record = records_[i];
-        const uint32_t leg = path.elements[streets[i].element].leg;
-        const bool isLast = i + 1 == streets.size();
-        if (i == 0 || path.elements[streets[i - 1].element].leg != leg)
+        const uint32_t leg = path.elements[i].leg;
+        const bool isLast = i + 1 == count;
+        if (i == 0 || path.elements[i - 1].leg != leg)
             record.wanted = path.stops[leg].side;
         else if (isLast)
             record.wanted = path.stops[leg + 1].side;
         if (isLast) break;
-        const uint32_t next = streets[i + 1].number;
-        record.turn = GetTurn(angles_.GetTurnBetween(streets[i].number, next));
-        if (streets[i].passesEnd) record.roads = roads_.Count(streets[i].number, next);
+        record.turn = GetTurn(azimuths_.GetTurnBetween(i, i + 1));
+        if (path.elements[i].street.to == 1.0) record.roads = roads_.Count(i, i + 1);
     }
     sides_ = ChooseStreetSides(records_);
 }

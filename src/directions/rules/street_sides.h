@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "directions/path/path.h"
-#include "directions/rules/mapped_path.h"
 #include "directions/rules/side_roads.h"
 
 /// A street on a route, as far as it matters for who keeps to one side of it.
@@ -22,20 +21,20 @@ struct SStreetSideRecord {
 /// last street has the right one unless a stop wants the left.
 std::vector<CDirStopI::Side> ChooseStreetSides(std::span<const SStreetSideRecord> streets);
 
-/// Knows what lies beside a route, by the streets of its mapped path.
+/// Knows what lies beside a route, by the elements of its path.
 class CStreetSideCalcIm {
 public:
-    /// CNotSupportedException for a network without turn angles or shapes, which must outlive this.
-    explicit CStreetSideCalcIm(CDirectionsNetworkI& network) : angles_(network), roads_(network) {}
+    /// CNotSupportedException for a network without shapes, which must outlive this.
+    explicit CStreetSideCalcIm(CDirectionsNetworkI& network) : azimuths_(network), roads_(network) {}
 
-    void Compute(const CPathI& path, std::span<const CMappedPathBrowser::Street> streets);
+    void Compute(const CPathI& path);
     /// The one on which the route runs.
     CDirStopI::Side GetSide(uint32_t street) const { return sides_[street]; }
     /// At the end of a street.
     const SSideRoads& GetRoads(uint32_t street) const { return records_[street].roads; }
 
 private:
-    CTurnAngleCalc angles_;
+    CElementAzimuths azimuths_;
     CSideValencyCalcIm roads_;
     std::vector<SStreetSideRecord> records_{};
     std::vector<CDirStopI::Side> sides_{};

@@ -32,7 +32,7 @@ CULEdgesCollectionI CULEdgeMapperI::MapEdge(uint32_t edge, double from, double t
     CULEdgesCollectionI edges;
     for (auto piece = first; piece <= last; ++piece)
         edges.push_back({piece->lowerEdge, 0, 100});
-    edges.front().from = positionOn(*first, from);
-    edges.back().to = positionOn(*last, to);
+    if (from > first->from + kTouch) edges.front().from = positionOn(*first, from);
+    if (to < last->to - kTouch) edges.back().to = positionOn(*last, to);
     return edges;
 }

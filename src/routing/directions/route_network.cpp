@@ -97,20 +97,3 @@ std::vector<CDirectionsNetworkI::SAdjacent> CRouteDSNetwork::ReadAdjacentElement
     }
     return adjacent;
 }
-
-std::vector<uint32_t> CRouteDSNetwork::GetBaseElements(uint32_t element) {
-    const Edge edge = elements_.GetEdge(element);
-    std::vector<uint32_t> elements;
-    if (edge.level.HasLowerLevel()) AddBaseElements(edge, elements);
-    return elements;
-}
-
-void CRouteDSNetwork::AddBaseElements(const Edge& edge, std::vector<uint32_t>& elements) {
-    if (!edge.level.HasLowerLevel()) {
-        elements.push_back(elements_.FindStreet(edge));
-        return;
-    }
-    CNetworkLevelI& lower = elements_.GetNetwork().GetLevel(edge.level.GetLevelIndex() - 1);
-    for (const SEdgeStretch<double>& piece : edge.level.GetLowerLevelPieces(edge.number, 0.0, 100.0))
-        AddBaseElements({lower, piece.edge}, elements);
-}

@@ -40,7 +40,6 @@ public:
     }
     SEnds GetEdgeJunctions(uint32_t element) override;
     std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
-    std::vector<uint32_t> GetBaseElements(uint32_t element) override;
     const CPrjDistance& GetDistance() const override { return elements_.GetNetwork().GetDataset().distance; }
     const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }
 
@@ -50,7 +49,6 @@ private:
     bool IsRestricted(const Edge& edge) const;
     std::vector<SAdjacent> ReadAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen);
     void ForgetAdjacentElements();
-    void AddBaseElements(const Edge& edge, std::vector<uint32_t>& elements);
 
     CRouteDSSourceConvertor elements_;
     CNetworkAttributeColl sourceAttributes_;

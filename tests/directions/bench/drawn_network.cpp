@@ -141,9 +141,7 @@ SDirNetElement DrawnNetwork::FindStreet(const std::string& ends) const {
     const auto found = std::ranges::find_if(
         streets_, [&](const Street& street) { return street.ends == ends || street.ends == back; });
     if (found == streets_.end()) throw std::logic_error("there is no street " + ends);
-    return {.isAlong = found->ends == ends,
-            .level = found->parts.empty() ? 0u : 1u,
-            .number = static_cast<uint32_t>(found - streets_.begin())};
+    return {.isAlong = found->ends == ends, .number = static_cast<uint32_t>(found - streets_.begin())};
 }
 
 const CPathI& DrawnNetwork::Drive(std::string_view streets, double from, double to) {
@@ -212,7 +210,6 @@ std::span<const CDirectionsNetworkI::SAdjacent> DrawnNetwork::GetAdjacentElement
         for (const bool isAlong : {true, false}) {
             const SDirNetElement other{.isAlong = isAlong, .level = street.level, .number = number};
             if (number == street.number || GetEnd(other, !atEnd) != junction) continue;
-            if (streets_[number].parts.empty() != streets_[street.number].parts.empty()) continue;
             if (onlyOpen && streets_[number].isOneWay && !isAlong) continue;
             const uint32_t far = FindElement({.kind = SDirNetElement::Kind::junction,
                                               .isAlong = false,
@@ -221,16 +218,6 @@ std::span<const CDirectionsNetworkI::SAdjacent> DrawnNetwork::GetAdjacentElement
         }
     }
     return adjacent;
-}
-
-std::vector<uint32_t> DrawnNetwork::GetBaseElements(uint32_t element) {
-    const SDirNetElement street = elements_[element];
-    std::string junctions = streets_[street.number].parts;
-    if (!street.isAlong) std::ranges::reverse(junctions);
-    std::vector<uint32_t> parts;
-    for (size_t i = 1; i < junctions.size(); ++i)
-        parts.push_back(FindElement(FindStreet(junctions.substr(i - 1, 2))));
-    return parts;
 }
 
 }  // namespace bench

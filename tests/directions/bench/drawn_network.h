@@ -20,7 +20,6 @@ struct Street {
     std::u16string name{};
     std::map<std::u16string, Value> values{};  ///< of further attributes, and in place of computed ones
     bool isOneWay = false;
-    std::string parts{};  ///< "AXB" for one of an upper level that stands for the streets AX and XB
 };
 
 using Junctions = std::map<char, SGeoPoint>;
@@ -58,7 +57,6 @@ public:
     SDirNetElement GetElement(uint32_t element) const override { return elements_[element]; }
     SEnds GetEdgeJunctions(uint32_t element) override;
     std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
-    std::vector<uint32_t> GetBaseElements(uint32_t element) override;
     const CPrjDistance& GetDistance() const override { return distance_; }
     const std::vector<CLandmarkSourceI>* GetLandmarkSources() const override { return &landmarkSources; }
     const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }

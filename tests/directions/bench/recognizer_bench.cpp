@@ -58,8 +58,6 @@ const ValueWords kValues[] = {
     {DataKey::maneuverEnd, "until", true},
     {DataKey::sequenceEnd, "until", true},
     {DataKey::destination, "to", true},
-    {DataKey::coveredRoad, "after", true},
-    {DataKey::previousRoad, "before", true},
     {DataKey::restriction, "attribute"},
     {DataKey::timeZoneShift, "days"},
     {DataKey::isAtLegEnd, "atLegEnd"},
@@ -71,6 +69,7 @@ CDirConfigStyleI MakeStyle(std::vector<CDirConfigRecognizerI> recognition) {
     style.facts = {{u"NameChanged", u""},
                    {u"Intersection", u""},
                    {u"ClassChanged", u"changed(ROADGROUP)"},
+                   {u"CircleLeft", u"changedFrom(ROADGROUP,keluRCRoundabout)"},
                    {u"OnRamp", u"checkValue(ROADGROUP,keluRCRamp)"}};
     style.recognition = std::move(recognition);
     style.network.attributes = {{u"NAME"}};

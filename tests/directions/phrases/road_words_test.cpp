@@ -47,9 +47,9 @@ TEST_F(Crossing, NamesEachRoadOnce) {
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak, Main, Elm");
     values.maneuverEndRoad = 1;
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak, MAIN, Elm");
-    values.coveredRoad = 0;
+    values.connectionRoad = 0;
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Main, Oak") << "no road leads there";
-    values.coveredRoad = 7;
+    values.connectionRoad = 7;
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak") << "no such road";
 }
 

@@ -112,17 +112,15 @@ TEST(ForkRecognizer, LooksAtWholeDegrees) {
 }
 
 TEST(ForkRecognizer, FindsForksWithinRamps) {
-    const auto draw = [](const char* ends, int roadClass, const char* parts = "") {
-        return bench::Street{
-            .ends = ends, .values = {{u"ROADGROUP", roadClass}}, .isOneWay = true, .parts = parts};
+    const auto draw = [](const char* ends, int roadClass) {
+        return bench::Street{.ends = ends, .values = {{u"ROADGROUP", roadClass}}, .isOneWay = true};
     };
-    bench::DrawnNetwork town(
-        bench::ReadMap(R"(
+    bench::DrawnNetwork town(bench::ReadMap(R"(
                 E
               /
     A---B---C---D)"),
-        {draw("AB", 3, "AB"), draw("BD", 0, "BCD"), draw("BC", 0), draw("CD", 0), draw("CE", 0)});
-    EXPECT_EQ(bench::RecognizerBench(town, {bench::kFork}).Find("AB BD"), "BD.5: fork side=right");
+                             {draw("AB", 3), draw("BC", 0), draw("CD", 0), draw("CE", 0)});
+    EXPECT_EQ(bench::RecognizerBench(town, {bench::kFork}).Find("AB BC CD"), "C: fork side=right");
 }
 
 }  // namespace

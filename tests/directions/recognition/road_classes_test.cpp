@@ -40,6 +40,15 @@ TEST(SequenceRecognizer, FindsStretchesOfOneClass) {
         EXPECT_EQ(bench.Find(route), found) << route;
 }
 
+TEST(SequenceRecognizer, FindsRoundaboutsByWhereTheRouteLeavesThem) {
+    DrawnNetwork town = Draw({3, 4, 4, 3, 4, 3});
+    CDirConfigRecognizerI recognizer = kCircle;
+    recognizer.parameters[RecognizerParam::factClassChange] = u"CircleLeft";
+    RecognizerBench bench(town, {recognizer});
+    EXPECT_EQ(bench.Find("AB BC CD DE EF FG"), "B-D: sequence until=DE; E-F: sequence until=FG");
+    EXPECT_EQ(bench.Find("AB BC / CD DE"), "B-C: sequence until=BC; C-D: sequence until=DE");
+}
+
 TEST(SequenceRecognizer, NeedsAKnownClass) {
     DrawnNetwork town = Draw({3, 4});
     CDirConfigRecognizerI recognizer = kCircle;

@@ -28,21 +28,15 @@ TEST(SimpleRecognizer, FindsWhereItsRuleBeginsToHold) {
     EXPECT_EQ(bench.Find("CD", 0.2, 0.4), "");
 }
 
-TEST(SimpleRecognizer, LooksWithinStreets) {
-    // The ramp BE of the upper level passes roads at C and D.
-    const auto draw = [](std::string ends, std::string parts, int group) {
-        return Street{.ends = std::move(ends), .values = {{u"ROADGROUP", group}}, .parts = std::move(parts)};
-    };
+TEST(SimpleRecognizer, FindsEventsWhenTheyAreWanted) {
     DrawnNetwork town(ReadMap(R"(
             X   Y
             |   |
-    A---B---C---D---E---F)"),
-                      {draw("AB", "AB", 3), draw("BE", "BCDE", 0), draw("EF", "EF", 3), draw("BC", "", 0),
-                       draw("CD", "", 0), draw("DE", "", 0), draw("CX", "", 3), draw("DY", "", 3)});
+    A---B---C---D---E)"),
+                      {{"AB"}, {"BC"}, {"CD"}, {"DE"}, {"CX"}, {"DY"}});
     RecognizerBench bench(town, {kCross});
-    EXPECT_EQ(bench.Find("AB BE EF"),
-              "BE.333: simple road=BE after=CD before=BC; BE.667: simple road=BE after=DE before=CD");
-    EXPECT_EQ(bench.FindOnPath(false), "") << "events are not always wanted";
+    EXPECT_EQ(bench.Find("AB BC CD DE"), "C: simple road=CD; D: simple road=DE");
+    EXPECT_EQ(bench.FindOnPath(false), "");
 }
 
 TEST(ComplexRecognizer, FindsTwoTurnsInQuickSuccession) {

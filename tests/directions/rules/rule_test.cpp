@@ -243,23 +243,6 @@ TEST_F(ConditionTest, HoldsAtPlacesWithinTheRoute) {
             << std::string(rule.begin(), rule.end()) << " at " << cur.element << '+' << cur.fraction;
 }
 
-/// A junction counts as the place of a fact from both sides, and the same facts are told as were found.
-TEST_F(ConditionTest, TellsTheFactsThatHeld) {
-    style_.facts.push_back({u"Oak", u"checkValue(NAME, Oak)"});
-    const CRuleEvaluatorFactory rules(town_, {});
-    CFactsAccessI facts(town_, style_, rules);
-    facts.Compute(path_);
-    const CRule rule = rules.CompileRule(u"@Oak And checkValue(X, 9) Or @Change And Not @Oak", &facts);
-    EXPECT_EQ(rule.GetFacts(), (std::vector<uint32_t>{0, 1}));
-
-    std::vector<SFactOccurrence> occurrences;
-    EXPECT_TRUE(rule.Evaluate({.path = path_, .pre = {}, .cur = {0, 1.0}, .occurrences = &occurrences}));
-    ASSERT_EQ(occurrences.size(), 1u);
-    EXPECT_TRUE(occurrences[0].position.IsSame({1, 0.0}));
-    EXPECT_FALSE(rule.Evaluate({.path = path_, .pre = {}, .cur = {4, 0.0}, .occurrences = &occurrences}));
-    EXPECT_EQ(occurrences.size(), 4u) << "also those of a part of the rule that failed";
-}
-
 TEST_F(ConditionTest, LooksAtWhatARecognizerFound) {
     const CRuleEvaluatorFactory rules(town_, {});
     CRecognitionData data;

@@ -35,10 +35,6 @@ void TurnRound(Street& street) {
     std::ranges::reverse(street.via);
 }
 
-bool IsFast(const Street& street) {
-    return street.roadClass == RoadClass::highway || street.roadClass == RoadClass::major;
-}
-
 bool AreAlike(const Street& a, const Street& b) {
     const auto key = [](const Street& street) {
         return std::tie(street.name, street.isOneWay, street.kmh, street.roadClass);
@@ -46,14 +42,15 @@ bool AreAlike(const Street& a, const Street& b) {
     return key(a) == key(b);
 }
 
-/// Joins the fast streets of a network to roads as long as possible.
+/// Joins some streets of a network to roads as long as possible.
 class RoadBuilder {
 public:
-    explicit RoadBuilder(const Network& network)
+    RoadBuilder(const Network& network, bool (*isWanted)(const Street& street))
         : network_(network), streetsAt_(network.junctions.size()), isUsed_(network.streets.size()) {
         for (size_t i = 0; i < network.streets.size(); ++i) {
             const Street& street = network.streets[i];
-            if (!IsFast(street)) continue;
+            isUsed_[i] = !isWanted(street);
+            if (isUsed_[i]) continue;
             for (const int junction : {street.from, street.to})
                 streetsAt_.at(static_cast<size_t>(junction)).push_back(i);
         }
@@ -63,7 +60,7 @@ public:
         for (const bool isRing : {false, true})
             for (size_t i = 0; i < network_.streets.size(); ++i) {
                 Street street = network_.streets[i];
-                if (!IsFast(street) || isUsed_[i]) continue;
+                if (isUsed_[i]) continue;
                 if (GoesOnAt(street.from) && !street.isOneWay && !GoesOnAt(street.to)) TurnRound(street);
                 if (GoesOnAt(street.from) && !isRing) continue;
                 isUsed_[i] = true;
@@ -175,8 +172,12 @@ void SetPositions(std::vector<LevelMap::Piece>& pieces, const LineTracer& lower)
 
 }  // namespace
 
-Network MakeUpperLevel(const Network& network) {
-    Network upper{.streets = RoadBuilder(network).Build()};
+bool IsFast(const Street& street) {
+    return street.roadClass == RoadClass::highway || street.roadClass == RoadClass::major;
+}
+
+Network MakeUpperLevel(const Network& network, bool (*isWanted)(const Street& street)) {
+    Network upper{.streets = RoadBuilder(network, isWanted).Build()};
     std::map<int, int> numbers;
     for (Street& street : upper.streets)
         for (int* junction : {&street.from, &street.to}) {

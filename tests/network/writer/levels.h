@@ -7,8 +7,10 @@
 
 namespace writer {
 
-/// The fast roads of a network. Where a road only goes on, there is no junction.
-Network MakeUpperLevel(const Network& network);
+/// Highways and major roads.
+bool IsFast(const Street& street);
+/// The fast roads of a network, or others. Where a road only goes on, there is no junction.
+Network MakeUpperLevel(const Network& network, bool (*isWanted)(const Street& street) = IsFast);
 
 /// The fast roads of MakeNine. Its junctions 0 to 4 are 0, 2, 5, 8 and 6 there:
 ///

@@ -1,6 +1,7 @@
 #include "routing/directions/directions_path.h"
 
 #include <cmath>
+#include <sstream>
 
 #include <gtest/gtest.h>
 
@@ -39,9 +40,28 @@ TEST(DirectionsPath, TellsOnWhichSideStopsAre) {
         {{At(6, kLeft), At(3, kLeft)}, {first, back}, "LR"},
         {{At(6, kLeft), At(3, kRight)}, {}, "LR"},
         {{At(0, kLeft), At(0, kLeft)}, {{.level = 1, .to = 100}}, "--"},  // number 0 of another table
+        {{At(6, kLeft), At(4, kLeft)}, {{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}, "L-"},
+        {{At(6, kLeft), At(5, kLeft)}, {{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}, "LL"},
     };
     for (const auto& [stops, segments, sides] : cases)
         EXPECT_EQ(BuildSides(town, stops, segments), sides);
+}
+
+TEST(DirectionsPath, RunsAlongTheStreetsOfTheLowestLevel) {
+    Town town;
+    const std::vector<CRtStop> stops(2, At(0, StreetSide::unknown));
+    // Half of West Road, whose second half takes a minute, and Ring Road from its end.
+    const CPathI path = BuildDirectionsPath(stops,
+                                            {{{.level = 1, .from = 25, .to = 100, .time = {{45000, 90}}},
+                                              {.record = 1, .level = 1, .isReversed = true, .to = 50}}},
+                                            *town.network);
+    std::ostringstream driven;
+    for (const auto& [street, leg, time, shift, seconds] : path.elements) {
+        driven << (street.isAlong ? "" : "-") << street.number << ' ' << street.from << "-" << street.to;
+        if (time) driven << " at " << std::round((*time - 45000) * 86400) << " for " << *seconds;
+        driven << "; ";
+    }
+    EXPECT_EQ(driven.str(), "6 0.5-1 at 0 for 30; 7 0-1 at 30 for 60; -5 0-1; ");
 }
 
 TEST(DirectionsPath, RefusesRoutesThatDoNotFit) {

@@ -105,13 +105,4 @@ TEST(RouteNetwork, CountsTheRoadsAtJunctions) {
     EXPECT_EQ(get(u"TOVALENCY", other), 1) << "only the path counts";
 }
 
-TEST(RouteNetwork, FindsTheStreetsBelowThoseOfHigherLevels) {
-    Town town;
-    // West Road is one street there, Ring Road is driven from its end.
-    town.Drive({{.level = 1, .number = 0}, {.isAlong = false, .level = 1, .number = 1}, {.number = 4}});
-    EXPECT_EQ(town.Describe(town.view->GetBaseElements(0)), "6 7");
-    EXPECT_EQ(town.Describe(town.view->GetBaseElements(1)), "-5 -4");
-    EXPECT_TRUE(town.view->GetBaseElements(2).empty()) << "it is on the lowest level";
-}
-
 }  // namespace
