@@ -328,7 +328,7 @@ TEST_F(StyledRoute, TellsWhenToRest) {
     ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
     const auto countRests = [&] {
         return std::ranges::count_if(DescribeItems(*SolveRoute()), [](const std::string& item) {
-            return item.starts_with("Take a break of 15 minutes; ; 6");
+            return item.starts_with("Take a break of 15 minutes; ");
         });
     };
     settings->put_UseRests(VARIANT_TRUE);

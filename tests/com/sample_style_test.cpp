@@ -1,0 +1,215 @@
+#include <filesystem>
+
+#include "com/com_route.h"
+#include "directions/bench/drawn_network.h"
+#include "platform/utf8.h"
+#include "support/in_locale.h"
+
+namespace {
+
+using writer::RoadClass;
+
+/// A motorway with slip roads and forks above a town with a roundabout, told in the style of the sample
+/// country.
+class SampleStyle : public ComRoute {
+protected:
+    SampleStyle() {
+        junctions_ = bench::ReadMap(R"(
+                    K
+                    |
+    A---B-----------------------C-------D-------E
+           `                .               `
+             X- .      .                       F
+              `     J                            `
+                `   |                             G
+        Y--------Z  |
+                    |
+                    I----------L
+                    |
+                    r
+                Q--u s--S
+                    t
+                    |
+                    T
+)");
+        // A lane for those who turn right at I.
+        const auto [x, y] = junctions_['I'];
+        junctions_['p'] = {x, y - 0.03};
+        junctions_['q'] = {x + 0.03, y};
+
+        for (const auto& [letter, place] : junctions_)
+            town_.junctions.push_back({10 + place.x / 64, 50 + place.y / 64});
+        Draw("ABCDE", "A 7", RoadClass::highway, 120);
+        Draw("DFG", "A 9", RoadClass::highway, 120);
+        for (const char* ramp : {"BXJ", "XZ", "JC", "pq"})
+            Draw(ramp, "", RoadClass::ramp, 50);
+        Draw("rutsr", "", RoadClass::roundabout, 50);
+        for (const auto& [way, name] : {std::pair("rpIJK", "High Street"),
+                                        {"YZ", "Station Road"},
+                                        {"IqL", "Church Street"},
+                                        {"tT", "South Street"},
+                                        {"uQ", "Park Lane"},
+                                        {"sS", "Mill Road"}})
+            Draw(way, name, RoadClass::street, 50);
+        writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town_)});
+        std::filesystem::copy(
+            SAMPLE_DIRECTIONS, folder_.Native(),
+            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+        Open("city.rs");
+    }
+
+    struct Place {
+        const char* street;
+        double share = 0.5;
+    };
+    /// The directions through places, a line for each item.
+    std::string Tell(const std::vector<Place>& places) {
+        const ComPtr<IKTStopsCollection> stops = library_.Create<ktclass::StopsCollection>();
+        for (const auto& [street, share] : places) {
+            const SGeoPoint from = junctions_.at(street[0]);
+            const SGeoPoint to = junctions_.at(street[1]);
+            const ComPtr<IKTStop> stop = library_.Create<ktclass::Stop>();
+            stop->put_Flag(
+                PutFlag(2 * std::lerp(from.x, to.x, share), 2 * std::lerp(from.y, to.y, share)).Get());
+            stops->Add(stop.Get());
+        }
+        const ComPtr<IKTDirections> directions = Solve(stops);
+        if (!directions) return "no directions";
+        std::string told;
+        int32_t count = 0;
+        directions->get_Count(&count);
+        for (int32_t i = 0; i < count; ++i) {
+            ComPtr<IKTDirItem> item;
+            EXPECT_EQ(directions->get_Item(i, item.Put()), S_OK);
+            Bstr text;
+            Bstr drive;
+            item->get_Text(text.Put());
+            item->get_DriveText(drive.Put());
+            told += platform::ToUtf8(text.View());
+            if (!drive.View().empty()) told += ". " + platform::ToUtf8(drive.View());
+            told += "\n";
+        }
+        return told;
+    }
+
+private:
+    void Draw(std::string_view way, const char* name, RoadClass roadClass, double kmh) {
+        const auto number = [&](char letter) {
+            return static_cast<int>(std::distance(junctions_.begin(), junctions_.find(letter)));
+        };
+        for (size_t i = 1; i < way.size(); ++i)
+            town_.streets.push_back({number(way[i - 1]),
+                                     number(way[i]),
+                                     {},
+                                     name,
+                                     roadClass != RoadClass::street,
+                                     kmh,
+                                     roadClass});
+    }
+
+    bench::Junctions junctions_;
+    writer::Network town_;
+};
+
+TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
+    const struct {
+        std::vector<Place> places;
+        const char* directions;
+    } cases[] = {
+        {{{"tT"}, {"FG"}},
+         "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
+         "At the roundabout, take exit 2 onto High Street. Drive 4.4 miles, 8 minutes\n"
+         "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
+         "Bear right onto A 7. Drive 1.4 miles, 1 minute\n"
+         "Keep right onto A 9. Drive 2.2 miles, 2 minutes\n"
+         "Arrive, on the right\n"},
+        {{{"AB"}, {"JK"}},
+         "Start on A 7, heading east. Drive 0.3 miles\n"
+         "Take the exit to High Street. Drive 1.4 miles, 3 minutes\n"
+         "Keep left towards High Street. Drive 1.3 miles, 3 minutes\n"
+         "Turn left onto High Street. Drive 1.4 miles, 3 minutes\n"
+         "Arrive, on the right\n"},
+        {{{"tT"}, {"qL"}},
+         "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
+         "At the roundabout, take exit 2 onto High Street. Drive 2.2 miles, 4 minutes\n"
+         "Bear right onto Church Street. Drive 1.0 miles, 2 minutes\n"
+         "Arrive, on the right\n"},
+        {{{"tT"}, {"sr"}, {"IJ"}, {"pI"}},
+         "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
+         "Enter the roundabout. Drive 0.9 miles, 2 minutes\n"
+         "Arrive, on the right\n"
+         "Start\n"
+         "At the roundabout, take exit 1 onto High Street. Drive 2.4 miles, 5 minutes\n"
+         "Arrive, on the right\n"
+         "Start on High Street, heading south. Drive 1.1 miles, 2 minutes\n"
+         "Arrive, on the left\n"},
+        {{{"qL"}, {"qL", 0.5001}},
+         "Start on Church Street, heading east. Drive 1 foot\n"
+         "Arrive, on the right\n"},
+    };
+    for (const auto& [places, directions] : cases)
+        EXPECT_EQ(Tell(places), directions);
+}
+
+TEST_F(SampleStyle, TellsThemInGerman) {
+    InLocale("de_DE", [&] {
+        Open("city.rs");
+        EXPECT_EQ(router_.Query<IKTRouterSetup>()->put_DirectionsLengthUnits(ktKilometers), S_OK);
+        EXPECT_EQ(Tell({{"tT"}, {"DE"}}),
+                  "Start auf South Street Richtung Norden. 870 m, 1 Minute fahren\n"
+                  "Im Kreisverkehr die 2. Ausfahrt auf High Street nehmen. 7,0 km, 8 Minuten fahren\n"
+                  "Rechts abbiegen auf die Zufahrt Richtung A 7. 4,3 km, 5 Minuten fahren\n"
+                  "Rechts halten auf A 7. 2,2 km, 1 Minute fahren\n"
+                  "An der Gabelung links halten, weiter auf A 7. 1,1 km, 1 Minute fahren\n"
+                  "Ziel erreicht, auf der rechten Seite\n");
+        EXPECT_EQ(Tell({{"AB"}, {"YZ"}}),
+                  "Start auf A 7 Richtung Osten. 559 m fahren\n"
+                  "Ausfahrt Richtung Station Road nehmen. 2,2 km, 3 Minuten fahren\n"
+                  "An der Gabelung rechts halten Richtung Station Road. 2,8 km, 3 Minuten fahren\n"
+                  "Weiterfahren auf Station Road. 1,3 km, 2 Minuten fahren\n"
+                  "Ziel erreicht, auf der linken Seite\n");
+        EXPECT_EQ(Tell({{"JI"}, {"ut"}}),
+                  "Start auf High Street Richtung Süden. 3,5 km, 4 Minuten fahren\n"
+                  "In den Kreisverkehr fahren. 1,4 km, 2 Minuten fahren\n"
+                  "Ziel erreicht, auf der rechten Seite\n");
+        router_ = nullptr;
+    });
+}
+
+TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
+    ComPtr<IKTTripPlanSettings> settings;
+    ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
+    constexpr double kNine = 9.0 / 24;
+    constexpr double kMinute = 1.0 / 1440;
+    settings->put_Enabled(VARIANT_TRUE);
+    settings->put_UseRests(VARIANT_FALSE);
+    settings->put_StartTime(45000 + kNine);
+    settings->put_DayStartTime(kNine);
+    settings->put_DayEndTime(kNine + 5 * kMinute);
+    EXPECT_EQ(Tell({{"tT"}, {"DE"}}),
+              "Start on South Street\n"
+              "Day 1: South Street, heading north. Drive 0.5 miles, 1 minute\n"
+              "At the roundabout, take exit 2 onto High Street. Drive 2.0 miles, 4 minutes\n"
+              "End of the day\n"
+              "Day 2: High Street, heading north. Drive 2.3 miles, 4 minutes\n"
+              "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
+              "End of the day\n"
+              "Day 3: A 7\n"
+              "Bear right onto A 7. Drive 1.4 miles, 1 minute\n"
+              "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
+              "Arrive, on the right\n");
+    settings->put_DayEndTime(kNine + 60 * kMinute);
+    settings->put_UseRests(VARIANT_TRUE);
+    settings->put_FirstRestSpan(15);
+    settings->put_SecondRestSpan(10);
+    EXPECT_EQ(Tell({{"tT"}, {"DE"}}),
+              "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
+              "At the roundabout, take exit 2 onto High Street. Drive 4.4 miles, 8 minutes\n"
+              "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
+              "Take a break of 15 minutes\n"
+              "Bear right onto A 7. Drive 1.4 miles, 1 minute\n"
+              "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
+              "Arrive, on the right\n");
+}
+
+}  // namespace
