@@ -32,7 +32,7 @@ enum KTAttributeType : int32_t {
     ktMaxAllowed = 5,
 };
 enum KTItemType : int32_t {
-    ktManeuver = 1,
+    ktManeuver = 1,  // 2 and 3 are kept for items that directions do not have so far
     ktDayEnd = 4,
     ktDayHeader = 5,
     ktRest = 6,

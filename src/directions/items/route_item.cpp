@@ -7,15 +7,17 @@ namespace {
 uint32_t GetRank(ItemKind kind) {
     switch (kind) {
         case ItemKind::restBreak: return 0;
-        case ItemKind::departure: return 1;
-        case ItemKind::passage: return 2;
-        case ItemKind::arrival: return 3;
-        case ItemKind::dayEnd: return 4;
-        case ItemKind::dayHeader: return 5;
-        case ItemKind::maneuver: return 6;
-        case ItemKind::attached: return 7;
+        case ItemKind::hostType3: return 1;
+        case ItemKind::hostType2: return 2;
+        case ItemKind::departure: return 3;
+        case ItemKind::passage: return 4;
+        case ItemKind::arrival: return 5;
+        case ItemKind::dayEnd: return 6;
+        case ItemKind::dayHeader: return 7;
+        case ItemKind::maneuver: return 8;
+        case ItemKind::attached: return 9;
     }
-    return 8;
+    return 10;
 }
 
 }  // namespace

@@ -15,6 +15,10 @@ class CLngTokenI;
 /// What an item tells. Hosts see most of these numbers.
 enum class ItemKind : uint32_t {
     maneuver = 1,
+    // Nothing makes items of these two kinds, but hosts have types for them, and they have a place in the
+    // order of items.
+    hostType2 = 3,
+    hostType3 = 4,
     dayEnd = 5,
     dayHeader = 6,
     restBreak = 7,

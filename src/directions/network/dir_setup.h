@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -9,6 +10,7 @@
 #include <vector>
 
 #include "directions/network/locale.h"
+#include "directions/settings/vocabulary.h"
 #include "values/records/common_database.h"
 
 // Where a dataset keeps what directions need. Names of fields are empty where there is none.
@@ -40,11 +42,28 @@ struct CSignPostsI {
     uint32_t maxSequence = 0;  ///< of a table that is numbered from 1
 };
 
+/// A table that directions can do without.
+struct SOptionalTable {
+    /// Runs what reads it. False when that throws, of which developers hear in a line of debug output.
+    bool TryRead(const std::function<void()>& read) const;
+
+    std::u16string path;
+    CMyUnkPtr<CCommonDatabaseI> table{};  ///< null without one
+};
+
+/// A table from which landmarks of one type are taken. It may have others.
+struct CLandmarksSetupI {
+    LandmarkRecognizerType type;
+    SOptionalTable source;
+};
+
 struct CDirSetupI {
     std::u16string lengthAttribute{};
     std::u16string timeAttribute{};
     CDirSourceSetupI streets{};
     std::shared_ptr<const CSignPostsI> signPosts{};  ///< null without any
+    SOptionalTable roadSplits{};
+    std::vector<CLandmarksSetupI> landmarks{};
 };
 
 /// The set-up of a dataset, which may differ by language and country.

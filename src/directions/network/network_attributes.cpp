@@ -6,6 +6,8 @@
 #include "directions/geometry/angle_attributes.h"
 #include "directions/names/street_names.h"
 #include "directions/network/computed_numbers.h"
+#include "directions/network/path_landmarks.h"
+#include "directions/network/road_splits.h"
 #include "directions/network/street_values.h"
 #include "directions/signs/sign_attribute.h"
 #include "framework/text/compare.h"
@@ -39,21 +41,6 @@ private:
     std::u16string text_;
 };
 
-/// An attribute that no element has.
-class NoValue final : public CAttributeEvalI {
-public:
-    explicit NoValue(int32_t number) : number_(number) {}
-
-    double GetDouble(uint32_t) override { return number_; }
-    int32_t GetLong(uint32_t) override { return number_; }
-    std::u16string_view GetString(uint32_t) override { return {}; }
-    std::span<const double> GetDoubleArray(uint32_t) override { return {}; }
-    std::span<const std::u16string> GetStringArray(uint32_t) override { return {}; }
-
-private:
-    int32_t number_;
-};
-
 SourceType GetSourceType(RoadClass roadClass) {
     using enum RoadClass;
     if (roadClass >= ramp && roadClass <= majorRoad) return SourceType::street;
@@ -81,6 +68,7 @@ public:
         AddTurnAngle();
         AddCurveAngle();
         AddSigns();
+        AddRoadSplits();
         attributes_.Add(u"UTC_SHIFT", AttributeType::number, std::make_shared<CUTCShiftAttrEvaluator>());
         AddSourceType();
         AddLandmarks();
@@ -163,36 +151,52 @@ private:
     }
 
     /// Below 0 where nothing says better: 0 is the first sign.
-    void AddSigns() {
-        constexpr int32_t kNone = -1;
-        const auto getNone = [](const CDirConfigAttributeI& attribute) {
-            return attribute.defaultValue ? platform::ParseInt32(*attribute.defaultValue) : kNone;
-        };
-        if (const CDirConfigAttributeI* attribute = FindConfigured(u"SIGN_ID")) {
-            Values values = std::make_shared<NoValue>(getNone(*attribute));
-            if (sources_.setup.signPosts)
-                values = std::make_shared<CManeuverAttrEvaluator>(*sources_.setup.signPosts,
-                                                                  sources_.stored.FindValues(u"SignpostFlag"),
-                                                                  getNone(*attribute));
-            attributes_.Add(u"SIGN_ID", AttributeType::integer, std::move(values));
-        }
-        // No dataset tells where roads split.
-        if (const CDirConfigAttributeI* attribute = FindConfigured(u"ROAD_SPLIT_ID"))
-            attributes_.Add(u"ROAD_SPLIT_ID", AttributeType::integer,
-                            std::make_shared<NoValue>(getNone(*attribute)));
+    static int32_t GetNone(const CDirConfigAttributeI& attribute) {
+        return attribute.defaultValue ? platform::ParseInt32(*attribute.defaultValue) : -1;
     }
 
-    /// Styles may ask for landmarks of the network, of which datasets have none.
+    void AddSigns() {
+        const CDirConfigAttributeI* attribute = FindConfigured(u"SIGN_ID");
+        if (!attribute) return;
+        const int32_t none = GetNone(*attribute);
+        if (sources_.setup.signPosts)
+            attributes_.Add(
+                u"SIGN_ID", AttributeType::integer,
+                std::make_shared<CManeuverAttrEvaluator>(*sources_.setup.signPosts,
+                                                         sources_.stored.FindValues(u"SignpostFlag"), none));
+        else
+            AddNumbers(u"SIGN_ID", AttributeType::integer, [none](uint32_t) { return none; });
+    }
+
+    void AddRoadSplits() {
+        if (const CDirConfigAttributeI* attribute = FindConfigured(u"ROAD_SPLIT_ID"))
+            attributes_.Add(u"ROAD_SPLIT_ID", AttributeType::integer,
+                            std::make_shared<CRoadSplitAttrEvaluator>(
+                                sources_.setup.roadSplits, sources_.elements, GetNone(*attribute)));
+    }
+
     void AddLandmarks() {
-        const auto none = std::make_shared<NoValue>(0);
-        attributes_.Add(u"LANDMARK_GUIDANCE_NAME", AttributeType::text, none);
-        attributes_.Add(u"LANDMARK_GUIDANCE_PREPOSITION", AttributeType::text, none);
-        attributes_.Add(u"LANDMARK_GUIDANCE_PREPOSITION_INDEX", AttributeType::integer,
-                        std::make_shared<NoValue>(-1));
-        attributes_.Add(u"LANDMARK_PASSAGE", AttributeType::integer, none);
-        attributes_.Add(u"LANDMARK_PASSAGE_NAME", AttributeType::text, none);
-        attributes_.Add(u"LANDMARK_PASSAGE_POSITION", AttributeType::number, none);
-        attributes_.Add(u"LANDMARK_PASSAGE_PREPOSITION", AttributeType::text, none);
+        const auto find = [this](LandmarkRecognizerType type) {
+            return std::make_shared<CLandmarksCache>(sources_.setup.landmarks, type);
+        };
+        const auto guidance = find(LandmarkRecognizerType::guidance);
+        const auto passage = find(LandmarkRecognizerType::passage);
+        const auto add = [this](std::u16string_view name, AttributeType type, const auto& landmarks,
+                                CLandmarksEvaluator::Texts texts) {
+            attributes_.Add(name, type, std::make_shared<CLandmarksEvaluator>(landmarks, texts));
+        };
+        add(u"LANDMARK_GUIDANCE_NAME", AttributeType::text, guidance, &SLandmarkLists::names);
+        add(u"LANDMARK_GUIDANCE_PREPOSITION", AttributeType::text, guidance, &SLandmarkLists::prepositions);
+        AddNumbers(u"LANDMARK_GUIDANCE_PREPOSITION_INDEX", AttributeType::integer,
+                   [guidance](uint32_t element) {
+                       const std::vector<int32_t>& places = guidance->Find(element).prepositionElements;
+                       return places.empty() ? -1 : places.front();
+                   });
+        AddNumbers(u"LANDMARK_PASSAGE", AttributeType::integer,
+                   [passage](uint32_t element) { return passage->Find(element).names.empty() ? 0 : 1; });
+        add(u"LANDMARK_PASSAGE_NAME", AttributeType::text, passage, &SLandmarkLists::names);
+        add(u"LANDMARK_PASSAGE_POSITION", AttributeType::number, passage, &SLandmarkLists::names);
+        add(u"LANDMARK_PASSAGE_PREPOSITION", AttributeType::text, passage, &SLandmarkLists::prepositions);
     }
 
     void AddNames() {

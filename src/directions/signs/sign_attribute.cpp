@@ -1,24 +1,12 @@
 #include "directions/signs/sign_attribute.h"
 
-CManeuverAttrEvaluator::CManeuverAttrEvaluator(const CSignPostsI& signs,
-                                               std::shared_ptr<CAttributeEvalI> signFlags, int32_t none)
-    : signs_(signs),
-      signFlags_(std::move(signFlags)),
-      numbers_([this, none](uint32_t element) { return FindSign(element).value_or(none); }) {}
-
-std::optional<int32_t> CManeuverAttrEvaluator::FindSign(uint32_t element) {
-    if (!path_ || element == 0 || element >= path_->GetElementCount()) return std::nullopt;
+std::optional<int32_t> CManeuverAttrEvaluator::FindNumber(const CPathI& path, uint32_t element) {
+    if (element == 0 || element >= path.GetElementCount()) return std::nullopt;
     if (signFlags_ && signFlags_->GetDouble(element - 1) == 0.0) return std::nullopt;
-    return signs_.FindSign(*path_, element - 1);
-}
-
-void CManeuverAttrEvaluator::Bind(const CPathI& path) {
-    path_ = &path;
-    numbers_.Bind(path);
+    return signs_.FindSign(path, element - 1);
 }
 
 void CManeuverAttrEvaluator::Reset() {
-    path_ = nullptr;
+    CPathNumbers::Reset();
     signs_.Reset();
-    numbers_.Reset();
 }

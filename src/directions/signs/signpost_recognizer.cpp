@@ -9,12 +9,8 @@ bool IsSamePlace(double a, double b) {
     return std::abs(a - b) < 1e-6;
 }
 
-bool IsOnStreet(const SSignpostRow& row, const CPathElementI& element) {
-    return row.level == element.street.level && row.street == element.street.number;
-}
-
 /// Whether a row covers the end of what is driven of its street.
-bool EndsWith(const SSignpostRow& row, const CPathElementI& element) {
+bool EndsWith(const SStreetStretch& row, const CPathElementI& element) {
     const double end = element.GetToPosition();
     const double driven = end - element.GetFromPosition();
     return (IsSamePlace(end, row.to) && driven * (end - row.from) > 0) ||
@@ -22,15 +18,15 @@ bool EndsWith(const SSignpostRow& row, const CPathElementI& element) {
 }
 
 /// Whether a row begins at a place of a street that is driven, and points on.
-bool GoesOn(const SSignpostRow& row, const CPathElementI& element, double place) {
+bool GoesOn(const SStreetStretch& row, const CPathElementI& element, double place) {
     const bool isForward = element.GetFromPosition() <= element.GetToPosition();
-    return IsOnStreet(row, element) && IsSamePlace(row.from, place) &&
+    return row.IsOn(element.street) && IsSamePlace(row.from, place) &&
            (isForward ? row.from <= row.to : row.to <= row.from);
 }
 
 /// Whether a route enters the row's stretch of a street at one of its ends and drives into it.
-bool Enters(const CPathElementI& element, const SSignpostRow& row) {
-    if (!IsOnStreet(row, element)) return false;
+bool Enters(const CPathElementI& element, const SStreetStretch& row) {
+    if (!row.IsOn(element.street)) return false;
     const double start = element.GetFromPosition();
     const bool isBackward = IsSamePlace(start, row.to);
     if (!isBackward && !IsSamePlace(start, row.from)) return false;
@@ -42,7 +38,7 @@ bool Enters(const CPathElementI& element, const SSignpostRow& row) {
 std::optional<int32_t> CSignpostRecognize::FindSign(const CPathI& path, uint32_t element) {
     const CPathElementI& street = path.elements[element];
     for (const SSignpostRow& row : rows_.FindStreetRows(street.street.number)) {
-        if (row.sequence != 1 || !IsOnStreet(row, street) || !EndsWith(row, street)) continue;
+        if (row.sequence != 1 || !row.stretch.IsOn(street.street) || !EndsWith(row.stretch, street)) continue;
         const bool isFollowed = !isNumberedFromOne_ ? MeetsTarget(path, element, row.sign)
                                 : rows_.IsIndexed() ? FollowsStreets(path, element, row.sign)
                                                     : FollowsStretches(path, element, row.sign);
@@ -55,7 +51,7 @@ std::optional<int32_t> CSignpostRecognize::FindSign(const CPathI& path, uint32_t
 bool CSignpostRecognize::FollowsStreets(const CPathI& path, uint32_t element, int32_t sign) {
     const auto next = path.elements.begin() + element + 1;
     const auto goesOn = [](const SSignpostRow& row, const CPathElementI& street) {
-        return GoesOn(row, street, street.GetFromPosition());
+        return GoesOn(row.stretch, street, street.GetFromPosition());
     };
     if (next == path.elements.end()) return false;
     if (std::ranges::none_of(rows_.FindStreetRows(next->street.number),
@@ -83,7 +79,7 @@ bool CSignpostRecognize::FollowsStretches(const CPathI& path, uint32_t element, 
     double place = street->GetFromPosition();
     for (int32_t sequence = 2; sequence <= static_cast<int32_t>(maxSequence_); ++sequence) {
         const auto row = std::ranges::find_if(rows, [&](const SSignpostRow& each) {
-            return each.sequence == sequence && GoesOn(each, *street, place);
+            return each.sequence == sequence && GoesOn(each.stretch, *street, place);
         });
         if (row == rows.end())
             return sequence > 2 && std::ranges::none_of(rows, [sequence](const SSignpostRow& each) {
@@ -91,9 +87,10 @@ bool CSignpostRecognize::FollowsStretches(const CPathI& path, uint32_t element, 
                    });
         const double end = street->GetToPosition();
         const bool isForward = street->GetFromPosition() <= end;
-        const bool reachesEnd = IsSamePlace(row->to, end) || (isForward ? row->to > end : row->to < end);
+        const bool reachesEnd =
+            IsSamePlace(row->stretch.to, end) || (isForward ? row->stretch.to > end : row->stretch.to < end);
         if (!reachesEnd) {
-            place = row->to;
+            place = row->stretch.to;
             continue;
         }
         if (++street == path.elements.end()) return true;
@@ -110,7 +107,7 @@ bool CSignpostRecognize::MeetsTarget(const CPathI& path, uint32_t element, int32
                                                path.elements.begin() + end);
     return std::ranges::any_of(rows_.FindSignRows(sign), [ahead](const SSignpostRow& row) {
         return row.sequence == 0 && std::ranges::any_of(ahead, [&row](const CPathElementI& street) {
-                   return Enters(street, row);
+                   return Enters(street, row.stretch);
                });
     });
 }

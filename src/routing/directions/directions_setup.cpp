@@ -5,6 +5,7 @@
 
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
+#include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "tables/street_table.h"
 
@@ -58,16 +59,19 @@ CDirSourceSetupI ReadStreets(const CDirDataDescriptor& directions) {
     return streets;
 }
 
-using SignPosts = std::shared_ptr<const CSignPostsI>;
-using SignPostsByPath = std::map<std::u16string, SignPosts>;
+/// Locales mostly share their tables, which are opened once.
+struct OpenTables {
+    std::map<std::u16string, std::shared_ptr<const CSignPostsI>> signPosts;
+    std::map<std::u16string, CMyUnkPtr<CCommonDatabaseI>> others;  ///< by path
+};
 
 /// The signs that name the streets they point along lie beside the listed table: in "signsq.tgx" for
-/// "signs.tgx". Locales mostly share them.
-SignPosts OpenSignPosts(const CDirDataDescriptor& directions, SignPostsByPath& opened) {
+/// "signs.tgx".
+std::shared_ptr<const CSignPostsI> OpenSignPosts(const CDirDataDescriptor& directions, OpenTables& tables) {
     const std::vector<SParameter>* parameters = directions.GetLandmarkParameters(u"signposts");
     if (!parameters) return nullptr;
     const std::u16string& path = directions.GetLandmarkTable(*parameters);
-    SignPosts& signPosts = opened[path];
+    std::shared_ptr<const CSignPostsI>& signPosts = tables.signPosts[path];
     if (signPosts) return signPosts;
     std::u16string extension(u"q");
     extension.append(GetExtension(path));
@@ -75,24 +79,53 @@ SignPosts OpenSignPosts(const CDirDataDescriptor& directions, SignPostsByPath& o
                OpenStreets(ReplaceExtension(path, extension, Extension::fromLastDot))));
 }
 
-CDirSetupI ReadSetup(const CDirDataDescriptor& directions, SignPostsByPath& signPosts) {
-    return {.lengthAttribute = GetParameter(directions.GetAttributes(), u"length"),
-            .timeAttribute = GetParameter(directions.GetAttributes(), u"time"),
-            .streets = ReadStreets(directions),
-            .signPosts = OpenSignPosts(directions, signPosts)};
+SOptionalTable OpenOptionalTable(const CDirDataDescriptor& directions, const SLandmark& landmarks,
+                                 OpenTables& tables) {
+    SOptionalTable table{landmarks.type};
+    table.TryRead([&] {
+        table.path = directions.GetLandmarkTable(landmarks.parameters);
+        CMyUnkPtr<CCommonDatabaseI>& known = tables.others[table.path];
+        if (!known) known = MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(table.path));
+        table.table = known;
+    });
+    return table;
+}
+
+/// What directions can do without.
+void OpenLandmarks(const CDirDataDescriptor& directions, OpenTables& tables, CDirSetupI& setup) {
+    for (const SLandmark& landmarks : directions.GetLandmarks()) {
+        const auto isOfType = [&](std::u16string_view type) { return StrEqualNoCase(landmarks.type, type); };
+        if (isOfType(u"roadsplits"))
+            setup.roadSplits = OpenOptionalTable(directions, landmarks, tables);
+        else if (isOfType(u"guidancelandmarks"))
+            setup.landmarks.push_back(
+                {LandmarkRecognizerType::guidance, OpenOptionalTable(directions, landmarks, tables)});
+        else if (isOfType(u"passagelandmarks"))
+            setup.landmarks.push_back(
+                {LandmarkRecognizerType::passage, OpenOptionalTable(directions, landmarks, tables)});
+    }
+}
+
+CDirSetupI ReadSetup(const CDirDataDescriptor& directions, OpenTables& tables) {
+    CDirSetupI setup{.lengthAttribute = GetParameter(directions.GetAttributes(), u"length"),
+                     .timeAttribute = GetParameter(directions.GetAttributes(), u"time"),
+                     .streets = ReadStreets(directions),
+                     .signPosts = OpenSignPosts(directions, tables)};
+    OpenLandmarks(directions, tables, setup);
+    return setup;
 }
 
 }  // namespace
 
 CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
     CDirSetupLocaleIm setup;
-    SignPostsByPath signPosts;
+    OpenTables tables;
     const bool isRead = TryRun([&] {
         directions.SelectDefaults();
-        setup.everywhere = ReadSetup(directions, signPosts);
+        setup.everywhere = ReadSetup(directions, tables);
         for (auto& [language, country] : directions.GetLocales()) {
             directions.SelectLocale(language, country);
-            setup.locales.push_back({language, country, ReadSetup(directions, signPosts)});
+            setup.locales.push_back({language, country, ReadSetup(directions, tables)});
         }
     });
     directions.SelectDefaults();

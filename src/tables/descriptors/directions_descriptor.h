@@ -9,7 +9,21 @@
 #include "tables/descriptors/descriptor_reader.h"
 #include "tables/road_class.h"
 
-/// A kind of landmarks and how it is found.
+/// A kind of landmarks and how it is found. Most types have a parameter "table", the id of one of dd:Tables:
+///
+///     exits               names of exits, each at a place
+///     signposts           what is written on signs; beside it, "signsq.tgx" for "signs.tgx", their streets
+///     roadsplits          where a road splits: OBJECTID from 1 on, the stretch Edge that comes there, and up
+///                         to three that lead on, Branch0 to Branch2
+///     guidancelandmarks   LMType, Name0, CalcImportance (higher ones first), PrepositionCode, AssociationID
+///     passagelandmarks    and the stretch Edge. Both may name one table. Its rows are landmarks for who
+///     turns
+///                         where their stretch ends (JG) or who passes where it begins (PG), or prepositions
+///                         on the streets behind the landmarks with the same AssociationID (RG)
+///     crossadminborder    no table: "netattribute" names a field of streets
+///
+/// A stretch has four fields, such as EdgeFCID, the level of its street (0 for the lowest), EdgeFID, its
+/// record, EdgeFrmPos and EdgeToPos: from where to where it is for, in fractions of the street's length.
 struct SLandmark {
     std::u16string type;
     std::vector<SParameter> parameters;

@@ -1,36 +1,12 @@
 #include "network/writer/signs_writer.h"
 
-#include <fstream>
-#include <iterator>
-#include <stdexcept>
-#include <string_view>
-
-#include "blockdb/storage/writer/table_writer.h"
+#include "network/writer/directions_tables.h"
 
 namespace writer {
 
 namespace {
 
 constexpr uint32_t kRowsPerBlock = 1000;
-
-void Write(const std::filesystem::path& path, std::string_view bytes) {
-    std::ofstream file(path, std::ios::binary);
-    file << bytes;
-    if (!file.flush()) throw std::runtime_error("cannot write " + path.string());
-}
-void Write(const std::filesystem::path& path, const Table& table) {
-    const std::vector<std::byte> bytes = WriteTable(table);
-    Write(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-}
-
-/// Adds to a text file, behind the first place that reads like `before`.
-void Insert(const std::filesystem::path& path, std::string_view before, std::string_view added) {
-    std::ifstream file(path, std::ios::binary);
-    std::string text{std::istreambuf_iterator<char>(file), {}};
-    const size_t place = text.find(before);
-    if (place == text.npos) throw std::runtime_error(path.string() + " lacks " + std::string(before));
-    Write(path, text.insert(place + before.size(), added));
-}
 
 /// What is written on the signs.
 Table MakeSigns(const std::vector<Sign>& signs) {
@@ -74,22 +50,18 @@ Table MakeSignedStreets(const std::vector<Sign>& signs) {
 }  // namespace
 
 void AddSigns(const std::filesystem::path& folder, const std::vector<Sign>& signs) {
-    Write(folder / "signs.tgx", MakeSigns(signs));
-    Write(folder / "signsq.tgx", MakeSignedStreets(signs));
+    AddDirectionsTable(folder, "signs", MakeSigns(signs), {"signposts"});
+    WriteTableFile(folder / "signsq.tgx", MakeSignedStreets(signs));
     std::filesystem::copy_file(folder / "streets.prj", folder / "signs.prj");
-    Insert(
-        folder / "city.rs", "<dd:DrivingDirections version=\"1.0\">",
-        R"(<dd:Tables><tgx:TableDef id="signs" href="signs.tgx"/></dd:Tables><dd:Landmarks>)"
-        R"(<dd:Landmark type="signposts"><tgx:Param name="table" value="signs"/></dd:Landmark></dd:Landmarks>)");
-    Insert(folder / "city.xml", "<Attributes>", R"(<Attribute name="SIGN_ID"/>)");
+    InsertText(folder / "city.xml", "<Attributes>", R"(<Attribute name="SIGN_ID"/>)");
     for (const char* word : {"SignpostExit", "Destination", "Branch"})
-        Insert(folder / "city.xml", "<Tokens>",
-               "<Token id=\"" + std::string(word) +
-                   R"(" type="eTTSystem"><Param name="SignIDAttribute" value="SIGN_ID"/>)"
-                   R"(<Resource stringId="SignText"/></Token>)");
-    Insert(folder / "resources.xml", "#TurnWord ({ onto } NAME)",
-           " ({ at } #SignpostExit) ({ to } #Destination) ({ by } #Branch)");
-    Insert(folder / "resources.xml", "<Strings>", R"(<String id="SignText">#String(0)</String>)");
+        InsertText(folder / "city.xml", "<Tokens>",
+                   "<Token id=\"" + std::string(word) +
+                       R"(" type="eTTSystem"><Param name="SignIDAttribute" value="SIGN_ID"/>)"
+                       R"(<Resource stringId="SignText"/></Token>)");
+    InsertText(folder / "resources.xml", "#TurnWord ({ onto } NAME)",
+               " ({ at } #SignpostExit) ({ to } #Destination) ({ by } #Branch)");
+    InsertText(folder / "resources.xml", "<Strings>", R"(<String id="SignText">#String(0)</String>)");
 }
 
 }  // namespace writer

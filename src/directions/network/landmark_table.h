@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "directions/network/street_rows.h"
+#include "directions/settings/vocabulary.h"
+
+/// A row of a table of landmarks: a landmark, or how to speak of one on a street behind it.
+struct SLandmarkRecord {
+    std::optional<LandmarkRecognizerType> type;  ///< none for a preposition
+    int32_t association;                         ///< that a landmark and its prepositions have in common
+    int32_t importance;
+    std::u16string text;  ///< the landmark's name, or the preposition
+    SStreetStretch stretch;
+};
+
+/// A table of landmarks.
+class CLandmarkTable {
+public:
+    /// Code -16 for a table that lacks one of the fields.
+    explicit CLandmarkTable(CMyUnkPtr<CCommonDatabaseI> table);
+
+    /// The rows about the streets of a path, in the order of the table. Code -16 for one that cannot be read.
+    std::vector<SLandmarkRecord> ReadRecords(const CPathI& path);
+    /// Releases what was read of the table.
+    void Reset() { rows_.Reset(); }
+
+private:
+    CStreetRows rows_;
+};

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "directions/network/attribute.h"
+#include "directions/network/dir_setup.h"
+#include "directions/network/landmark_table.h"
+
+/// Landmarks at an element of the path, the most important one first.
+struct SLandmarkLists {
+    std::vector<std::u16string> names{};
+    std::vector<double> positions{};             ///< in fractions of the element
+    std::vector<std::u16string> prepositions{};  ///< empty where there is none
+    std::vector<int32_t> prepositionElements{};  ///< of the path, where it is said; -1 where there is none
+};
+
+/// Finds the landmarks of one type along the path, all at once when somebody first asks for one. A table that
+/// cannot be read has none.
+class CLandmarksCache {
+public:
+    CLandmarksCache(const std::vector<CLandmarksSetupI>& setup, LandmarkRecognizerType type);
+
+    void Bind(const CPathI& path);
+    void Reset();
+    /// Stays valid until Reset.
+    const SLandmarkLists& Find(uint32_t element);
+
+private:
+    using ByElement = std::unordered_map<uint32_t, SLandmarkLists>;
+    struct Source {
+        SOptionalTable file;
+        CLandmarkTable table;
+    };
+
+    ByElement ReadLandmarks();
+
+    LandmarkRecognizerType type_;
+    std::vector<Source> sources_{};
+    const CPathI* path_ = nullptr;
+    std::optional<ByElement> found_{};
+};
+
+/// Texts of the landmarks at an element, and where they lie. Who asks for one value gets the first one.
+class CLandmarksEvaluator final : public CAttributeEvalI {
+public:
+    using Texts = std::vector<std::u16string> SLandmarkLists::*;
+
+    CLandmarksEvaluator(std::shared_ptr<CLandmarksCache> landmarks, Texts texts)
+        : landmarks_(std::move(landmarks)), texts_(texts) {}
+
+    std::u16string_view GetString(uint32_t element) override;
+    std::span<const std::u16string> GetStringArray(uint32_t element) override;
+    double GetDouble(uint32_t element) override;
+    std::span<const double> GetDoubleArray(uint32_t element) override;
+    void Bind(const CPathI& path) override { landmarks_->Bind(path); }
+    void Reset() override { landmarks_->Reset(); }
+
+private:
+    std::shared_ptr<CLandmarksCache> landmarks_;
+    Texts texts_;
+};

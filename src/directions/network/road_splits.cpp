@@ -1,0 +1,95 @@
+#include "directions/network/road_splits.h"
+
+#include <algorithm>
+#include <map>
+#include <utility>
+
+namespace {
+
+enum Field : uint32_t { objectId, road, roadFid, branches = road + 4 };
+constexpr const char16_t* kFields[] = {
+    u"OBJECTID",     u"EdgeFCID",      u"EdgeFID",      u"EdgeFrmPos",    u"EdgeToPos",   u"Branch0FCID",
+    u"Branch0FID",   u"Branch0FrmPos", u"Branch0ToPos", u"Branch1FCID",   u"Branch1FID",  u"Branch1FrmPos",
+    u"Branch1ToPos", u"Branch2FCID",   u"Branch2FID",   u"Branch2FrmPos", u"Branch2ToPos"};
+
+/// Whether a route drives a stretch in its direction, and the two begin or end at exactly one place.
+bool Drives(const CPathElementI& element, const SStreetStretch& stretch) {
+    if (!stretch.IsOn(element.street)) return false;
+    const double from = element.GetFromPosition();
+    const double to = element.GetToPosition();
+    const bool isSameWay =
+        (from <= to && stretch.from < stretch.to) || (from >= to && stretch.from > stretch.to);
+    return isSameWay && (from == stretch.from || to == stretch.to);
+}
+
+bool DrivesBranch(const CPathElementI& element, const SRoadSplitRecord& split) {
+    return std::ranges::any_of(split.branches,
+                               [&element](const SStreetStretch& branch) { return Drives(element, branch); });
+}
+
+}  // namespace
+
+CRoadSplitsTableAccess::CRoadSplitsTableAccess(CMyUnkPtr<CCommonDatabaseI> table)
+    : rows_(std::move(table), kFields) {}
+
+std::vector<SRoadSplitRecord> CRoadSplitsTableAccess::ReadRoadSplits(const CPathI& path) {
+    std::vector<SRoadSplitRecord> splits;
+    for (const uint32_t row : rows_.FindAlong(roadFid, path)) {
+        SRoadSplitRecord split{
+            .id = rows_.ReadInt32Field(row, objectId), .road = rows_.ReadStretch(row, road), .branches = {}};
+        for (uint32_t branch = 0; branch < split.branches.size(); ++branch)
+            split.branches[branch] = rows_.ReadStretch(row, branches + 4 * branch);
+        // Splits are numbered from 1.
+        if (split.id != 0) splits.push_back(split);
+    }
+    return splits;
+}
+
+CRoadSplitAttrEvaluator::CRoadSplitAttrEvaluator(SOptionalTable splits, const CNetworkIDConvertor& elements,
+                                                 int32_t none)
+    : CPathNumbers(none), source_(std::move(splits)), elements_(elements) {
+    if (source_.table) source_.TryRead([this] { table_.emplace(source_.table); });
+}
+
+void CRoadSplitAttrEvaluator::Bind(const CPathI& path) {
+    CPathNumbers::Bind(path);
+    isPathKnown_ = false;
+}
+
+void CRoadSplitAttrEvaluator::Reset() {
+    CPathNumbers::Reset();
+    if (table_) table_->Reset();
+}
+
+std::optional<int32_t> CRoadSplitAttrEvaluator::FindNumber(const CPathI& path, uint32_t element) {
+    if (!table_) return std::nullopt;
+    if (!std::exchange(isPathKnown_, true)) FollowPath(path);
+    if (element < path.GetElementCount()) return taken_[element];
+    const CPathElementI street{.street = elements_.GetElement(element)};
+    const auto split = std::ranges::find_if(
+        passed_, [&street](const SRoadSplitRecord& each) { return DrivesBranch(street, each); });
+    return split == passed_.end() ? std::nullopt : std::optional(split->id);
+}
+
+/// Each split counts once, even if the path comes there again.
+void CRoadSplitAttrEvaluator::FollowPath(const CPathI& path) {
+    taken_.assign(path.elements.size(), std::nullopt);
+    passed_.clear();
+    std::map<std::pair<uint32_t, uint32_t>, std::vector<SRoadSplitRecord>> ahead;  // by the road there
+    source_.TryRead([&] {
+        for (const SRoadSplitRecord& split : table_->ReadRoadSplits(path))
+            ahead[{split.road.level, split.road.street}].push_back(split);
+    });
+    for (size_t element = 1; element < path.elements.size(); ++element) {
+        const CPathElementI& before = path.elements[element - 1];
+        const auto there = ahead.find({before.street.level, before.street.number});
+        if (there == ahead.end()) continue;
+        const auto split = std::ranges::find_if(there->second, [&](const SRoadSplitRecord& each) {
+            return Drives(before, each.road) && DrivesBranch(path.elements[element], each);
+        });
+        if (split == there->second.end()) continue;
+        taken_[element] = split->id;
+        passed_.push_back(*split);
+        there->second.erase(split);
+    }
+}
