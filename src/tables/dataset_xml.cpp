@@ -43,7 +43,7 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
     if (descriptor.sources.empty()) ThrowMemoryException();
     const STableDefinition& source = descriptor.sources.front();
     const std::optional<std::u16string> projection = FindProjectionFile(source.path);
-    if (!projection) ThrowXJException(kXJFileNotFound);
+    if (!projection) ThrowXJException(kXJFileNotFound, ReplaceExtension(source.path, u".prj"));
     const SPrjDescription system = ParsePrjText(*projection);
     dataset.unit = system.GetUnitInfo();
     dataset.distance = MakeDistance(system, dataset.unit);

@@ -90,4 +90,28 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
         << refused.text;
 }
 
+TEST(HostProgram, NamesWhatIsMissing) {
+    const struct {
+        std::string file;
+        std::string complaint;
+    } cases[] = {
+        {"city.xml",
+         "FOLDER/city.rs cannot be opened as a network\nFOLDER/city.xml: There is no such file\n"},
+        {"net0.wt2",
+         "FOLDER/city.rs cannot be opened as a network\nFOLDER/net0.wt2: There is no such file\n"},
+        {"streets.tgi", "10,50 cannot be put on a street\nThe index of the streets cannot be read\n"},
+    };
+    for (const auto& [file, complaint] : cases) {
+        const TemporaryFolder folder;
+        writer::WriteDataset(folder.Native(),
+                             {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+        ASSERT_TRUE(std::filesystem::remove(folder.Native() / file));
+        std::string text = RunHost((folder.Native() / "city.rs").string() + " 10,50 10.01,50").text;
+        const std::string name = folder.Native().string();
+        for (size_t at = text.find(name); at != text.npos; at = text.find(name))
+            text.replace(at, name.size(), "FOLDER");
+        EXPECT_EQ(text, "ktroute: " + complaint) << file;
+    }
+}
+
 }  // namespace

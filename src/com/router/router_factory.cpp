@@ -16,7 +16,7 @@ std::u16string FindConfiguration(std::u16string_view network) {
     std::u16string beside = ReplaceExtension(network, u".xml");
     if (beside.size() < kMostPathUnits && platform::Exists(beside)) return beside;
     const std::optional<platform::Installation> installation = platform::CurrentInstallation();
-    if (!installation) ThrowNotSupportedException();
+    if (!installation) ThrowXJException(kXJFileNotFound, beside);
     return CombinePath(CombinePath(installation->folder, u"routing"), u"routing.xml");
 }
 

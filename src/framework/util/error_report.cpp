@@ -16,6 +16,8 @@ void ReportError(const std::exception& caught) noexcept {
         CXJExceptionImpl error;
         ExceptionToRecord(caught, &error);
         if (error.code == kXJCancelled) return;
+        if (error.code == kXJFileNotFound && !error.source.empty())
+            return ReportError(error.source, u"There is no such file");
         if (!error.message.empty()) return ReportError(error.source, error.message);
         const std::string_view description(caught.what());
         ReportError({}, std::u16string(description.begin(), description.end()));

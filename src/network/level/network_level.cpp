@@ -5,13 +5,15 @@
 
 #include "costs/formulas/formula_weight.h"
 #include "framework/object/error.h"
+#include "framework/paths/path_functions.h"
 #include "framework/text/date_time.h"
 #include "network/maps/computed_edge_mapper.h"
 
 namespace {
 
-CWeightsDataI OpenWeights(const std::optional<std::u16string>& path, CBlockCache& cache) {
-    ThrowIfFalse(path.has_value(), kXJFileNotFound);
+CWeightsDataI OpenWeights(const LevelFiles& files, CBlockCache& cache) {
+    const std::optional<std::u16string> path = files.FindWeights();
+    if (!path) ThrowXJException(kXJFileNotFound, ReplaceExtension(files.GetTopology(), u".wt2"));
     return CWeightsDataI(std::make_unique<CCompStream>(*path), cache);
 }
 
@@ -35,7 +37,7 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
           CCompStream(params.files.GetTopology()), cache,
           streets_->AreAllBlocksValid() ? std::function<bool(uint32_t)>()
                                         : [this](uint32_t street) { return IsListed(street); }),
-      edgeFile_(OpenWeights(params.files.FindWeights(), cache)),
+      edgeFile_(OpenWeights(params.files, cache)),
       reader_(streets_, cache),
       turns_(params.turns),
       times_(params.times) {

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 #include "routing/places/flag_stepper.h"
 #include "values/shapes/geometry.h"
 
@@ -22,7 +23,7 @@ struct SNearBlock {
 std::vector<SNearBlock> FindBlocks(CCommonDatabaseI& streets, uint32_t shapeField, SGeoPoint point,
                                    const SGeoExtent& square) {
     const std::optional<std::vector<uint32_t>> numbers = streets.BrowseBlocksInRect(shapeField, square);
-    ThrowIfNull(numbers);
+    ThrowIfFalse(numbers.has_value(), kXJMissing, {}, u"The index of the streets cannot be read");
     std::vector<SNearBlock> blocks;
     for (const uint32_t number : *numbers)
         blocks.push_back({number, streets.GetBlockExtent(number, shapeField)});
@@ -48,14 +49,15 @@ CWeightEvaluator MakeFlagRestrictions(CNetworkLevelI& level,
 }
 
 std::optional<CRtFlag> CRtFlagCreatorI::CreateFlag(const CRtFlagCreatorContextI& context) {
-    std::optional<CRtFlag> flag;
-    const bool isCreated = TryRun([&] {
+    try {
         const std::optional<SFoundStreet> street = FindStreet(context);
-        if (!street) return;
-        flag = MakeFlag(context.point, *street);
-        if (context.milesAhead != 0) flag = StepFlag(*flag, context.milesAhead, map_);
-    });
-    return isCreated ? flag : std::nullopt;
+        if (!street) return std::nullopt;
+        const CRtFlag flag = MakeFlag(context.point, *street);
+        return context.milesAhead != 0 ? StepFlag(flag, context.milesAhead, map_) : flag;
+    } catch (const std::exception& caught) {
+        ReportError(caught);
+        return std::nullopt;
+    }
 }
 
 // Every street that is found narrows the search to what is nearer.

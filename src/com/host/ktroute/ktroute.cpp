@@ -37,9 +37,9 @@ void KeepErrors(std::u16string_view line) {
     if (!line.starts_with(kError)) return;
     line = line.substr(kError.size(), line.size() - kError.size() - 1);
     errors += '\n';
-    // Settings are named by their file, which the engine writes in its own way.
-    const size_t fileEnd = line.find(u" :/");
-    const auto file = fileEnd == line.npos ? std::nullopt : platform::ToNative(line.substr(0, fileEnd));
+    // The engine writes the paths of files in its own way. Those of settings in them follow after " :/".
+    const size_t fileEnd = std::min(line.find(u" :/"), line.find(u": "));
+    const auto file = line.starts_with(u"C:\\") ? platform::ToNative(line.substr(0, fileEnd)) : std::nullopt;
     errors += file ? *file + platform::ToUtf8(line.substr(fileEnd)) : platform::ToUtf8(line);
 }
 
@@ -103,8 +103,11 @@ ComPtr<IKTFlag> MakeFlag(const ComLibrary& library, IKTRouter& router, const Pla
     ComPtr<IKTFlagCreator> flags;
     Check(router.get_FlagCreator(flags.Put()), "points cannot be put on streets");
     ComPtr<IKTFlag> flag;
-    Check(flags->CreateFlag(point.Get(), flag.Put()),
-          "no street lies within 250 m of " + std::string(place.text));
+    const size_t errorsBefore = errors.size();
+    const HRESULT result = flags->CreateFlag(point.Get(), flag.Put());
+    Check(result, errors.size() > errorsBefore
+                      ? std::string(place.text) + " cannot be put on a street" + errors
+                      : "no street lies within 250 m of " + std::string(place.text));
     return flag;
 }
 
