@@ -16,10 +16,9 @@ STripTime Delay(STripTime time, double days) {
 /// How long the driver stays at the stops of a place, in days.
 double GetStay(SPathPosition position, const CPathI& path, const CTripPlan& plan) {
     if (position.fraction != 0.0) return 0.0;
+    const uint32_t first = position.element > 0 ? path.elements[position.element - 1].leg + 1 : 0;
     double stay = 0.0;
-    const size_t end = path.elements[position.element].leg + size_t{1};
-    for (size_t stop = position.element == 0 ? 0 : path.elements[position.element - 1].leg + size_t{1};
-         stop < end; ++stop)
+    for (uint32_t stop = first; stop <= path.elements[position.element].leg; ++stop)
         stay += plan.stops[stop].stay;
     return stay;
 }
@@ -39,10 +38,11 @@ SItemTimes GetStopTimes(const CRouteItemI& item, const CPathI& path, const CTrip
     const std::optional<STripTime> place = plan.GetArrivalAt(item.position);
     const STripTime arrival{plan.stops[stop].arrival.time, place ? place->utcShift : std::nullopt};
     STripTime departure = Delay(arrival, plan.stops[stop].stay);
-    const auto isHere = [&](SPathPosition position) { return position.IsSame(item.position); };
-    if (item.kind == ItemKind::departure && std::ranges::any_of(plan.restBreaks, isHere)) {
-        const SItemTimes rest = GetBreakTimes(item.position, path, plan);
-        if (rest.start && rest.end) departure = Delay(departure, rest.end->time - rest.start->time);
+    const auto rest = std::ranges::find_if(
+        plan.restBreaks, [&](SPathPosition position) { return position.IsSame(item.position); });
+    if (item.kind == ItemKind::departure && rest != plan.restBreaks.end()) {
+        const auto [from, to] = GetBreakTimes(*rest, path, plan);
+        if (from && to) departure = Delay(departure, to->time - from->time);
     }
     return {IncludesStop(item) ? arrival : departure, departure};
 }

@@ -15,46 +15,37 @@ double GetDefaultStart() {
     return std::floor(CMyDateTime::GetCurrentTime().value) + 0.375;
 }
 
-/// What the router's times differ by at most when there is no pause.
-constexpr double kTenthOfSecond = 0.1 * kDaysPerSecond;
-
 /// The first moment after a time that has a time of day.
 double GetNext(double timeOfDay, double time) {
-    return std::floor(time - timeOfDay + kTenthOfSecond) + 1 + timeOfDay;
+    return std::floor(time - timeOfDay + kMoment) + 1 + timeOfDay;
 }
 
-/// Where a route goes on. The driver came there at a time, and may have paused before the next one.
+/// Where a route goes on after an element, or after a stop.
 struct Resumption {
-    double arrival;
+    double arrival;  ///< when the driver came there
     double time;
-    double pause;   ///< in days, without the stay at a stop
+    double pause;  ///< in days, without the stay at the stop
+    bool isAfterStop;
     double legEnd;  ///< a time
-
-    bool HasPause() const { return pause > kTenthOfSecond; }
 };
 
-/// Finds the days' ends among the pauses of a trip. With several windows, days end at midnight.
+/// Finds the days' ends among the pauses of a trip.
 class STimeWindowTracker {
 public:
-    /// `start` is when the driver can first leave.
     STimeWindowTracker(const STripPlanSettings& settings, double start)
-        : finishAllowance_(settings.finishAllowance),
-          longestRest_(settings.hasBreaks ? std::max(settings.breakLength, 0.0) : 0.0) {
+        : finishAllowance_(settings.finishAllowance) {
+        // With several windows, days end at midnight.
         if (settings.windows.size() == 1) {
             dayStart_ = GetTimeOfDay(settings.windows.front().from);
             dayEnd_ = GetTimeOfDay(settings.windows.front().to);
         }
+        night_ = dayStart_ - dayEnd_ + (dayStart_ < dayEnd_ ? 1.0 : 0.0);
         nextEnd_ = GetNext(dayEnd_, start);
     }
 
-    /// Whether a day ends before a route goes on: when the hours are over or, for who was under way outside
-    /// of them, begin anew in a pause that is more than a rest. Who may finish the leg after hours, but
-    /// pauses all the same, stays for the night.
+    /// Whether a day ends before a route goes on.
     bool EndsDay(const Resumption& next) {
-        if (!next.HasPause() && next.legEnd - next.time <= finishAllowance_) return false;
-        const bool hoursBegin = next.pause - longestRest_ > kTenthOfSecond &&
-                                GetNext(dayStart_, next.arrival) - next.time <= kTenthOfSecond;
-        if (next.time < nextEnd_ && !hoursBegin) return false;
+        if (!(night_ > 0.0 ? IsNight(next) : PassesEnd(next))) return false;
         nextEnd_ = GetNext(dayEnd_, next.time);
         return true;
     }
@@ -62,10 +53,23 @@ public:
 private:
     static double GetTimeOfDay(double time) { return time - std::floor(time); }
 
+    /// Whoever works around the clock needs no pause between two days, but finishes a leg on the same one.
+    bool PassesEnd(const Resumption& next) const {
+        return next.time >= nextEnd_ && (next.pause > kMoment || next.legEnd - next.time > finishAllowance_);
+    }
+    /// Whether the hours begin anew while the driver waits. Who sets out before they begin works through, but
+    /// who comes to a stop then waits for them. In other time zones they begin at other times, so that a
+    /// night also shows by its length.
+    bool IsNight(const Resumption& next) const {
+        const double end = next.isAfterStop ? next.arrival : std::max(next.arrival, nextEnd_);
+        return GetNext(dayStart_, end) - next.time <= kMoment ||
+               (next.time >= nextEnd_ && next.pause > night_ / 2);
+    }
+
     double finishAllowance_;
-    double longestRest_;
     double dayStart_ = 0.0;
     double dayEnd_ = 0.0;
+    double night_;  ///< how long nobody works; 0 around the clock
     double nextEnd_;
 };
 
@@ -84,7 +88,7 @@ public:
         shift_ = isTimed_ ? path_.stops.front().utcShift.value_or(0.0) : 0.0;
         std::optional<STimeWindowTracker> window;
         if (isTimed_ && !settings_.windows.empty()) {
-            window.emplace(settings_, clock_ + path_.stops.front().GetFullSeconds() * kDaysPerSecond);
+            window.emplace(settings_, clock_);
             FindLegEnds();
         }
 
@@ -135,9 +139,9 @@ private:
             zoneChange + (element > 0 ? *path_.elements[element - 1].time + GetDays(element - 1)
                                       : path_.stops.front().fixedTime.value_or(*next.time - dwell_));
         const double pause = *next.time - (arrival + dwell_);
-        const Resumption resumption{arrival, *next.time, pause, legEnds_[next.leg]};
-        const bool isDayEnd = window.EndsDay(resumption);
-        if (!isDayEnd && !resumption.HasPause()) return;
+        const bool isAfterStop = element > 0 && path_.elements[element - 1].leg != next.leg;
+        const bool isDayEnd = window.EndsDay({arrival, *next.time, pause, isAfterStop, legEnds_[next.leg]});
+        if (!isDayEnd && pause <= kMoment) return;
         (isDayEnd ? plan_.dayBreaks : plan_.restBreaks).push_back({element, 0.0});
         dwell_ += pause;
     }

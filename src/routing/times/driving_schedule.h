@@ -6,8 +6,6 @@
 
 // Times are days of the calendar of CMyDateTime, in UTC unless said otherwise; durations are seconds.
 inline constexpr double kDaysPerSecond = 1.0 / 86400;
-/// What is shorter comes from rounding.
-inline constexpr double kMoment = kDaysPerSecond / 1000;
 
 struct SDrivingInterval {
     double start;

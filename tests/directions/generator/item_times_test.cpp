@@ -31,7 +31,7 @@ TEST(ItemTimes, TellWhenAnItemBeginsAndEnds) {
         {"break after the stay", {.kind = ItemKind::restBreak, .position = {1, 0.0}}, {1, 0.0}, 14, 14.25},
         {"header of a day", {.kind = ItemKind::dayHeader, .position = {1, 0.0}}, {1, 1.0}, 14.25, 14.25},
     };
-    const Trip trip;
+    Trip trip;
     for (const auto& [name, item, end, startHour, endHour] : cases) {
         const SItemTimes times = GetItemTimes(item, end, trip.path, trip.plan);
         ASSERT_TRUE(times.start && times.end) << name;
@@ -39,6 +39,10 @@ TEST(ItemTimes, TellWhenAnItemBeginsAndEnds) {
         EXPECT_NEAR(times.end->time / kHour, endHour, 1e-9) << name;
         EXPECT_FALSE(times.start->utcShift) << name << ": the streets know none";
     }
+    trip.plan.restBreaks = {{1, 0.0}};
+    const CRouteItemI departure{.kind = ItemKind::departure, .position = {1, 0.0}, .leg = 1};
+    EXPECT_NEAR(GetItemTimes(departure, {1, 1.0}, trip.path, trip.plan).end->time / kHour, 14.25, 1e-9)
+        << "nobody departs before the rest";
 }
 
 }  // namespace

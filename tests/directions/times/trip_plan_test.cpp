@@ -1,5 +1,8 @@
 #include "directions/times/trip_plan.h"
 
+#include <cmath>
+#include <limits>
+
 #include <gtest/gtest.h>
 
 #include "directions/bench/drawn_network.h"
@@ -80,6 +83,10 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"after it", days, {20, 21, 22, 23}, 0, 0, "", "", 24},
         {"after it, by a stay at the start", days, {20, 21, 22, 23}, 11, 0, "", "", 24},
         {"a stay of two days", days, {8, 9, 58, 59}, 0, 48, "2", "", 60},
+        {"a night to the east", days, {15, 16, 31, 32}, 0, 0, "2", "", 33},
+        {"a night to the west", days, {17, 18, 33, 34}, 0, 0, "2", "", 35},
+        {"a rest in overtime", days, {16, 17, 18.25, 19.25}, 0, 0, "", "2", 20.25},
+        {"a rest while the hours begin", days, {5.5, 6.5, 7.5, 8.75}, 0, 0, "", "3", 9.75},
         {"overtime", overtime, {16, 17, 18, 19}, 0, 0, "", "", 20},
         {"a night in spite of overtime", overtime, {16, 17, 32, 33}, 0, 0, "2", "", 34},
         {"past midnight in a night window", nights, {25, 26, 46, 47}, 0, 0, "2", "", 48},
@@ -109,6 +116,13 @@ TEST_F(TripPlan, MakesNoBreaksOfRoundingErrors) {
         path.elements[i].time = kDay + 9 * kHour + static_cast<double>(i) * 1.00005 * kSecond;
     path.stops[0].fixedTime = path.elements[0].time;
     EXPECT_EQ(Describe(PlanTrip(path, road, {.windows = {{8 * kHour, 18 * kHour}}}).restBreaks), "");
+}
+
+TEST_F(TripPlan, EndsForAnyStart) {
+    constexpr double kInfinity = std::numeric_limits<double>::infinity();
+    for (const double start : {-1e17, 1e17, 1e300, kInfinity, std::nan("")})
+        EXPECT_EQ(Plan({start, start, start, start}, {.windows = {{8 * kHour, 18 * kHour}}}).stops.size(), 3u)
+            << start;
 }
 
 TEST_F(TripPlan, KnowsARouteWithoutStreets) {

@@ -1,0 +1,238 @@
+#include <cmath>
+#include <iomanip>
+#include <random>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+#include "costs/calendar/codes.h"
+#include "network/writer/dataset_writer.h"
+#include "network/writer/timetable_writer.h"
+#include "network/writer/weights_writer.h"
+#include "platform/debug_output.h"
+#include "routing/router/router.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+constexpr int kDay = 45000;
+constexpr int kDayMinutes = 1440;
+
+/// When a driver works, in minutes.
+struct Hours {
+    int from;  ///< of the day, as `to`, which differs
+    int to;
+    int allowance;
+    int span;  ///< from one rest to the next; 0 without rests
+    int rest;
+
+    bool IsOpen(int minute) const {
+        const int time = minute % kDayMinutes;
+        return from < to ? from <= time && time < to : from <= time || time < to;
+    }
+    int GetNextOpen(int minute) const {
+        while (!IsOpen(minute))
+            ++minute;
+        return minute;
+    }
+    int GetNextEnd(int minute) const {
+        do
+            ++minute;
+        while (minute % kDayMinutes != to);
+        return minute;
+    }
+    STripPlanSettings GetSettings() const {
+        return {.finishAllowance = allowance / 1440.0,
+                .windows = {{from / 1440.0, to / 1440.0}},
+                .hasBreaks = span > 0,
+                .breakLength = rest / 1440.0,
+                .drivingSpan = span / 1440.0};
+    }
+};
+
+std::ostream& operator<<(std::ostream& out, const Hours& hours) {
+    return out << hours.from << "-" << hours.to << " and " << hours.allowance << ", rests of " << hours.rest
+               << " after " << hours.span;
+}
+
+struct Leg {
+    int stay;  ///< at the stop where it begins, in minutes
+    int drive;
+};
+
+std::string ShowTime(int minute) {
+    std::ostringstream text;
+    text << minute / kDayMinutes << "/" << minute / 60 % 24 << ":" << std::setw(2) << std::setfill('0')
+         << minute % 60;
+    return text.str();
+}
+
+/// What happens on a trip, line by line, by a watch that shows whole minutes.
+std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& legs) {
+    std::string diary;
+    const auto write = [&](const char* what, int from, std::optional<int> to = {}) {
+        diary += std::string(what) + " " + ShowTime(from) + (to ? " - " + ShowTime(*to) : "") + "\n";
+    };
+    int time = start;
+    for (const auto& [stay, drive] : legs) {
+        const int ready = time + stay;
+        bool hasWaited = false;
+        if (&stay != &legs.front().stay) {
+            write("arrive", time);
+            hasWaited = !hours.IsOpen(time);
+            time = hours.GetNextOpen(time);
+        }
+        for (int done = 0; done < stay + drive;) {
+            // Until the next rest, until the hours end, or to the end of the leg.
+            const int left = hours.GetNextEnd(time) - time;
+            const bool rests = hours.span > 0 && left > hours.span + hours.rest;
+            int work = rests ? hours.span : left;
+            if (work + hours.allowance > stay + drive - done) work = stay + drive - done;
+            if (done <= stay && stay < done + work) {
+                const int departure = time + stay - done;
+                if (departure > ready && !hasWaited) write("rest", ready, departure);
+                write("depart", hasWaited ? ready : departure);
+                if (hasWaited) write("night", ready, departure);
+            }
+            done += work;
+            time += work;
+            if (done == stay + drive) break;
+            const int next = rests ? time + hours.rest : hours.GetNextOpen(time);
+            if (done > stay) write(rests ? "rest" : "night", time, next);
+            hasWaited |= !rests;
+            time = next;
+        }
+    }
+    write("arrive", time);
+    return diary;
+}
+
+/// A road of twelve streets that take hours, with a style that tells of nights and rests.
+class Trip : public testing::Test {
+protected:
+    static constexpr int kStreets = 12;
+
+    Trip() {
+        platform::SetDebugSink([](std::u16string_view) {});
+        writer::Network road{.junctions = {{10, 50}}, .streets = {}};
+        for (int street = 0; street < kStreets; ++street) {
+            road.junctions.push_back({10 + (street + 1) / 128.0, 50});
+            road.streets.push_back({.from = street, .to = street + 1});
+        }
+        town_ = writer::NumberNetwork(road, {.keepOrder = true});
+        writer::WriteDataset(folder_.Native(), {town_});
+        std::string settings = folder_.Read("city.xml");
+        constexpr std::string_view kGroup = R"(<Group id="Maneuver"/>)";
+        settings.replace(settings.find(kGroup), kGroup.size(),
+                         R"(<Group id="Maneuver"><Resource key="DayEnd" stringId="sOn"/>)"
+                         R"(<Resource key="RestBreak" stringId="sOn"/></Group>)");
+        folder_.Write("city.xml", settings);
+    }
+
+    /// Opens the road with the minutes that each street takes.
+    void Open(const std::vector<int>& minutes, const std::string& descriptor = "city.rs") {
+        std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town_.network);
+        for (writer::WeightColumn& weight : weights)
+            for (size_t street = 0; weight.name == "Time" && street < minutes.size(); ++street)
+                weight.numbers[street] = static_cast<uint32_t>(minutes[street]) * 60000;
+        const std::vector<std::byte> file = writer::WriteWeights(town_, weights);
+        folder_.Write("net0.wt2", {reinterpret_cast<const char*>(file.data()), file.size()});
+        router_.emplace(folder_.Path(descriptor), folder_.Path("city.xml"));
+    }
+
+    /// What directions say that happens.
+    std::string Tell(const std::vector<CRtStop>& stops, const CResultRouteI& route) {
+        std::string told;
+        const auto show = [](const std::optional<STripTime>& time) {
+            return ShowTime(static_cast<int>(std::lround((time.value().time - kDay) * kDayMinutes)));
+        };
+        for (const CDirItemI& item : router_->BuildDirections(stops, route).items) {
+            const std::string start = show(item.start);
+            const std::string end = show(item.end);
+            if (item.kind == ItemKind::departure) told += "depart " + end + "\n";
+            if (item.kind == ItemKind::arrival) told += "arrive " + start + "\n";
+            if (item.kind == ItemKind::dayEnd) told += "night " + start + " - " + end + "\n";
+            if (item.kind == ItemKind::restBreak) told += "rest " + start + " - " + end + "\n";
+        }
+        return told;
+    }
+
+    const TemporaryFolder folder_{};
+    writer::NumberedNetwork town_;
+    std::optional<CRouterI> router_{};
+};
+
+TEST_F(Trip, IsToldAsItIsDriven) {
+    std::mt19937 random(11);
+    const auto any = [&](int least, int most) {
+        return std::uniform_int_distribution<int>(least, most)(random);
+    };
+    std::vector<int> minutes(kStreets);
+    int nights = 0;
+    for (int round = 0; round < 1000; ++round) {
+        if (round % 50 == 0) {
+            std::ranges::generate(minutes, [&] { return 4 * any(1, 50); });
+            Open(minutes);
+        }
+        Hours hours{540, 1020, any(0, 2) * 20, any(0, 2) * any(30, 150), any(1, 30)};
+        if (round % 2 == 0) {
+            hours.from = any(0, 95) * 15;
+            hours.to = (hours.from + any(8, 60) * 15) % kDayMinutes;
+        }
+        const int start = any(0, kDayMinutes - 1);
+
+        // Stops lie at quarters of streets.
+        std::vector<CRtStop> stops;
+        std::vector<Leg> legs;
+        for (int quarter = any(0, 8); stops.size() < 4;) {
+            const CRtFlag flag{.record = static_cast<uint32_t>(quarter / 4),
+                               .percent = static_cast<float>(quarter % 4 * 25)};
+            stops.push_back({.flag = flag});
+            if (stops.size() == 4) break;
+            legs.push_back({any(0, 2) * any(0, 100), 0});
+            stops.back().secondsThere = legs.back().stay * 60;
+            for (int end = quarter + any(1, 12); quarter < end; ++quarter)
+                legs.back().drive += minutes[static_cast<size_t>(quarter / 4)] / 4;
+        }
+        stops.front().time = kDay + start / 1440.0;
+        router_->GetTripPlanSettings() = hours.GetSettings();
+        const std::optional<CResultRouteI> route = router_->Solve(stops);
+        ASSERT_TRUE(route) << round;
+        const std::string diary = KeepDiary(hours, start, legs);
+        ASSERT_EQ(Tell(stops, *route), diary)
+            << "round " << round << ", start " << ShowTime(start) << ", hours " << hours;
+        nights += diary.find("night") != std::string::npos ? 1 : 0;
+    }
+    EXPECT_GT(nights, 100);
+}
+
+TEST_F(Trip, KeepsToTheHoursWhereStreetsTakeLongerInTheMorning) {
+    std::vector<writer::TimetableRow> rows;
+    for (uint32_t street = 0; street < kStreets; ++street)
+        rows.push_back({street, ::At(9), ::At(12), 3600 + 600 * static_cast<int32_t>(street)});
+    writer::WriteTimetable(folder_.Native(), "times", rows);
+    std::string descriptor = folder_.Read("city.rs");
+    descriptor.insert(descriptor.find("</net:Network>"),
+                      "<net:TimeDomains><net:TimeDomain attribute=\"Time\" elementtype=\"Edge\" "
+                      "href=\"times.rdc\"/></net:TimeDomains>");
+    folder_.Write("timed.rs", descriptor);
+    Open(std::vector<int>(kStreets, 40), "timed.rs");
+    constexpr double kSecond = 1.0 / 86400;
+    for (const int allowance : {0, 30})
+        for (int start = 540; start < 1020; start += 7) {
+            router_->GetTripPlanSettings() = Hours{540, 1020, allowance, 0, 0}.GetSettings();
+            std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
+                                       {.flag = CRtFlag{.record = kStreets - 1, .percent = 100}}};
+            stops[0].time = kDay + start / 1440.0;
+            const std::optional<CResultRouteI> route = router_->Solve(stops);
+            ASSERT_TRUE(route);
+            for (const CResultSegmentI& segment : route->segments) {
+                const double end = segment.time->start + segment.time->seconds * kSecond;
+                const double latest = std::floor(segment.time->start) + (1020 + allowance) / 1440.0;
+                EXPECT_LE(end, latest + 1.5 * kSecond)
+                    << "start " << ShowTime(start) << ", street " << segment.record;
+            }
+        }
+}
+
+}  // namespace
