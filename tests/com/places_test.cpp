@@ -4,6 +4,7 @@
 
 #include "com/places/stop.h"
 #include "com/router/trip_plan_settings.h"
+#include "support/print_point.h"
 
 namespace com {
 namespace {

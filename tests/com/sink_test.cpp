@@ -78,6 +78,14 @@ protected:
         EXPECT_EQ(area_->get_Dump(0, streets.Put()), S_OK);
         ComPtr<IKTPointsCollection> street;
         EXPECT_EQ(streets->get_Item(0, street.Put()), S_OK);
+
+        // Another router works beside it.
+        ComPtr<IKTRouter> other;
+        EXPECT_EQ(library_.Create<ktclass::RouterFactory>()->CreateRouter(folder_.Path("city.rs").c_str(),
+                                                                          other.Put()),
+                  S_OK);
+        EXPECT_EQ(other->Solve(stops_.Get(), nullptr, route.Put()), S_OK);
+        EXPECT_TRUE(route);
     }
     void ReleaseAll() {
         router_ = nullptr;

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include "support/print_point.h"
 #include "values/shapes/search_region.h"
 #include "values/shapes/stored_shape.h"
 

@@ -6,6 +6,7 @@
 
 #include "directions/bench/phrase_bench.h"
 #include "platform/utf8.h"
+#include "support/print_point.h"
 
 namespace {
 

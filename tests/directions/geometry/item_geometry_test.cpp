@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "directions/bench/drawn_network.h"
+#include "support/print_point.h"
 
 namespace {
 

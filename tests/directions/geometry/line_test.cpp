@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include "support/print_point.h"
+
 namespace {
 
 constexpr CPrjDistance kPlane{};

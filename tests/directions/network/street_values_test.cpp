@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
+#include "support/print_point.h"
 #include "values/memory_table.h"
 #include "values/shapes/stored_shape.h"
 

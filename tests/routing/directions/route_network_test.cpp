@@ -4,6 +4,7 @@
 
 #include "framework/object/error.h"
 #include "routing/directions/town.h"
+#include "support/print_point.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "framework/object/error.h"
 #include "network/writer/levels.h"
 #include "search/opened_town.h"
+#include "support/print_point.h"
 #include "values/shapes/geometry.h"
 
 namespace {

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/exceptions.h"
+#include "support/print_point.h"
 #include "values/shapes/geometry.h"
 
 namespace {

@@ -98,6 +98,9 @@ TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
                                        .edgeFactors = {[&](uint32_t edge) {
                                            return town.costs[edge] / level.GetEdgeValue(edge, time);
                                        }}};
+        SCOPED_TRACE("U-turn policy " + std::to_string(seed % 3) + ", " +
+                     (hasAngles ? "angles" : "no angles") + ", barriers on " +
+                     std::to_string(town.barriers.size() / 2) + " streets");
         CSearchLevel searched(level, settings);
         CDoubleWave waves(searched, settings.uTurns);
         const PlainSearch plain(town, settings);
