@@ -16,7 +16,8 @@ std::u16string FindConfiguration(std::u16string_view network) {
     std::u16string beside = ReplaceExtension(network, u".xml");
     if (beside.size() < kMostPathUnits && platform::Exists(beside)) return beside;
     const std::optional<platform::Installation> installation = platform::CurrentInstallation();
-    if (!installation) ThrowXJException(kXJFileNotFound, beside);
+    if (!installation)
+        ThrowXJException(kXJFileNotFound, platform::Exists(network) ? beside : std::u16string(network));
     return CombinePath(CombinePath(installation->folder, u"routing"), u"routing.xml");
 }
 
