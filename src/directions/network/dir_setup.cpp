@@ -5,8 +5,6 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
-#include "framework/text/number_text.h"
-#include "framework/util/error_report.h"
 #include "values/types/conversion.h"
 
 CSignPostsI::CSignPostsI(CMyUnkPtr<CCommonDatabaseI> signs) : table(std::move(signs)) {
@@ -23,17 +21,6 @@ CSignPostsI::CSignPostsI(CMyUnkPtr<CCommonDatabaseI> signs) : table(std::move(si
     maxSequence = 1;
     while (sequences.contains(maxSequence + 1))
         ++maxSequence;
-}
-
-bool SOptionalTable::TryRead(const std::function<void()>& read) const {
-    CXJExceptionImpl error;
-    if (TryRun(&error, read)) return true;
-    std::u16string message(u"Directions do without this table, error ");
-    message.append(Int64ToText(static_cast<uint64_t>(error.code), error.code < 0));
-    for (const std::u16string* text : {&error.source, &error.message})
-        if (!text->empty() && *text != path) message.append(u", ").append(*text);
-    ReportError(path, message);
-    return false;
 }
 
 const CDirSetupI& CDirSetupLocaleIm::SelectLocale(const CDirLocaleI& locale) const {

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -12,6 +11,9 @@
 #include "directions/network/locale.h"
 #include "directions/settings/vocabulary.h"
 #include "values/records/common_database.h"
+
+class CLandmarkTable;
+class CRoadSplitsTableAccess;
 
 // Where a dataset keeps what directions need. Names of fields are empty where there is none.
 
@@ -42,27 +44,18 @@ struct CSignPostsI {
     uint32_t maxSequence = 0;  ///< of a table that is numbered from 1
 };
 
-/// A table that directions can do without.
-struct SOptionalTable {
-    /// Runs what reads it. False when that throws, of which developers hear in a line of debug output.
-    bool TryRead(const std::function<void()>& read) const;
-
-    std::u16string path;
-    CMyUnkPtr<CCommonDatabaseI> table{};  ///< null without one
-};
-
 /// A table from which landmarks of one type are taken. It may have others.
 struct CLandmarksSetupI {
     LandmarkRecognizerType type;
-    SOptionalTable source;
+    std::shared_ptr<CLandmarkTable> table;
 };
 
 struct CDirSetupI {
     std::u16string lengthAttribute{};
     std::u16string timeAttribute{};
     CDirSourceSetupI streets{};
-    std::shared_ptr<const CSignPostsI> signPosts{};  ///< null without any
-    SOptionalTable roadSplits{};
+    std::shared_ptr<const CSignPostsI> signPosts{};        ///< null without any
+    std::shared_ptr<CRoadSplitsTableAccess> roadSplits{};  ///< null without any
     std::vector<CLandmarksSetupI> landmarks{};
 };
 

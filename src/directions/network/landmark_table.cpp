@@ -12,23 +12,26 @@ constexpr const char16_t* kFields[] = {u"LMType",  u"AssociationID",   u"CalcImp
 std::optional<LandmarkRecognizerType> ReadType(std::u16string_view word) {
     if (word == u"JG") return LandmarkRecognizerType::guidance;
     if (word == u"PG") return LandmarkRecognizerType::passage;
-    ThrowIfFalse(word == u"RG", kXJMissing, word);
+    if (word != u"RG") ThrowXJException(kXJMissing, {}, u"No such LMType: " + std::u16string(word));
     return std::nullopt;
 }
 
 }  // namespace
 
-CLandmarkTable::CLandmarkTable(CMyUnkPtr<CCommonDatabaseI> table) : rows_(std::move(table), kFields) {}
+CLandmarkTable::CLandmarkTable(std::u16string path, CMyUnkPtr<CCommonDatabaseI> table)
+    : path_(std::move(path)), rows_(std::move(table), kFields) {}
 
 std::vector<SLandmarkRecord> CLandmarkTable::ReadRecords(const CPathI& path) {
     std::vector<SLandmarkRecord> records;
-    for (const uint32_t row : rows_.FindAlong(edgeFid, path)) {
-        const std::optional<LandmarkRecognizerType> type = ReadType(rows_.ReadTextField(row, lmType));
-        records.push_back({.type = type,
-                           .association = rows_.ReadInt32Field(row, associationId),
-                           .importance = type ? rows_.ReadInt32Field(row, calcImportance) : 0,
-                           .text = rows_.ReadTextField(row, type ? name : prepositionCode),
-                           .stretch = rows_.ReadStretch(row, edgeFcid)});
-    }
-    return records;
+    const bool areRead = TryReadTable(path_, [&] {
+        for (const uint32_t row : rows_.FindAlong(edgeFid, path)) {
+            const std::optional<LandmarkRecognizerType> type = ReadType(rows_.ReadTextField(row, lmType));
+            records.push_back({.type = type,
+                               .association = rows_.ReadInt32Field(row, associationId),
+                               .importance = type ? rows_.ReadInt32Field(row, calcImportance) : 0,
+                               .text = rows_.ReadTextField(row, type ? name : prepositionCode),
+                               .stretch = rows_.ReadStretch(row, edgeFcid)});
+        }
+    });
+    return areRead ? records : std::vector<SLandmarkRecord>();
 }

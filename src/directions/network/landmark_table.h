@@ -21,13 +21,15 @@ struct SLandmarkRecord {
 class CLandmarkTable {
 public:
     /// Code -16 for a table that lacks one of the fields.
-    explicit CLandmarkTable(CMyUnkPtr<CCommonDatabaseI> table);
+    CLandmarkTable(std::u16string path, CMyUnkPtr<CCommonDatabaseI> table);
 
-    /// The rows about the streets of a path, in the order of the table. Code -16 for one that cannot be read.
+    /// The rows about the streets of a path, in the order of the table. None at all when one of them cannot
+    /// be read.
     std::vector<SLandmarkRecord> ReadRecords(const CPathI& path);
     /// Releases what was read of the table.
     void Reset() { rows_.Reset(); }
 
 private:
+    std::u16string path_;
     CStreetRows rows_;
 };

@@ -68,7 +68,6 @@ public:
         AddTurnAngle();
         AddCurveAngle();
         AddSigns();
-        AddRoadSplits();
         attributes_.Add(u"UTC_SHIFT", AttributeType::number, std::make_shared<CUTCShiftAttrEvaluator>());
         AddSourceType();
         AddLandmarks();
@@ -150,29 +149,28 @@ private:
         });
     }
 
-    /// Below 0 where nothing says better: 0 is the first sign.
-    static int32_t GetNone(const CDirConfigAttributeI& attribute) {
-        return attribute.defaultValue ? platform::ParseInt32(*attribute.defaultValue) : -1;
+    /// An attribute of ids. `create` makes its values when the network has a table for them.
+    template <class Table, class Create>
+    void AddIds(std::u16string_view name, const std::shared_ptr<Table>& table, Create create) {
+        const CDirConfigAttributeI* attribute = FindConfigured(name);
+        if (!attribute) return;
+        // Below 0 where nothing says better: 0 is the first sign.
+        const int32_t none = attribute->defaultValue ? platform::ParseInt32(*attribute->defaultValue) : -1;
+        if (table)
+            attributes_.Add(name, AttributeType::integer, create(none));
+        else
+            AddNumbers(name, AttributeType::integer, [none](uint32_t) { return none; });
     }
 
     void AddSigns() {
-        const CDirConfigAttributeI* attribute = FindConfigured(u"SIGN_ID");
-        if (!attribute) return;
-        const int32_t none = GetNone(*attribute);
-        if (sources_.setup.signPosts)
-            attributes_.Add(
-                u"SIGN_ID", AttributeType::integer,
-                std::make_shared<CManeuverAttrEvaluator>(*sources_.setup.signPosts,
-                                                         sources_.stored.FindValues(u"SignpostFlag"), none));
-        else
-            AddNumbers(u"SIGN_ID", AttributeType::integer, [none](uint32_t) { return none; });
-    }
-
-    void AddRoadSplits() {
-        if (const CDirConfigAttributeI* attribute = FindConfigured(u"ROAD_SPLIT_ID"))
-            attributes_.Add(u"ROAD_SPLIT_ID", AttributeType::integer,
-                            std::make_shared<CRoadSplitAttrEvaluator>(
-                                sources_.setup.roadSplits, sources_.elements, GetNone(*attribute)));
+        const CDirSetupI& setup = sources_.setup;
+        AddIds(u"SIGN_ID", setup.signPosts, [&](int32_t none) {
+            return std::make_shared<CManeuverAttrEvaluator>(
+                *setup.signPosts, sources_.stored.FindValues(u"SignpostFlag"), none);
+        });
+        AddIds(u"ROAD_SPLIT_ID", setup.roadSplits, [&](int32_t none) {
+            return std::make_shared<CRoadSplitAttrEvaluator>(setup.roadSplits, sources_.elements, none);
+        });
     }
 
     void AddLandmarks() {

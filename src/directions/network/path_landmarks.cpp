@@ -116,9 +116,8 @@ std::vector<Landmark> FindLandmarks(const std::vector<SLandmarkRecord>& records,
 
 CLandmarksCache::CLandmarksCache(const std::vector<CLandmarksSetupI>& setup, LandmarkRecognizerType type)
     : type_(type) {
-    for (const auto& [tableType, file] : setup)
-        if (tableType == type && file.table)
-            file.TryRead([&] { sources_.push_back({file, CLandmarkTable(file.table)}); });
+    for (const CLandmarksSetupI& source : setup)
+        if (source.type == type) tables_.push_back(source.table);
 }
 
 void CLandmarksCache::Bind(const CPathI& path) {
@@ -129,8 +128,8 @@ void CLandmarksCache::Bind(const CPathI& path) {
 void CLandmarksCache::Reset() {
     path_ = nullptr;
     found_.reset();
-    for (Source& source : sources_)
-        source.table.Reset();
+    for (const std::shared_ptr<CLandmarkTable>& table : tables_)
+        table->Reset();
 }
 
 const SLandmarkLists& CLandmarksCache::Find(uint32_t element) {
@@ -140,15 +139,13 @@ const SLandmarkLists& CLandmarksCache::Find(uint32_t element) {
     return found == found_->end() ? kNone : found->second;
 }
 
-CLandmarksCache::ByElement CLandmarksCache::ReadLandmarks() {
-    if (!path_ || sources_.empty()) return {};
+CLandmarksCache::ByElement CLandmarksCache::ReadLandmarks() const {
+    if (!path_ || tables_.empty()) return {};
     const ElementsByStreet elements = ListElements(*path_);
     std::vector<Landmark> landmarks;
-    for (auto& [file, table] : sources_)
-        file.TryRead([&] {
-            std::ranges::move(FindLandmarks(table.ReadRecords(*path_), type_, *path_, elements),
-                              std::back_inserter(landmarks));
-        });
+    for (const std::shared_ptr<CLandmarkTable>& table : tables_)
+        std::ranges::move(FindLandmarks(table->ReadRecords(*path_), type_, *path_, elements),
+                          std::back_inserter(landmarks));
     std::ranges::stable_sort(landmarks, std::greater(), &Landmark::importance);
     ByElement lists;
     for (Landmark& landmark : landmarks) {

@@ -19,8 +19,7 @@ struct SLandmarkLists {
     std::vector<int32_t> prepositionElements{};  ///< of the path, where it is said; -1 where there is none
 };
 
-/// Finds the landmarks of one type along the path, all at once when somebody first asks for one. A table that
-/// cannot be read has none.
+/// Finds the landmarks of one type along the path, all at once when somebody first asks for one.
 class CLandmarksCache {
 public:
     CLandmarksCache(const std::vector<CLandmarksSetupI>& setup, LandmarkRecognizerType type);
@@ -32,15 +31,11 @@ public:
 
 private:
     using ByElement = std::unordered_map<uint32_t, SLandmarkLists>;
-    struct Source {
-        SOptionalTable file;
-        CLandmarkTable table;
-    };
 
-    ByElement ReadLandmarks();
+    ByElement ReadLandmarks() const;
 
     LandmarkRecognizerType type_;
-    std::vector<Source> sources_{};
+    std::vector<std::shared_ptr<CLandmarkTable>> tables_{};
     const CPathI* path_ = nullptr;
     std::optional<ByElement> found_{};
 };

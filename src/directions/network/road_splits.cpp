@@ -29,26 +29,23 @@ bool DrivesBranch(const CPathElementI& element, const SRoadSplitRecord& split) {
 
 }  // namespace
 
-CRoadSplitsTableAccess::CRoadSplitsTableAccess(CMyUnkPtr<CCommonDatabaseI> table)
-    : rows_(std::move(table), kFields) {}
+CRoadSplitsTableAccess::CRoadSplitsTableAccess(std::u16string path, CMyUnkPtr<CCommonDatabaseI> table)
+    : path_(std::move(path)), rows_(std::move(table), kFields) {}
 
 std::vector<SRoadSplitRecord> CRoadSplitsTableAccess::ReadRoadSplits(const CPathI& path) {
     std::vector<SRoadSplitRecord> splits;
-    for (const uint32_t row : rows_.FindAlong(roadFid, path)) {
-        SRoadSplitRecord split{
-            .id = rows_.ReadInt32Field(row, objectId), .road = rows_.ReadStretch(row, road), .branches = {}};
-        for (uint32_t branch = 0; branch < split.branches.size(); ++branch)
-            split.branches[branch] = rows_.ReadStretch(row, branches + 4 * branch);
-        // Splits are numbered from 1.
-        if (split.id != 0) splits.push_back(split);
-    }
-    return splits;
-}
-
-CRoadSplitAttrEvaluator::CRoadSplitAttrEvaluator(SOptionalTable splits, const CNetworkIDConvertor& elements,
-                                                 int32_t none)
-    : CPathNumbers(none), source_(std::move(splits)), elements_(elements) {
-    if (source_.table) source_.TryRead([this] { table_.emplace(source_.table); });
+    const bool areRead = TryReadTable(path_, [&] {
+        for (const uint32_t row : rows_.FindAlong(roadFid, path)) {
+            SRoadSplitRecord split{.id = rows_.ReadInt32Field(row, objectId),
+                                   .road = rows_.ReadStretch(row, road),
+                                   .branches = {}};
+            for (uint32_t branch = 0; branch < split.branches.size(); ++branch)
+                split.branches[branch] = rows_.ReadStretch(row, branches + 4 * branch);
+            // Splits are numbered from 1.
+            if (split.id != 0) splits.push_back(split);
+        }
+    });
+    return areRead ? splits : std::vector<SRoadSplitRecord>();
 }
 
 void CRoadSplitAttrEvaluator::Bind(const CPathI& path) {
@@ -58,11 +55,10 @@ void CRoadSplitAttrEvaluator::Bind(const CPathI& path) {
 
 void CRoadSplitAttrEvaluator::Reset() {
     CPathNumbers::Reset();
-    if (table_) table_->Reset();
+    splits_->Reset();
 }
 
 std::optional<int32_t> CRoadSplitAttrEvaluator::FindNumber(const CPathI& path, uint32_t element) {
-    if (!table_) return std::nullopt;
     if (!std::exchange(isPathKnown_, true)) FollowPath(path);
     if (element < path.GetElementCount()) return taken_[element];
     const CPathElementI street{.street = elements_.GetElement(element)};
@@ -76,10 +72,8 @@ void CRoadSplitAttrEvaluator::FollowPath(const CPathI& path) {
     taken_.assign(path.elements.size(), std::nullopt);
     passed_.clear();
     std::map<std::pair<uint32_t, uint32_t>, std::vector<SRoadSplitRecord>> ahead;  // by the road there
-    source_.TryRead([&] {
-        for (const SRoadSplitRecord& split : table_->ReadRoadSplits(path))
-            ahead[{split.road.level, split.road.street}].push_back(split);
-    });
+    for (const SRoadSplitRecord& split : splits_->ReadRoadSplits(path))
+        ahead[{split.road.level, split.road.street}].push_back(split);
     for (size_t element = 1; element < path.elements.size(); ++element) {
         const CPathElementI& before = path.elements[element - 1];
         const auto there = ahead.find({before.street.level, before.street.number});

@@ -2,10 +2,11 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
-#include "directions/network/dir_setup.h"
 #include "directions/network/element_numbers.h"
 #include "directions/network/path_numbers.h"
 #include "directions/network/street_rows.h"
@@ -21,15 +22,16 @@ struct SRoadSplitRecord {
 class CRoadSplitsTableAccess {
 public:
     /// Code -16 for a table that lacks one of the fields.
-    explicit CRoadSplitsTableAccess(CMyUnkPtr<CCommonDatabaseI> table);
+    CRoadSplitsTableAccess(std::u16string path, CMyUnkPtr<CCommonDatabaseI> table);
 
-    /// Those that the streets of a path lead to, in the order of the table. Code -16 for a row that cannot be
-    /// read.
+    /// Those that the streets of a path lead to, in the order of the table. None at all when one of them
+    /// cannot be read.
     std::vector<SRoadSplitRecord> ReadRoadSplits(const CPathI& path);
     /// Releases what was read of the table.
     void Reset() { rows_.Reset(); }
 
 private:
+    std::u16string path_;
     CStreetRows rows_;
 };
 
@@ -37,8 +39,10 @@ private:
 /// passes without taking this branch of it.
 class CRoadSplitAttrEvaluator final : public CPathNumbers {
 public:
-    /// The elements must outlive this. Without splits that can be read, no element has one.
-    CRoadSplitAttrEvaluator(SOptionalTable splits, const CNetworkIDConvertor& elements, int32_t none);
+    /// The elements must outlive this.
+    CRoadSplitAttrEvaluator(std::shared_ptr<CRoadSplitsTableAccess> splits,
+                            const CNetworkIDConvertor& elements, int32_t none)
+        : CPathNumbers(none), splits_(std::move(splits)), elements_(elements) {}
 
     void Bind(const CPathI& path) override;
     void Reset() override;
@@ -47,8 +51,7 @@ private:
     std::optional<int32_t> FindNumber(const CPathI& path, uint32_t element) override;
     void FollowPath(const CPathI& path);
 
-    SOptionalTable source_;
-    std::optional<CRoadSplitsTableAccess> table_{};
+    std::shared_ptr<CRoadSplitsTableAccess> splits_;
     const CNetworkIDConvertor& elements_;
     bool isPathKnown_ = false;
     std::vector<std::optional<int32_t>> taken_{};  ///< by the elements of the path

@@ -4,13 +4,21 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+#include "framework/util/error_report.h"
 #include "values/types/conversion.h"
+
+bool TryReadTable(std::u16string_view path, const std::function<void()>& read) {
+    CXJExceptionImpl error;
+    if (TryRun(&error, read)) return true;
+    ReportError(path, error.message.empty() ? u"This table cannot be read" : error.message);
+    return false;
+}
 
 CStreetRows::CStreetRows(CMyUnkPtr<CCommonDatabaseI> table, std::span<const char16_t* const> fields)
     : records_(std::move(table)) {
     for (const std::u16string_view name : fields) {
         const std::optional<uint32_t> number = records_.GetTable().FindField(name);
-        ThrowIfFalse(number.has_value(), kXJMissing, name);
+        if (!number) ThrowXJException(kXJMissing, {}, u"This table lacks the field " + std::u16string(name));
         fields_.push_back({.number = *number, .position = records_.AddField(*number)});
     }
 }

@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "directions/network/record_reader.h"
@@ -23,6 +26,9 @@ struct SStreetStretch {
     double to;
 };
 
+/// Runs what reads a table that directions can do without. False when it throws, of which developers hear.
+bool TryReadTable(std::u16string_view path, const std::function<void()>& read);
+
 /// Reads a table whose rows tell something of streets, and finds them by integers.
 class CStreetRows {
 public:
@@ -33,7 +39,7 @@ public:
     bool HasIndex(uint32_t field) const;
     /// The rows that have one of some values in a field, in the order of the table.
     std::vector<uint32_t> Find(uint32_t field, std::vector<uint32_t> values);
-    /// The same for the streets of a path. Rows about streets of another level may be among them.
+    /// The same for the streets of a path. Streets of other levels have the same numbers.
     std::vector<uint32_t> FindAlong(uint32_t streetField, const CPathI& path);
 
     // Code -16 for a value that cannot be read or is of another type.

@@ -3,6 +3,8 @@
 #include <map>
 #include <utility>
 
+#include "directions/network/landmark_table.h"
+#include "directions/network/road_splits.h"
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
@@ -59,10 +61,14 @@ CDirSourceSetupI ReadStreets(const CDirDataDescriptor& directions) {
     return streets;
 }
 
+template <class Table>
+using TablesByPath = std::map<std::u16string, std::shared_ptr<Table>>;
+
 /// Locales mostly share their tables, which are opened once.
 struct OpenTables {
-    std::map<std::u16string, std::shared_ptr<const CSignPostsI>> signPosts;
-    std::map<std::u16string, CMyUnkPtr<CCommonDatabaseI>> others;  ///< by path
+    TablesByPath<const CSignPostsI> signPosts;
+    TablesByPath<CRoadSplitsTableAccess> roadSplits;
+    TablesByPath<CLandmarkTable> landmarks;
 };
 
 /// The signs that name the streets they point along lie beside the listed table: in "signsq.tgx" for
@@ -79,30 +85,30 @@ std::shared_ptr<const CSignPostsI> OpenSignPosts(const CDirDataDescriptor& direc
                OpenStreets(ReplaceExtension(path, extension, Extension::fromLastDot))));
 }
 
-SOptionalTable OpenOptionalTable(const CDirDataDescriptor& directions, const SLandmark& landmarks,
-                                 OpenTables& tables) {
-    SOptionalTable table{landmarks.type};
-    table.TryRead([&] {
-        table.path = directions.GetLandmarkTable(landmarks.parameters);
-        CMyUnkPtr<CCommonDatabaseI>& known = tables.others[table.path];
-        if (!known) known = MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(table.path));
-        table.table = known;
-    });
+/// Null for a table that cannot be read: directions can do without.
+template <class Table>
+std::shared_ptr<Table> OpenTable(const CDirDataDescriptor& directions, const SLandmark& landmarks,
+                                 TablesByPath<Table>& opened) {
+    std::u16string path;
+    if (!TryReadTable(landmarks.type, [&] { path = directions.GetLandmarkTable(landmarks.parameters); }))
+        return nullptr;
+    std::shared_ptr<Table>& table = opened[path];
+    if (!table)
+        TryReadTable(path, [&] {
+            table = std::make_shared<Table>(path, MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(path)));
+        });
     return table;
 }
 
-/// What directions can do without.
 void OpenLandmarks(const CDirDataDescriptor& directions, OpenTables& tables, CDirSetupI& setup) {
     for (const SLandmark& landmarks : directions.GetLandmarks()) {
-        const auto isOfType = [&](std::u16string_view type) { return StrEqualNoCase(landmarks.type, type); };
-        if (isOfType(u"roadsplits"))
-            setup.roadSplits = OpenOptionalTable(directions, landmarks, tables);
-        else if (isOfType(u"guidancelandmarks"))
-            setup.landmarks.push_back(
-                {LandmarkRecognizerType::guidance, OpenOptionalTable(directions, landmarks, tables)});
-        else if (isOfType(u"passagelandmarks"))
-            setup.landmarks.push_back(
-                {LandmarkRecognizerType::passage, OpenOptionalTable(directions, landmarks, tables)});
+        if (StrEqualNoCase(landmarks.type, u"roadsplits"))
+            setup.roadSplits = OpenTable(directions, landmarks, tables.roadSplits);
+        for (const auto& [name, type] : {std::pair(u"guidancelandmarks", LandmarkRecognizerType::guidance),
+                                         {u"passagelandmarks", LandmarkRecognizerType::passage}})
+            if (StrEqualNoCase(landmarks.type, name))
+                if (const auto table = OpenTable(directions, landmarks, tables.landmarks))
+                    setup.landmarks.push_back({type, table});
     }
 }
 

@@ -11,19 +11,19 @@
 
 /// A kind of landmarks and how it is found. Most types have a parameter "table", the id of one of dd:Tables:
 ///
-///     exits               names of exits, each at a place
-///     signposts           what is written on signs; beside it, "signsq.tgx" for "signs.tgx", their streets
-///     roadsplits          where a road splits: OBJECTID from 1 on, the stretch Edge that comes there, and up
-///                         to three that lead on, Branch0 to Branch2
-///     guidancelandmarks   LMType, Name0, CalcImportance (higher ones first), PrepositionCode, AssociationID
-///     passagelandmarks    and the stretch Edge. Both may name one table. Its rows are landmarks for who
-///     turns
-///                         where their stretch ends (JG) or who passes where it begins (PG), or prepositions
-///                         on the streets behind the landmarks with the same AssociationID (RG)
-///     crossadminborder    no table: "netattribute" names a field of streets
+///     exits               names of exits
+///     signposts           what is written on signs; their streets lie in "signsq.tgx" for "signs.tgx"
+///     roadsplits          OBJECTID, from 1 on, the stretch Edge that leads to where a road splits, and up to
+///                         three that lead on, Branch0 to Branch2
+///     guidancelandmarks   landmarks for who turns, and for who passes them. Both may name one table, with
+///     passagelandmarks    LMType, AssociationID, CalcImportance, Name0, PrepositionCode, the stretch Edge
+///     crossadminborder    no table, but "netattribute", a field of streets
 ///
-/// A stretch has four fields, such as EdgeFCID, the level of its street (0 for the lowest), EdgeFID, its
-/// record, EdgeFrmPos and EdgeToPos: from where to where it is for, in fractions of the street's length.
+/// A stretch is four fields, such as EdgeFCID, 0 for the lowest level, EdgeFID, the record of a street there,
+/// EdgeFrmPos and EdgeToPos: from where to where it is driven, in fractions of the street's length.
+///
+/// Landmarks are of LMType JG at the end of their stretch, for who turns there, or PG at its start. RG is a
+/// PrepositionCode for a landmark of the same AssociationID, on a street that follows it.
 struct SLandmark {
     std::u16string type;
     std::vector<SParameter> parameters;

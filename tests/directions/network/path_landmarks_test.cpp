@@ -38,7 +38,7 @@ std::string Find(const std::vector<CMyUnkPtr<MemoryTable>>& tables, LandmarkReco
                  const CPathI& path) {
     std::vector<CLandmarksSetupI> setup;
     for (const CMyUnkPtr<MemoryTable>& table : tables)
-        setup.push_back({type, {u"landmarks.tgx", table}});
+        setup.push_back({type, std::make_shared<CLandmarkTable>(u"landmarks.tgx", table)});
     CLandmarksCache landmarks(setup, type);
     landmarks.Bind(path);
     std::ostringstream text;
@@ -132,9 +132,8 @@ TEST(PathLandmarks, ComeFromAllTablesThatCanBeRead) {
     const auto mistaken = MakeLandmarks({{u"jg", u"Mill", 0, 0, 1}});
     const auto decimal = MakeLandmarks(rows);
     decimal->At(0, 0, 2) = 1.5;
-    const auto lacking = MakeStreetTable<MemoryTable>({u"LMType", u"EdgeFID"}, {});
     const auto second = MakeLandmarks({{u"JG", u"Bank", 0, 0, 1, 0, 1}, {u"JG", u"Bar", 0, 0, 1}});
-    EXPECT_EQ(Find({damaged, mistaken, MakeLandmarks(rows), decimal, lacking, second, MakeLandmarks({})},
+    EXPECT_EQ(Find({damaged, mistaken, MakeLandmarks(rows), decimal, second, MakeLandmarks({})},
                    LandmarkRecognizerType::guidance, DriveLetters("AB")),
               "0: Bank 1, Mill 1, Bar 1");
     EXPECT_EQ(Find({decimal}, LandmarkRecognizerType::guidance, DriveLetters("C")), "0: Inn 1")

@@ -6,6 +6,7 @@
 #include "network/writer/dataset_writer.h"
 #include "network/writer/directions_tables.h"
 #include "network/writer/landmarks_writer.h"
+#include "network/writer/levels.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
@@ -24,9 +25,12 @@ protected:
         writer::InsertText(folder_.Native() / file, before, added);
     }
     /// The network of nine junctions, with phrases and rules that ask for landmarks.
-    void WriteNine() {
-        writer::WriteDataset(folder_.Native(),
-                             {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    void WriteNine(bool hasUpperLevel = false) {
+        std::vector<writer::NumberedNetwork> levels{
+            writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)};
+        if (hasUpperLevel)
+            levels.push_back(writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout));
+        writer::WriteDataset(folder_.Native(), levels);
         Insert("city.xml", "<Tokens>",
                R"(<Token id="BeforeTurn" type="eTTPosition"><Param name="Origin" value="eOTBegin"/>)"
                R"(<Param name="Position" value="ePTPrevious"/></Token>)");
@@ -38,12 +42,16 @@ protected:
                R"(<String id="sPass">#TurnWord ({ onto } NAME) ({ past } LANDMARK_PASSAGE_NAME)</String>)");
     }
     /// What directions say of turns and forks.
-    static std::string Tell(CRouterI& router, std::vector<CRtStop> stops) {
-        router.ChangeCosts().SetImpedance(u"Length");
+    static std::string Tell(CRouterI& router, const std::vector<CRtStop>& stops, const CResultRouteI& route) {
         std::string texts;
-        for (const CDirItemI& item : router.BuildDirections(stops, router.Solve(stops).value()).items)
+        for (const CDirItemI& item : router.BuildDirections(stops, route).items)
             if (item.kind == ItemKind::maneuver) texts += platform::ToUtf8(item.text.lines.at(0).text) + "; ";
         return texts;
+    }
+    static std::string Tell(CRouterI& router, std::vector<CRtStop> stops) {
+        router.ChangeCosts().SetImpedance(u"Length");
+        const CResultRouteI route = router.Solve(stops).value();
+        return Tell(router, stops, route);
     }
     std::string Tell(const std::vector<CRtStop>& stops = kThere) {
         CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
@@ -70,6 +78,27 @@ TEST_F(RouteLandmarks, TellWhereToTurnAndWhatIsPassed) {
     EXPECT_EQ(Tell(router, kThere), there);
     EXPECT_EQ(Tell(router, kBack), back);
     EXPECT_EQ(Tell(router, kThere), there);
+}
+
+TEST_F(RouteLandmarks, AreTheSameOnRoadsOfAnUpperLevel) {
+    WriteNine(true);
+    // Street 0 of the upper level, which is all of West Road, is another one than that of the mill.
+    writer::AddLandmarks(folder_.Native(), {{"JG", "Old Mill", {0, 1, 0}},
+                                            {"JG", "the inn", {6}},
+                                            {"JG", "the bank", {7}},
+                                            {"PG", "the pond", {5, 0.25, 0.5}}});
+    const CResultSegmentI start{.isReversed = true, .from = 75, .to = 100};
+    const std::vector<CRtStop> stops{kThere[0], {.flag = CRtFlag{.record = 5, .percent = 50}}};
+    CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    const std::string texts = Tell(router, stops,
+                                   {{start,
+                                     {.record = 6, .to = 100},
+                                     {.record = 7, .to = 100},
+                                     {.record = 4, .to = 100},
+                                     {.record = 5, .to = 50}}});
+    EXPECT_EQ(texts, "Turn right after Old Mill onto West Road; Turn right after the bank onto Ring Road; ");
+    EXPECT_EQ(Tell(router, stops, {{start, {.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}}),
+              texts);
 }
 
 TEST_F(RouteLandmarks, TellOfForksThatATableLists) {
@@ -109,7 +138,7 @@ TEST_F(RouteLandmarks, MayBeUnreadable) {
     const auto expectNone = [&](const char* named) {
         debugLines.clear();
         EXPECT_EQ(Tell(), "Turn right onto West Road; Turn right onto Mid Street; ") << named;
-        EXPECT_NE(debugLines.find("Directions do without this table"), std::string::npos) << named;
+        EXPECT_NE(debugLines.find("ERROR: "), std::string::npos) << named;
         EXPECT_NE(debugLines.find(named), std::string::npos) << debugLines;
     };
     for (const size_t length : {size_t{0}, size_t{100}, landmarks.size() / 2, landmarks.size() - 20}) {
