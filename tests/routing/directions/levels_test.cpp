@@ -38,7 +38,24 @@ void AddRoundabout(writer::Network& town, int junction) {
                                 .roadClass = RoadClass::roundabout});
 }
 
-/// A town in which no two ways are equally long. Its fast roads have roundabouts, and others that branch off.
+/// Lets a one-way road branch off in the middle of a street.
+void AddFork(writer::Network& town, size_t street, int end, const std::string& name) {
+    const auto middle = static_cast<int>(town.junctions.size());
+    writer::Street& first = town.streets[street];
+    const auto [from, to] = std::pair(town.junctions[static_cast<size_t>(first.from)],
+                                      town.junctions[static_cast<size_t>(first.to)]);
+    town.junctions.push_back({(from.lon + to.lon) / 2, (from.lat + to.lat) / 2});
+    first.via.clear();
+    writer::Street second = first;
+    writer::Street branch = first;
+    first.to = second.from = branch.from = middle;
+    branch.to = end;
+    branch.name = name;
+    branch.isOneWay = true;
+    town.streets.insert(town.streets.end(), {second, branch});
+}
+
+/// A town in which no two ways are equally long. Its fast roads have roundabouts and forks.
 writer::Network MakeTown(std::mt19937& random) {
     constexpr int kSize = 26;
     writer::Network town = writer::MakeGrid(kSize, kSize, random());
@@ -48,17 +65,14 @@ writer::Network MakeTown(std::mt19937& random) {
     for (const int row : {10, 20})
         for (int column = 1; column + 2 < kSize; column += 3) {
             const int junction = row * kSize + column;
-            if (column % 2 == 0) {
+            const auto street = std::ranges::find_if(town.streets, [&](const writer::Street& each) {
+                return each.from == junction && each.to == junction + 1;
+            });
+            if (column % 2 == 0)
                 AddRoundabout(town, junction);
-                continue;
-            }
-            const bool isSameRoad = random() % 3 == 0;
-            town.streets.push_back({.from = junction,
-                                    .to = junction + kSize + 2,
-                                    .name = isSameRoad ? "Street " + std::to_string(row) : "Branch",
-                                    .isOneWay = true,
-                                    .kmh = 100,
-                                    .roadClass = RoadClass::major});
+            else
+                AddFork(town, static_cast<size_t>(street - town.streets.begin()), junction + kSize + 2,
+                        column % 4 == 1 ? "Branch" : street->name);
         }
     return town;
 }
@@ -133,7 +147,9 @@ protected:
         CRouterI plain(plain_.Path("city.rs"), plain_.Path("city.xml"));
         CRouterI divided(divided_.Path("city.rs"), divided_.Path("city.xml"));
         int compared = 0;
-        for (int number = 0; number < 100; ++number) {
+        std::string told;
+        std::set<ManeuverType> maneuvers;
+        for (int number = 0; number < 200; ++number) {
             std::vector<CRtStop> stops = MakeStops();
             const std::optional<CResultRouteI> route = plain.Solve(stops);
             const std::optional<CResultRouteI> other = divided.Solve(stops);
@@ -145,8 +161,14 @@ protected:
             if (!usesFastRoads || std::abs(directions.totalLength - others.totalLength) > 1e-5) continue;
             ++compared;
             EXPECT_EQ(Describe(others), Describe(directions)) << "route " << number;
+            told += Describe(others);
+            for (const CDirItemI& item : others.items)
+                maneuvers.insert(item.maneuver);
         }
         EXPECT_GT(compared, 20);
+        EXPECT_NE(told.find("Exit "), told.npos) << "the routes must come to signs";
+        for (const ManeuverType maneuver : {ManeuverType::roundabout, ManeuverType::forkRight})
+            EXPECT_TRUE(maneuvers.contains(maneuver)) << static_cast<uint32_t>(maneuver);
     }
 
     std::mt19937 random_{1};
