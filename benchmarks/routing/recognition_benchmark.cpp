@@ -158,7 +158,7 @@ void RecognizeARoute(benchmark::State& state) {
         measure("facts");
         auto results = recognizers.Recognize(path, host.GetBreaker(), true);
         measure("recognizers");
-        results = conflicts.Resolve(*std::move(results));
+        results = conflicts.Resolve(*std::move(results), host.GetBreaker());
         measure("conflicts");
         items = evaluator.Evaluate(*results, path, host.GetBreaker())->size();
         measure("items");

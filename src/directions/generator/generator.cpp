@@ -101,7 +101,9 @@ struct CDirGeneratorI::Compiled {
     void Recognize(SRouteContent& route, bool withEvents, CGenericBrkI& breaker) {
         auto results = recognizers.Recognize(route.path, breaker, withEvents);
         if (!results) return;
-        auto items = evaluator.Evaluate(conflicts.Resolve(*std::move(results)), route.path, breaker);
+        results = conflicts.Resolve(*std::move(results), breaker);
+        if (!results) return;
+        auto items = evaluator.Evaluate(*results, route.path, breaker);
         if (!items) return;
         route.items = *std::move(items);
         AddItems(route.items, landmarks.Recognize(route.path, route.items, route.landmarkNames));

@@ -18,25 +18,25 @@ struct CConflictResolver::Record {
     void Extend(const Conflict& conflict, const Record& secondary) {
         if (!secondary.end.IsBefore(end)) end = secondary.end;
         result = {conflict.result.value_or(result.recognizer), start, end, result.leg,
-                  MergeData(conflict, *this, secondary)};
+                  MergeData(conflict, std::move(result.data), secondary)};
     }
     /// Becomes what a conflict makes of two results. It lies where the secondary does.
     void Replace(const Conflict& conflict, const Record& primary, const Record& secondary) {
         result = {*conflict.result, secondary.start, secondary.end, secondary.result.leg,
-                  MergeData(conflict, primary, secondary)};
+                  MergeData(conflict, primary.result.data, secondary)};
     }
     /// Keeps to its own, but is judged by where another result begins.
     void Restrict(const Record& secondary) {
         result.start = start;
         result.end = end;
-        result.data = MergeRecognitionData(result.data, {});
+        result.data = MergeRecognitionData(std::move(result.data), {});
         result.data.Set(DataKey::restrictedBy, secondary.start.element);
     }
 
-    static CRecognitionData MergeData(const Conflict& conflict, const Record& primary,
+    static CRecognitionData MergeData(const Conflict& conflict, CRecognitionData first,
                                       const Record& secondary) {
         CRecognitionData data =
-            MergeRecognitionData(primary.result.data, secondary.result.data, conflict.origin);
+            MergeRecognitionData(std::move(first), secondary.result.data, conflict.origin);
         if (conflict.origin != CRecognitionData::kOwnGroup)
             data.Set(DataKey::secondStart, secondary.start.element, conflict.origin);
         return data;
@@ -92,11 +92,17 @@ CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& con
     conflicts_.erase(conflicts_.begin(), conflicts_.upper_bound(0));
 }
 
-std::vector<CRecognitionResult> CConflictResolver::Resolve(std::vector<CRecognitionResult> results) const {
+std::optional<std::vector<CRecognitionResult>> CConflictResolver::Resolve(
+    std::vector<CRecognitionResult> results, CGenericBrkI& breaker) const {
     std::vector<Record> records(results.begin(), results.end());
     for (const auto& [priority, conflicts] : conflicts_)
-        for (Record& primary : records)
+        for (Record& primary : records) {
+            if (std::ranges::find(conflicts, primary.result.recognizer, &Conflict::primary) ==
+                conflicts.end())
+                continue;
+            if (breaker.ShouldStop()) return std::nullopt;
             ResolveFor(primary, records, conflicts);
+        }
     std::erase_if(results, [&](const CRecognitionResult& result) {
         return records[static_cast<size_t>(&result - results.data())].isRemoved;
     });
@@ -105,8 +111,6 @@ std::vector<CRecognitionResult> CConflictResolver::Resolve(std::vector<CRecognit
 
 void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records,
                                    const Conflicts& conflicts) const {
-    if (std::ranges::find(conflicts, primary.result.recognizer, &Conflict::primary) == conflicts.end())
-        return;
     // Results lie in the order of their elements, but those on one element in any order. Where an element
     // ends, the next one begins.
     size_t first = static_cast<size_t>(&primary - records.data());

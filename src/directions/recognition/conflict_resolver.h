@@ -8,6 +8,7 @@
 #include "directions/recognition/recognition_result.h"
 #include "directions/settings/identifiers.h"
 #include "directions/settings/settings.h"
+#include "framework/object/ui_context.h"
 
 /// Decides what is told where several results meet, by the conflict rules of a style.
 class CConflictResolver {
@@ -17,8 +18,9 @@ public:
     CConflictResolver(const std::vector<CDirConfigConflictI>& conflicts, const CDirectionsNetworkI& network,
                       CIdentifiersCache& recognizers, CIdentifiersCache& origins);
 
-    /// Takes results in the order of the route.
-    std::vector<CRecognitionResult> Resolve(std::vector<CRecognitionResult> results) const;
+    /// Takes results in the order of the route. None when the host wants to stop.
+    std::optional<std::vector<CRecognitionResult>> Resolve(std::vector<CRecognitionResult> results,
+                                                           CGenericBrkI& breaker) const;
 
 private:
     struct Conflict {

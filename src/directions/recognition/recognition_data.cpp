@@ -31,6 +31,7 @@ namespace {
 
 /// What becomes of a value when two results become one.
 enum class Merge : uint8_t {
+    lose,
     takeFirst,   ///< also where the first result has none
     takeEither,  ///< that of the first result before that of the second
     takeGreater,
@@ -38,63 +39,57 @@ enum class Merge : uint8_t {
     joinDoors,
 };
 
-struct MergeRule {
-    DataKey key;
-    Merge merge;
-};
-
-/// Values that are not listed are lost.
-constexpr MergeRule kMergeRules[] = {
-    {DataKey::forkSide, Merge::takeFirst},
-    {DataKey::stopInfo, Merge::takeFirst},
-    {DataKey::relatedElement, Merge::takeFirst},
-    {DataKey::sequenceEnd, Merge::takeFirst},
-    {DataKey::startBearing, Merge::takeFirst},
-    {DataKey::departKind, Merge::takeFirst},
-    {DataKey::roadClass, Merge::takeEither},
-    {DataKey::department, Merge::takeEither},
-    {DataKey::isTurningArc, Merge::takeEither},
-    {DataKey::isElevation, Merge::takeEither},
-    {DataKey::destination, Merge::takeEither},
-    {DataKey::elevationCourse, Merge::takeEither},
-    {DataKey::closeDistance, Merge::takeEither},
-    // The result reaches as far as both did.
-    {DataKey::maneuverEnd, Merge::takeGreater},
-    {DataKey::sharpestTurn, Merge::takeGreater},
-    // Of two turns in a row, both are told.
-    {DataKey::recognizerKind, Merge::groupSecond},
-    {DataKey::angle, Merge::groupSecond},
-    {DataKey::doorJunction, Merge::groupSecond},
-    {DataKey::doorAction, Merge::joinDoors},
-};
+constexpr Merge GetMerge(DataKey key) {
+    using enum DataKey;
+    switch (key) {
+        case forkSide:
+        case stopInfo:
+        case relatedElement:
+        case sequenceEnd:
+        case startBearing:
+        case departKind: return Merge::takeFirst;
+        case roadClass:
+        case department:
+        case isTurningArc:
+        case isElevation:
+        case destination:
+        case elevationCourse:
+        case closeDistance: return Merge::takeEither;
+        // The result reaches as far as both did.
+        case maneuverEnd:
+        case sharpestTurn: return Merge::takeGreater;
+        // Of two turns in a row, both are told.
+        case recognizerKind:
+        case angle:
+        case doorJunction: return Merge::groupSecond;
+        case doorAction: return Merge::joinDoors;
+        default: return Merge::lose;
+    }
+}
 
 }  // namespace
 
-CRecognitionData MergeRecognitionData(const CRecognitionData& first, const CRecognitionData& second,
+CRecognitionData MergeRecognitionData(CRecognitionData first, const CRecognitionData& second,
                                       uint32_t group) {
-    CRecognitionData merged;
-    for (const CRecognitionData* data : {&second, &first})
-        for (const CRecognitionData::Entry& entry : data->entries_)
-            if (entry.group != CRecognitionData::kOwnGroup) merged.Set(entry.key, entry.value, entry.group);
-
-    for (const auto& [key, merge] : kMergeRules) {
-        const std::optional<double> a = first.GetDouble(key);
-        const std::optional<double> b = second.GetDouble(key);
-        if (!a && (!b || merge == Merge::takeFirst)) continue;
-        if (!a || !b || merge == Merge::takeFirst || merge == Merge::takeEither) {
-            merged.Set(key, a ? *a : *b);
+    std::erase_if(first.entries_, [](const CRecognitionData::Entry& entry) {
+        return entry.group == CRecognitionData::kOwnGroup && GetMerge(entry.key) == Merge::lose;
+    });
+    for (const CRecognitionData::Entry& entry : second.entries_) {
+        const std::optional<double> known = first.GetDouble(entry.key, entry.group);
+        if (entry.group != CRecognitionData::kOwnGroup) {
+            if (!known) first.Set(entry.key, entry.value, entry.group);
             continue;
         }
-        switch (merge) {
-            case Merge::takeGreater: merged.Set(key, std::max(*a, *b)); break;
-            case Merge::joinDoors:
-                merged.Set(key, *first.GetUInt32(key) | *second.GetUInt32(key));
-                merged.Set(DataKey::firstDoorAction, *a);
-                break;
-            default:
-                merged.Set(key, *a);
-                if (group != CRecognitionData::kOwnGroup) merged.Set(key, *b, group);
+        const Merge merge = GetMerge(entry.key);
+        if (merge == Merge::lose || merge == Merge::takeFirst) continue;
+        if (!known || (merge == Merge::takeGreater && entry.value > *known)) {
+            first.Set(entry.key, entry.value);
+        } else if (merge == Merge::groupSecond && group != CRecognitionData::kOwnGroup) {
+            first.Set(entry.key, entry.value, group);
+        } else if (merge == Merge::joinDoors) {
+            first.Set(entry.key, *first.GetUInt32(entry.key) | *second.GetUInt32(entry.key));
+            first.Set(DataKey::firstDoorAction, *known);
         }
     }
-    return merged;
+    return first;
 }

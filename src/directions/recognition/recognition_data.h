@@ -68,8 +68,8 @@ public:
     friend bool operator==(const CRecognitionData&, const CRecognitionData&) = default;
 
 private:
-    friend CRecognitionData MergeRecognitionData(const CRecognitionData& first,
-                                                 const CRecognitionData& second, uint32_t group);
+    friend CRecognitionData MergeRecognitionData(CRecognitionData first, const CRecognitionData& second,
+                                                 uint32_t group);
     struct Entry {
         uint32_t group;
         DataKey key;
@@ -83,5 +83,5 @@ private:
 
 /// What remains of the values of two results that become one: mostly those of the first. The second one's may
 /// be kept in a group. The other groups of both stay, the first one's before the second one's.
-CRecognitionData MergeRecognitionData(const CRecognitionData& first, const CRecognitionData& second,
+CRecognitionData MergeRecognitionData(CRecognitionData first, const CRecognitionData& second,
                                       uint32_t group = CRecognitionData::kOwnGroup);

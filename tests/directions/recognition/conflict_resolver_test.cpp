@@ -40,7 +40,7 @@ protected:
             result.data.Set(DataKey::angle, static_cast<double>(results.size()));
         }
         std::ostringstream resolved;
-        last_ = resolver.Resolve(std::move(results));
+        last_ = resolver.Resolve(std::move(results), host_.GetBreaker()).value();
         for (const CRecognitionResult& result : last_)
             resolved << static_cast<char>('A' + result.recognizer) << ' ' << Write(result.start) << '-'
                      << Write(result.end) << ' ';
@@ -77,6 +77,7 @@ protected:
 
     ConflictResolverTest() { town_.Drive("ab bc cd de ef fg gh hi ij jk"); }
 
+    CW32UICntxNull host_{};
     bench::DrawnNetwork town_{MakeRow(), MakeStreets()};
     std::vector<CRecognitionResult> last_{};
 };
@@ -338,7 +339,7 @@ TEST_F(ConflictResolverTest, LeavesWhatItsRulesSay) {
             }
             return text.str();
         };
-        ASSERT_EQ(write(resolver.Resolve(results)),
+        ASSERT_EQ(write(resolver.Resolve(results, host_.GetBreaker()).value()),
                   write(PlainResolver(conflicts, recognizers, origins).Resolve(results)))
             << "seed " << seed << "\n"
             << write(results);
