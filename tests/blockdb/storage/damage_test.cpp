@@ -169,6 +169,21 @@ TEST(Damage, NoByteOfTheFirstGenerationCanDoHarm) {
     });
 }
 
+// Who looks for a street near a point walks all of a block.
+TEST(Damage, ABlockHasNoMoreStreetsThanShapes) {
+    const writer::Network town = writer::MakeGrid(4, 4, 1);
+    const writer::Table table = writer::MakeStreetTable(town, 12, writer::Generation::first);
+    const std::vector<std::byte> extents =
+        writer::WriteFirstSpatialFile(writer::BlockExtents(writer::StreetShapes(town), table.recordCounts));
+    std::vector<std::byte> streets = writer::WriteTable(table);
+    constexpr size_t kFirstCount = 12;
+    streets[kFirstCount + 2] = std::byte{16};  // a million more
+    const auto database =
+        OpenTable(streets, {.spatialStream = std::make_unique<CCompStream>(MakeMemorySource(extents))});
+    EXPECT_FALSE(database->GetBlockSet(1)->GetBlock(0));
+    EXPECT_TRUE(database->GetBlockSet(1)->GetBlock(1));
+}
+
 TEST(Damage, NoByteOfASpatialIndexCanDoHarm) {
     const writer::Network town = writer::MakeGrid(4, 4, 1);
     const writer::Table table = writer::MakeStreetTable(town, 7);

@@ -83,13 +83,15 @@ private:
             return id.has_value();
         }
         if (field.IsShape()) return ReadShape(field, position);
-        return field.format.format->Convert(block_->GetColumns().GetValue(field, index_), value);
+        const std::optional<std::span<const std::byte>> bytes = block_->GetColumns().GetValue(field, index_);
+        return bytes && field.format.format->Convert(*bytes, value);
     }
 
     bool ReadShape(const SFieldDefRec& field, uint32_t position) {
         CRDataType& value = values_[position];
         const std::optional<ShapeKind> kind = field.format.type.shapeKind;
-        CBlockShape32I* shapes = kind ? &block_->GetColumns().GetShapes(field) : nullptr;
+        CBlockShape32I* shapes = kind ? block_->GetColumns().GetShapes(field) : nullptr;
+        if (kind && !shapes) return false;
         if (!shapes || shapes->IsNull(index_)) {
             value.SetNull();
             return true;

@@ -13,6 +13,12 @@ CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CKtBlockInfoI& directory, C
       records_(records),
       columns_(header.GetCodings().size()) {
     if (columns_.empty()) ThrowNotSupportedException();
+    // Few blocks are that large. Who walks the streets of one whose count is damaged would take minutes to
+    // find out that there are none, so their shapes have to prove it.
+    constexpr uint32_t kMostUnproved = 1 << 16;
+    if (records_ <= kMostUnproved) return;
+    for (const SFieldDefRec& field : header_.GetFields())
+        if (field.format.type.shapeKind) GetShapes(field);
 }
 
 CBlockDecomp::Column& CBlockDecomp::At(uint32_t coding) {
@@ -56,23 +62,25 @@ CBlockDecomp::Values CBlockDecomp::Decode(uint32_t coding) {
     return values;
 }
 
-std::span<const std::byte> CBlockDecomp::GetValue(const SFieldDefRec& field, uint32_t record) {
-    const Values& values = At(field.coding).values.Get([&] { return Decode(field.coding); });
-    std::span<const std::byte> value = values.bytes;
-    if (values.ends.empty()) {
+std::optional<std::span<const std::byte>> CBlockDecomp::GetValue(const SFieldDefRec& field, uint32_t record) {
+    const Values* values = At(field.coding).values.Get([&] { return Decode(field.coding); });
+    if (!values) return std::nullopt;
+    std::span<const std::byte> value = values->bytes;
+    if (values->ends.empty()) {
         const uint32_t width = header_.GetCodings()[field.coding].width;
         value = value.subspan(size_t{record} * width, width);
     } else {
-        const uint32_t start = record == 0 ? 0 : values.ends[record - 1];
-        value = value.subspan(start, values.ends[record] - start);
+        const uint32_t start = record == 0 ? 0 : values->ends[record - 1];
+        value = value.subspan(start, values->ends[record] - start);
     }
     value = value.subspan(std::min<size_t>(field.format.offset, value.size()));
     return value.first(std::min<size_t>(field.valueWidth, value.size()));
 }
 
-CBlockShape32I& CBlockDecomp::GetShapes(const SFieldDefRec& field) {
-    return *At(field.coding).shapes.Get([&] {
+CBlockShape32I* CBlockDecomp::GetShapes(const SFieldDefRec& field) {
+    const std::unique_ptr<CBlockShape32I>* shapes = At(field.coding).shapes.Get([&] {
         Seek(field.coding);
         return ReadShapeBlock(stream_, header_.GetCodings()[field.coding], field, records_);
     });
+    return shapes ? shapes->get() : nullptr;
 }

@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <exception>
 #include <memory>
 #include <optional>
 #include <span>
@@ -15,41 +14,39 @@
 /// The columns of one block. Each is decoded as a whole the first time one of its fields is read.
 class CBlockDecomp {
 public:
-    /// The header, the directory and the stream belong to the database.
+    /// The header, the directory and the stream belong to the database. Throws when the directory says more
+    /// records than a block of streets can have.
     CBlockDecomp(const CCfHeaderI& header, CKtBlockInfoI& directory, CCompStream& stream, uint32_t block,
                  uint32_t records);
 
     uint32_t GetRecordCount() const { return records_; }
 
+    // What is wrong with a column is thrown when it is first asked for. From then on it has nothing to give:
+    // else each record of a damaged column would decode it again.
+
     /// The bytes of a field that is no shape. Shorter than the field's width, or none, where the column's
-    /// value ends earlier. Failures are thrown.
-    std::span<const std::byte> GetValue(const SFieldDefRec& field, uint32_t record);
-    /// The shapes of a shape field that says of which kind they are.
-    CBlockShape32I& GetShapes(const SFieldDefRec& field);
+    /// value ends earlier.
+    std::optional<std::span<const std::byte>> GetValue(const SFieldDefRec& field, uint32_t record);
+    /// The shapes of a shape field that says of which kind they are. Null when they cannot be read.
+    CBlockShape32I* GetShapes(const SFieldDefRec& field);
 
 private:
-    /// What is read when it is first asked for. A failure stays too: else each record of a damaged column
-    /// would decode it again.
     template <class Item>
     class ReadOnce {
     public:
+        /// Null after a failure.
         template <class Read>
-        Item& Get(Read&& read) {
-            if (failure_) std::rethrow_exception(failure_);
-            if (!item_) {
-                try {
-                    item_ = read();
-                } catch (...) {
-                    failure_ = std::current_exception();
-                    throw;
-                }
+        const Item* Get(Read&& read) {
+            if (!isTried_) {
+                isTried_ = true;
+                item_ = read();
             }
-            return *item_;
+            return item_ ? &*item_ : nullptr;
         }
 
     private:
+        bool isTried_ = false;
         std::optional<Item> item_;
-        std::exception_ptr failure_;
     };
     struct Values {
         std::vector<std::byte> bytes;
