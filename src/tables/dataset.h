@@ -40,8 +40,8 @@ enum class IniFields : uint32_t {
 /// Opens datasets, each once: who opens one again gets the same tables. Belongs to one thread.
 class CNetworkDatasetCache {
 public:
-    /// Throws what makes the dataset unusable: code -14 for a missing file, -19 for a descriptor that is not
-    /// as it should be, -1 for a file of another kind.
+    /// Throws what makes the dataset unusable: kXJFileNotFound for a missing file, kXJInvalidContent for a
+    /// descriptor that is not as it should be, kXJUnspecified for a file of another kind.
     std::shared_ptr<const SNetworkDataset> Open(std::u16string_view path,
                                                 IniFields fields = IniFields::stored);
 

@@ -8,8 +8,8 @@
 /// Road groups on their own, without conditions.
 class CRoadGroupsInfoImpl final : public CRoadGroupsInfoI {
 public:
-    /// Reads a file of road groups. Code -14 with the path when there is none, -5 for a file of another
-    /// kind, -7 for one that ends too early.
+    /// Reads a file of road groups. Throws kXJFileNotFound with the path when there is none, kXJNotSupported
+    /// for a file of another kind, kXJDataEnded for one that ends too early.
     explicit CRoadGroupsInfoImpl(const std::u16string& path);
 
     uint32_t GetGroupCount() const override { return static_cast<uint32_t>(groups_.size()); }

@@ -45,7 +45,7 @@ private:
     using Column = std::vector<CRDataType>;
 
     void ReadGroups(uint32_t name, std::optional<uint32_t> query);
-    /// What a field of the source has for each group. Throws code -16 when it cannot be read.
+    /// What a field of the source has for each group. Throws kXJMissing when it cannot be read.
     const Column& GetColumn(uint32_t field);
 
     CMyUnkPtr<CCommonDatabaseI> source_;

@@ -12,7 +12,7 @@
 /// Windows name in "MSTimeZone" if the table has it.
 class CTimeZoneReader {
 public:
-    /// Throws code -16 when a field is missing, a record cannot be read or two have one id.
+    /// Throws kXJMissing when a field is missing, a record cannot be read or two have one id.
     explicit CTimeZoneReader(CCommonDatabaseI& table);
 
     uint32_t GetCount() const { return static_cast<uint32_t>(zones_.size()); }

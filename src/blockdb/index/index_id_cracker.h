@@ -34,7 +34,7 @@ private:
     uint32_t shift_ = 0;  ///< of sizes that are a power of 2
 };
 
-/// The exception with code -9 for a block size of 0.
+/// Throws kXJUnexpected for a block size of 0.
 CKTIndIDCrackerI CreateIndIDCracker(uint32_t blockSize);
 
 /// Index files of the first generation name their block size by a code. 0 for an unknown one.

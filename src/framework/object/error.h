@@ -74,7 +74,7 @@ private:
 
 [[noreturn]] void ThrowXJException(int32_t code, std::u16string_view source = {},
                                    std::u16string_view message = {});
-/// Throws what a record describes; code -1 and no texts without one.
+/// Throws what a record describes; kXJUnspecified and no texts without one.
 [[noreturn]] void RethrowXJException(const CXJExceptionImpl* record);
 [[noreturn]] void ThrowMemoryException();
 [[noreturn]] void ThrowNotSupportedException();
@@ -96,7 +96,7 @@ inline void Expect(bool condition) {
 [[noreturn]] void ThrowFileException(CFileException::Cause cause, int32_t systemError = -1,
                                      std::u16string_view fileName = {});
 
-/// A required object, data item or file part must be there: code -16.
+/// A required object, data item or file part must be there: kXJMissing.
 template <class Pointer>
 void ThrowIfNull(const Pointer& pointer) {
     if (!pointer) ThrowXJException(kXJMissing);

@@ -55,8 +55,8 @@ public:
 
     uint32_t GetBlockCount() const { return static_cast<uint32_t>(slots_.size()); }
 
-    /// The block with a number, which `read` answers when the cache does not have it. Code -9 when there is
-    /// no such block; what `read` throws passes, and the next request tries again.
+    /// The block with a number, which `read` answers when the cache does not have it. kXJUnexpected when
+    /// there is no such block; what `read` throws passes, and the next request tries again.
     template <class Read>
     std::shared_ptr<const Block> Get(uint32_t number, Read&& read) {
         ThrowIfFalse(number < slots_.size(), kXJUnexpected);

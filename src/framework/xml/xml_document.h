@@ -29,9 +29,9 @@ struct XmlElement {
 /// An XML document, read whole. Its elements and their texts live as long as it does.
 class XmlDocument {
 public:
-    /// Throws code -14 with the path for a file that cannot be read, and -19 with the path for one that asks
-    /// for too much. A malformed document is there as far as it could be understood. Nothing outside of the
-    /// file is read: external entities are empty.
+    /// Throws, with the path, kXJFileNotFound for a file that cannot be read and kXJInvalidContent for one
+    /// that asks for too much. A malformed document is there as far as it could be understood. Nothing
+    /// outside of the file is read: external entities are empty.
     explicit XmlDocument(std::u16string_view path);
 
     /// The outermost element, null when the file has none.

@@ -21,8 +21,8 @@ struct STableDefinition {
 /// The value of the first parameter of this name, whatever its letter case; null without one.
 const std::u16string* FindParameter(const std::vector<SParameter>& parameters, std::u16string_view name);
 
-/// Reads a descriptor of a dataset strictly: whatever is not as it should be throws code -19, whose source
-/// names the file and the element.
+/// Reads a descriptor of a dataset strictly: whatever is not as it should be throws kXJInvalidContent, whose
+/// source names the file and the element.
 class CDescriptorReader {
 public:
     /// Throws as XmlDocument does.
@@ -48,7 +48,7 @@ public:
     void ReadTables(const XmlElement& list, std::vector<STableDefinition>& tables) const;
     void ReadParameters(const XmlElement& list, std::vector<SParameter>& parameters) const;
 
-    /// The file that a reference names, from the folder of the descriptor. Throws code -14 when it is
+    /// The file that a reference names, from the folder of the descriptor. Throws kXJFileNotFound when it is
     /// missing.
     std::u16string ResolvePath(std::u16string_view reference) const;
 

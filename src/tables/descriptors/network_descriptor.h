@@ -56,8 +56,8 @@ struct STimeDomain {
 ///             net:TimeDomains     optional
 ///             net:Junctions       fields of junctions; optional
 struct CNetworkDataDescriptor {
-    /// Throws code -19 with the path and the element that is not as it should be, and -14 with the path of a
-    /// file that is missing.
+    /// Throws kXJInvalidContent with the path and the element that is not as it should be, and
+    /// kXJFileNotFound with the path of a file that is missing.
     explicit CNetworkDataDescriptor(std::u16string_view path);
 
     std::u16string path;

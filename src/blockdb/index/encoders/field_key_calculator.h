@@ -15,8 +15,8 @@ using IndexEncoder = std::function<std::optional<uint64_t>(std::u16string_view t
 /// description of the index says how; most ways let several values share a key.
 class CKTFieldKeyCalcIm {
 public:
-    /// With `isSeparated` every word of a text has a key of its own. The engine's exception with code -9 for
-    /// an unknown encoder.
+    /// With `isSeparated` every word of a text has a key of its own. Throws kXJUnexpected for an
+    /// unknown encoder.
     CKTFieldKeyCalcIm(uint32_t field, uint32_t encoder, bool isSeparated);
 
     uint32_t GetFieldIndex() const { return field_; }

@@ -50,7 +50,7 @@ inline constexpr uint8_t kInvalidCode = 255;
 /// for. It has these members: `rawBits`, the bits that belong to the value and follow the code; `codeBits`
 /// and `allBits`, which are filled in here.
 ///
-/// Reading fails with code -16 until a tree has been read.
+/// Reading fails with kXJMissing until a tree has been read.
 template <class Code>
 class CodeReader {
 public:

@@ -25,7 +25,7 @@ public:
 
     uint32_t GetBlockId() const { return number_; }
     uint32_t GetRecordCount() const { return columns_->GetRecordCount(); }
-    /// Records of the block with the listed fields. Empty, with code -9, when there is no such field.
+    /// Records of the block with the listed fields. Empty, with kXJUnexpected, when there is no such field.
     CMyUnkPtr<CKTRecSetI> CreateRecordSet(std::span<const uint32_t> fields, CXJExceptionI* error = nullptr);
 
     CBlockDecomp& GetColumns() { return *columns_; }
@@ -45,7 +45,7 @@ public:
     ~CKTRecSetI();
 
     uint32_t GetRecordCount() const { return block_->GetRecordCount(); }
-    /// Empty, with code -9, past the last record.
+    /// Empty, with kXJUnexpected, past the last record.
     CMyUnkPtr<XJ::CSTRecordI> GetRecord(uint32_t index, CXJExceptionI* error = nullptr);
 
 private:

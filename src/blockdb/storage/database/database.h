@@ -30,7 +30,7 @@ struct CKTShapeInfo {
 
 /// An open street database. Opening reads only the description of its fields; the directory of its blocks and
 /// the spatial indexes follow when they are first needed. What cannot be read then answers nothing, with the
-/// reason in `error`; it is not tried again, and later calls give the code -1.
+/// reason in `error`; it is not tried again, and later calls give kXJUnspecified.
 ///
 /// All that it hands out keeps it open. It belongs to one thread at a time.
 class CKTLLDatabaseXI {

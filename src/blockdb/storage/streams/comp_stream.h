@@ -14,7 +14,7 @@
 /// Reads a file as one run of bits, least significant first. A file whose length is no multiple of 4 reads as
 /// if zero bytes made it one.
 ///
-/// Reading beyond that throws the engine's exception with code -11 and the file's path; the position is
+/// Reading beyond that throws kXJFileError with the file's path; the position is
 /// undefined afterwards. Several readers may share a stream when each positions it before it reads.
 class CCompStream final {
 public:
