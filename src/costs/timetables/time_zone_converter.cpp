@@ -1,18 +1,22 @@
 #include "costs/timetables/time_zone_converter.h"
 
 #include <cmath>
+#include <limits>
 
 #include "framework/object/error.h"
 #include "framework/util/truncate.h"
 
+std::optional<uint32_t> CTimeZoneConverter::FindZone(const CWeightsEvalI& zoneIds, uint32_t element) const {
+    const double zoneId = zoneIds ? zoneIds(element) : std::numeric_limits<double>::quiet_NaN();
+    if (std::isnan(zoneId)) return std::nullopt;
+    return zones_->FindZone(static_cast<uint32_t>(TruncateTo<int32_t>(zoneId)));
+}
+
 std::chrono::seconds CTimeZoneConverter::GetShift(STimeDomain::Element kind, uint32_t element) const {
-    const bool isEdge = kind == STimeDomain::Element::edge;
-    const CWeightsEvalI& zoneIds = isEdge ? streetZones_ : turnZones_;
-    ThrowIfFalse(zoneIds != nullptr && kind != STimeDomain::Element::junction, kXJUnexpected);
-    const double zoneId = zoneIds(isEdge ? element / 2 : element);
-    const std::optional<uint32_t> zone =
-        std::isnan(zoneId) ? std::nullopt
-                           : zones_->FindZone(static_cast<uint32_t>(TruncateTo<int32_t>(zoneId)));
+    ThrowIfFalse(kind != STimeDomain::Element::junction, kXJUnexpected);
+    const bool isTurn = kind == STimeDomain::Element::turn;
+    std::optional<uint32_t> zone = isTurn ? FindZone(turnZones_, element) : std::nullopt;
+    if (!zone) zone = FindZone(streetZones_, (isTurn ? firstEdgeOf_(element) : element) / 2);
     ThrowIfFalse(zone.has_value(), kXJUnexpected);
     constexpr double kSecondsPerDay = 86400.0;
     return std::chrono::seconds(std::llround(*zones_->GetShift(*zone) * kSecondsPerDay));

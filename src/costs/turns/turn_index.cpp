@@ -29,6 +29,15 @@ CTurnsIndexI::CTurnsIndexI(CTurnsFile& file, uint32_t level, CBlockCache& cache)
       lists_(file.HasLongLists() ? CTurnsBlockSection::Kind::longLists : CTurnsBlockSection::Kind::lists,
              file.GetStream(), cache) {}
 
+uint32_t CTurnsIndexI::GetFirstEdge(uint32_t turn) {
+    const CComplexTurnI stored = file_.GetComplexTurn(level_, turn);
+    uint32_t first = kNoTurnEdge;
+    for (const uint32_t edge : stored.edges)
+        if (edge != kNoTurnEdge && (first == kNoTurnEdge || stored.order == TurnOrder::reversed))
+            first = edge;
+    return first;
+}
+
 template <class Visit>
 void CTurnsIndexI::VisitTurns(const CTurnsBlockSection::Groups& groups, Visit visit) {
     for (const STurnGroup& group : groups.items)

@@ -35,6 +35,8 @@ public:
     CTurnsIndexI(CTurnsFile& file, uint32_t level, CBlockCache& cache);
 
     uint32_t GetTurnCount() const { return file_.GetTurnCount(level_); }
+    /// The first edge of this level that a driver takes on a turn.
+    uint32_t GetFirstEdge(uint32_t turn);
 
     CTurnsCursorI OpenCursor(uint32_t settledEdge, TurnOrder order) {
         return {file_, level_, pairs_.Find(settledEdge, order)};

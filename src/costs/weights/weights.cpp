@@ -24,21 +24,23 @@ CNetWeightInfoI* CNetWeightsCollectionI::Find(std::u16string_view name) {
 }
 
 void CNetWeightsCollectionI::AddEdgeWeight(CNetWeightInfoI weight) {
-    if (CNetWeightInfoI* known = Find(weight.name)) {
+    CNetWeightInfoI* known = Find(weight.name);
+    if (known) {
         if (!known->reverse) known->reverse = std::move(weight.reverse);
         if (!known->edgeAtTime) known->edgeAtTime = std::move(weight.edgeAtTime);
-        return;
+    } else {
+        known = &weights_.emplace_back(std::move(weight));
     }
-    weights_.push_back(std::move(weight));
-    if (weights_.back().type & weight_type::kDirectional) JoinPair(CNetWeightInfoI(weights_.back()));
+    if (known->type & weight_type::kDirectional) JoinPair(CNetWeightInfoI(*known));
 }
 
 void CNetWeightsCollectionI::AddTurnWeight(CNetWeightInfoI weight) {
-    CNetWeightInfoI* known = Find(weight.name);
-    if (!known)
+    if (CNetWeightInfoI* known = Find(weight.name)) {
+        if (!known->turn) known->turn = std::move(weight.turn);
+        if (!known->turnAtTime) known->turnAtTime = std::move(weight.turnAtTime);
+    } else {
         weights_.push_back(std::move(weight));
-    else if (!known->turn)
-        known->turn = std::move(weight.turn);
+    }
 }
 
 void CNetWeightsCollectionI::JoinPair(const CNetWeightInfoI& half) {

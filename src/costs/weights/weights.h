@@ -30,6 +30,7 @@ struct CNetWeightInfoI {
     CWeightsEvalI reverse{};  ///< of the edge against a street
     CWeightsEvalI turn{};
     CTDWeightsEvalI edgeAtTime{};
+    CTDWeightsEvalI turnAtTime{};
 };
 
 /// The direction code of a street, a weight that every level has. Directions 0 and 1 are those of its edges.
@@ -56,7 +57,7 @@ public:
     /// Adds a weight of edges. One that has its name already only gets what it lacks. The second one of a
     /// pair "FT_…" and "TF_…" also makes the weight that both are halves of, and formulas may name.
     void AddEdgeWeight(CNetWeightInfoI weight);
-    /// Adds a weight of turns, or gives the one of edges that has its name the values of turns too.
+    /// Adds a weight of turns. One that has its name already, also one of edges, only gets what it lacks.
     void AddTurnWeight(CNetWeightInfoI weight);
     /// Adds the restriction "OneWay", out of the direction codes and of those that edges have at certain
     /// times.

@@ -46,10 +46,13 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
             turnFile_.emplace(std::make_unique<CCompStream>(*path), cache);
     if (params.timeZones) OpenTimeZones(params.timeZones);
     for (const SStoredWeight& stored : edgeFile_.GetWeights())
-        AddEdgeWeight({.name = stored.name,
-                       .type = stored.type,
-                       .isOnByDefault = stored.isOnByDefault,
-                       .edge = FindEvaluator(edgeFile_, stored.name)});
+        weights_.AddEdgeWeight({.name = stored.name,
+                                .type = stored.type,
+                                .isOnByDefault = stored.isOnByDefault,
+                                .edge = FindEvaluator(edgeFile_, stored.name)});
+    // Some of them tell which streets have other values at certain times.
+    for (const SStoredWeight& stored : edgeFile_.GetWeights())
+        AddEdgeWeight({.name = stored.name});
     reader_.AddEnds(weights_);
     if (!params.weightFields.empty()) reader_.AddFields(weights_, params.weightFields, params.roadGroups);
     for (const SFieldDefinition& field : params.fields)
@@ -65,13 +68,16 @@ void CNetworkLevelI::OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZo
     CNetWeightInfoI ids{.name = u"TimeZoneID"};
     ids.edge = FindEvaluator(edgeFile_, ids.name);
     if (turnFile_) ids.turn = FindEvaluator(*turnFile_, ids.name);
-    if (ids.edge || ids.turn) zones_.emplace(std::move(timeZones), ids);
+    if (ids.edge || ids.turn)
+        zones_.emplace(std::move(timeZones), ids,
+                       [this](uint32_t turn) { return turns_->GetFirstEdge(turn); });
 }
 
-CTDWeightsEvalI CNetworkLevelI::CreateTimes(std::u16string_view weight) {
-    if (!times_) return {};
-    return times_->CreateEvaluator(weight, {index_, STimeDomain::Element::edge, edgeFile_.GetElementCount(),
-                                            weights_, zones_ ? &*zones_ : nullptr});
+CTDWeightsEvalI CNetworkLevelI::CreateTimes(std::u16string_view weight, STimeDomain::Element kind) {
+    const bool isEdge = kind == STimeDomain::Element::edge;
+    if (!times_ || !(isEdge || turns_)) return {};
+    const uint32_t count = isEdge ? edgeFile_.GetElementCount() : turns_->GetTurnCount();
+    return times_->CreateEvaluator(weight, {index_, kind, count, weights_, zones_ ? &*zones_ : nullptr});
 }
 
 void CNetworkLevelI::AddEdgeWeight(CNetWeightInfoI weight) {
@@ -95,6 +101,12 @@ void CNetworkLevelI::AddTurnWeights(bool areClassified) {
                                 .type = weight_type::kRestriction,
                                 .isOnByDefault = true,
                                 .turn = [](uint32_t) { return 1.0; }});
+    for (uint32_t index = 0; index < weights_.GetWeightCount(); ++index) {
+        const CNetWeightInfoI& weight = weights_.GetWeight(index);
+        if (weight.turn)
+            weights_.AddTurnWeight(
+                {.name = weight.name, .turnAtTime = CreateTimes(weight.name, STimeDomain::Element::turn)});
+    }
 }
 
 void CNetworkLevelI::AddOneWay() {
@@ -141,25 +153,38 @@ double CNetworkLevelI::GetEdgeValue(uint32_t edge, uint32_t weight) {
     return (info.reverse && IsAgainstStreet(edge) ? info.reverse : info.edge)(edge / 2);
 }
 
+std::optional<double> CNetworkLevelI::FindValueAt(const CTDWeightsEvalI& values, STimeDomain::Element kind,
+                                                  uint32_t element, double time) const {
+    const std::optional<std::chrono::local_seconds> universal =
+        values ? CMyDateTime::ToSeconds(time) : std::nullopt;
+    // Without a known time zone, or when its values at that time cannot be read, it has only its usual one.
+    std::optional<double> value;
+    if (universal)
+        TryRun([&] {
+            const std::chrono::seconds shift =
+                zones_ ? zones_->GetShift(kind, element) : std::chrono::seconds(0);
+            value = values(element, *universal + shift).value;
+        });
+    return value;
+}
+
 double CNetworkLevelI::GetEdgeValueAt(uint32_t edge, uint32_t weight, double time) {
     ThrowIfFalse(weight < weights_.GetWeightCount(), kXJUnexpected);
-    const CNetWeightInfoI& info = weights_.GetWeight(weight);
-    const std::optional<std::chrono::local_seconds> universal =
-        info.edgeAtTime ? CMyDateTime::ToSeconds(time) : std::nullopt;
-    if (!universal) return GetEdgeValue(edge, weight);
-    // An edge without a known time zone, or whose values at that time cannot be read, has only its usual one.
-    std::optional<double> value;
-    TryRun([&] {
-        const std::chrono::seconds shift =
-            zones_ ? zones_->GetShift(STimeDomain::Element::edge, edge) : std::chrono::seconds(0);
-        value = info.edgeAtTime(edge, *universal + shift).value;
-    });
+    const std::optional<double> value =
+        FindValueAt(weights_.GetWeight(weight).edgeAtTime, STimeDomain::Element::edge, edge, time);
     return value ? *value : GetEdgeValue(edge, weight);
 }
 
 double CNetworkLevelI::GetTurnValue(uint32_t turn, uint32_t weight) const {
     ThrowIfFalse(weight < weights_.GetWeightCount() && weights_.GetWeight(weight).turn, kXJUnexpected);
     return weights_.GetWeight(weight).turn(turn);
+}
+
+double CNetworkLevelI::GetTurnValueAt(uint32_t turn, uint32_t weight, double time) const {
+    ThrowIfFalse(weight < weights_.GetWeightCount(), kXJUnexpected);
+    const std::optional<double> value =
+        FindValueAt(weights_.GetWeight(weight).turnAtTime, STimeDomain::Element::turn, turn, time);
+    return value ? *value : GetTurnValue(turn, weight);
 }
 
 double CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {

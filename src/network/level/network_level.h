@@ -68,8 +68,9 @@ public:
     double GetEdgeValue(uint32_t edge, uint32_t weight);
     /// The same at a time, in universal days of the calendar of CMyDateTime.
     double GetEdgeValueAt(uint32_t edge, uint32_t weight, double time);
-    /// The same for a turn over several edges.
+    // The same for a turn over several edges.
     double GetTurnValue(uint32_t turn, uint32_t weight) const;
+    double GetTurnValueAt(uint32_t turn, uint32_t weight, double time) const;
     /// The local time at an edge less universal time, in days. 0 without time zones.
     double GetTimeZoneShift(uint32_t edge) const;
 
@@ -112,8 +113,11 @@ public:
 
 private:
     void OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZones);
-    /// What edges have of a weight at certain times; empty when it has no such values.
-    CTDWeightsEvalI CreateTimes(std::u16string_view weight);
+    /// What edges or turns have of a weight at certain times; empty when it has no such values.
+    CTDWeightsEvalI CreateTimes(std::u16string_view weight,
+                                STimeDomain::Element kind = STimeDomain::Element::edge);
+    std::optional<double> FindValueAt(const CTDWeightsEvalI& values, STimeDomain::Element kind,
+                                      uint32_t element, double time) const;
     void AddEdgeWeight(CNetWeightInfoI weight);
     void AddTurnWeights(bool areClassified);
     void AddOneWay();

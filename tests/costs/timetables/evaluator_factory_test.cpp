@@ -181,11 +181,16 @@ TEST_F(EvaluatorFactory, AsksFilesOfUniversalTimesByTheZoneOfTheStreet) {
     zones.AddDecimals("shift", {0.25, 0}, 2);
     const auto table = OpenStreetTable(Write("zones.tgx", writer::WriteTable(zones)));
     const auto zoneOf = [](uint32_t street) { return street == 7 ? 5.9 : street == 8 ? 6 : kNoNumber; };
-    zones_ = std::make_unique<CTimeZoneConverter>(std::make_shared<CTimeZoneReader>(*table),
-                                                  CNetWeightInfoI{.name = u"TimeZoneID", .edge = zoneOf});
+    const auto zoneOfTurn = [](uint32_t turn) { return turn == 9 ? 5 : kNoNumber; };
+    zones_ = std::make_unique<CTimeZoneConverter>(
+        std::make_shared<CTimeZoneReader>(*table),
+        CNetWeightInfoI{.name = u"TimeZoneID", .edge = zoneOf, .turn = zoneOfTurn},
+        [](uint32_t turn) { return 2 * turn + 1; });
     EXPECT_EQ(zones_->GetShift(Element::edge, 15), hours(6));
     EXPECT_THROW(zones_->GetShift(Element::edge, 18), CXJExceptionEx);
-    EXPECT_THROW(zones_->GetShift(Element::turn, 7), CXJExceptionEx);
+    EXPECT_EQ(zones_->GetShift(Element::turn, 9), hours(6));
+    EXPECT_EQ(zones_->GetShift(Element::turn, 7), hours(6)) << "that of its first edge";
+    EXPECT_THROW(zones_->GetShift(Element::turn, 10), CXJExceptionEx);
 
     constexpr double kFirstMonday = 45474;
     const writer::TimeSlice firstHour{writer::TimeSlice::Kind::once, kFirstMonday, kFirstMonday + 1.0 / 24,

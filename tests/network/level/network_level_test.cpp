@@ -8,6 +8,7 @@
 #include "network/writer/levels.h"
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
+#include "network/writer/weights_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -181,6 +182,50 @@ TEST_F(NetworkLevel, HasOtherCostsAtCertainTimes) {
     EXPECT_NEAR(getAt(u"Twice", 7), 40.236, 1e-5);
     EXPECT_EQ(getAt(u"Twice", 9), 120);
     EXPECT_EQ(getAt(u"FromX", 9), Get(9, u"FromX"));
+}
+
+// The ban holds from 9 to 10 where the turn begins, an hour ahead of universal time.
+TEST_F(NetworkLevel, BansTurnsByTheTimeWhereTheyBegin) {
+    const auto write = [&](const char* name, const std::vector<std::byte>& file) {
+        folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
+    };
+    writer::Table zones;
+    zones.SetBlocks(2, 2);
+    zones.AddIntegers("zone_id", {1, 2});
+    zones.AddDecimals("shift", {0, 1.0 / 24}, 8);
+    write("zones.tgx", writer::WriteTable(zones));
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
+    weights.push_back({.name = "TimeZoneID", .numbers = {2, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}});
+    write("net0.wt2", writer::WriteWeights(nine, weights));
+    write("net0.tur", writer::WriteTurns({{0, 2, 10}}));
+    writer::WriteTimetable(folder_.Native(), "bans", {{0, At(10), At(9), 0}, {1, At(10), At(9), 0}});
+    Describe("city.rs",
+             {{"<net:Hierarchy>",
+               R"(<net:Tables><tgx:TableDef id="timezones" href="zones.tgx"/></net:Tables><net:Hierarchy>)"},
+              {"</net:Hierarchy>",
+               "</net:Hierarchy><net:TimeDomains><net:TimeDomain attribute=\"TurnRestriction\" "
+               "elementtype=\"turn\" href=\"bans.rdc\"/></net:TimeDomains>"}});
+    network_ = Open("timed.rs");
+    const uint32_t restriction = Level().GetWeights().FindWeight(u"TurnRestriction").value();
+    for (const uint32_t turn : {0u, 1u})
+        for (const double hour : {7.5, 8.5, 9.5})
+            EXPECT_EQ(Level().GetTurnValueAt(turn, restriction, 45000 + hour / 24), hour == 8.5) << hour;
+}
+
+// The weight that tells which streets have rows is stored last.
+TEST_F(NetworkLevel, BelievesStoredFlagsOfStreetsWithOtherCosts) {
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
+    weights.push_back({.name = "Timetdflag", .numbers = {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0}});
+    const std::vector<std::byte> file = writer::WriteWeights(nine, weights);
+    folder_.Write("net0.wt2", {reinterpret_cast<const char*>(file.data()), file.size()});
+    writer::WriteTimetable(folder_.Native(), "times", {{4, At(8), At(10), 60}, {5, At(8), At(10), 60}});
+    Describe("city.rs", {{"</net:Hierarchy>", DescribeTimes("times.rdc")}});
+    network_ = Open("timed.rs");
+    const uint32_t time = Level().GetWeights().FindWeight(u"Time").value();
+    EXPECT_EQ(Level().GetEdgeValueAt(8, time, 45000 + 9.0 / 24), 60);
+    EXPECT_EQ(Level().GetEdgeValueAt(10, time, 45000 + 9.0 / 24), Get(10, u"Time"));
 }
 
 TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
