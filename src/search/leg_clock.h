@@ -6,7 +6,7 @@
 /// days of the calendar of CMyDateTime.
 struct SLegClock {
     std::function<double(float seconds)> fromStart;
-    std::function<double(float seconds)> fromEnd;
+    std::function<double(float seconds)> fromEnd;  ///< may be empty for searches
 };
 
 /// Makes the clock of a leg that takes about so many seconds to drive.

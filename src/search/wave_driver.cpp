@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -76,44 +77,96 @@ bool CWaveDriver::DependOnTime() {
 }
 
 /// When the leg ends is only known once its path is. So the backward wave sets out from a guess, and the path
-/// is driven again with the right clock.
+/// is driven again with the right clock. When that tells something else, the next guess is better.
 SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     constexpr double kMilesPerSecond = 40.0 / 3600;
     constexpr float kTolerance = 0.05F;
-    constexpr int kMostClosedPaths = 3;
+    constexpr int kMostGuesses = 3;
     const std::optional<double> miles =
         network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point);
     ThrowIfFalse(miles.has_value(), kXJMissing);
     auto seconds = static_cast<float>(*miles / kMilesPerSecond);
-    bool wasFarOff = false;
-    for (int closedPaths = 0; closedPaths < kMostClosedPaths;) {
-        const SLegClock clock = makeClock(seconds);
+    SWavePath best;
+    float leastCost = kNoWay;
+    for (int guess = 0; guess < kMostGuesses; ++guess) {
+        SLegClock clock = makeClock(seconds);
+        // Nobody drives before the departure.
+        clock.fromEnd = [fromEnd = std::move(clock.fromEnd), departure = clock.fromStart(0)](float left) {
+            return std::max(fromEnd(left), departure);
+        };
         leg.clock = &clock;
         SWavePath path = FindPath(leg);
-        if (path.elements.empty()) return path;
+        if (path.elements.empty()) break;
         seconds = path.seconds;
-        const std::optional<float> driven = Drive(path.elements, makeClock(seconds));
-        if (!driven) {
-            ++closedPaths;
-            wasFarOff = false;
-            continue;
+        const STimedCost driven = Drive(path.elements, makeClock(seconds));
+        if (driven.cost < leastCost) {
+            best = std::move(path);
+            leastCost = driven.cost;
         }
-        const bool isFarOff = seconds > 0 ? std::abs(*driven / seconds - 1) > kTolerance : *driven > 0;
-        if (!isFarOff || std::exchange(wasFarOff, true)) return path;
+        if (std::abs(driven.seconds - seconds) <= kTolerance * seconds) return best;
     }
-    return {};
+    SWavePath path = FindPathFromStart(leg, makeClock(seconds));
+    const bool isBetter =
+        !path.elements.empty() && Drive(path.elements, makeClock(path.seconds)).cost < leastCost;
+    return isBetter ? path : best;
 }
 
-/// How many seconds a path takes. None when the driver comes to an edge while it is closed.
-std::optional<float> CWaveDriver::Drive(const CResultPath& path, const SLegClock& clock) {
-    float seconds = 0;
+/// The wave from the departure knows the time without a guess. It searches alone, and only where all streets
+/// are.
+SWavePath CWaveDriver::FindPathFromStart(const SLeg& leg, SLegClock clock) {
+    clock.fromEnd = nullptr;
+    CDoubleWave& waves = GetLevel(0).waves;
+    waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, &clock);
+    waves.Run(leg.breaker);
+    return waves.GetPath();
+}
+
+/// What the edges of a path cost when they are driven. kNoWay when the driver comes to an edge or a turn
+/// while it is closed.
+STimedCost CWaveDriver::Drive(const CResultPath& path, const SLegClock& clock) {
+    constexpr STimedCost kClosed{kNoWay, kNoWay};
+    STimedCost driven{0, 0};
     for (const SResultPathElement& element : path) {
         const CWeightEvaluator& weights = GetLevel(element.level).level.GetWeights();
-        const STimedCost whole = weights.GetEdgeCost(element.edge, clock.fromStart(seconds));
-        if (whole.cost == kNoWay) return std::nullopt;
-        seconds += whole.seconds * (element.to - element.from) / 100;
+        const STimedCost whole = weights.GetEdgeCost(element.edge, clock.fromStart(driven.seconds));
+        if (whole.cost == kNoWay) return kClosed;
+        driven.cost += whole.cost * (element.to - element.from) / 100;
+        driven.seconds += whole.seconds * (element.to - element.from) / 100;
     }
-    return seconds;
+    return DrivesBannedTurn(path, clock) ? kClosed : driven;
+}
+
+/// Whether a driver comes to a turn over several edges at a time when it is banned.
+bool CWaveDriver::DrivesBannedTurn(const CResultPath& path, const SLegClock& clock) {
+    const CWeightEvaluator& weights = GetLevel(0).level.GetWeights();
+    if (!weights.HasTimedTurns()) return false;
+    std::vector<SDrivenEdge> edges;
+    float seconds = 0;
+    for (const SResultPathElement& element : path)
+        for (const SEdgeStretch<double>& piece : Descend(element)) {
+            const double time = clock.fromStart(seconds);
+            // A path may go over to another level in the midst of an edge.
+            const bool isNext = edges.empty() || edges.back().edge != piece.edge || piece.from == 0;
+            if (isNext) edges.push_back({piece.edge, time});
+            const float whole = weights.GetEdgeCost(piece.edge, time).seconds;
+            if (whole < kNoWay) seconds += whole * static_cast<float>(piece.to - piece.from) / 100;
+        }
+    return CBannedTurns(weights).DrivesOne(edges);
+}
+
+/// A part of a path as it lies on the lowest level; empty when the dataset does not tell.
+CULEdgesCollectionI CWaveDriver::Descend(const SResultPathElement& element) {
+    CULEdgesCollectionI pieces{{element.edge, element.from, element.to}};
+    for (uint32_t level = element.level; level > 0; --level) {
+        CULEdgesCollectionI lower;
+        for (const SEdgeStretch<double>& piece : pieces)
+            if (network_.GetLevel(level).HasLowerLevel())
+                std::ranges::copy(
+                    network_.GetLevel(level).GetLowerLevelPieces(piece.edge, piece.from, piece.to),
+                    std::back_inserter(lower));
+        pieces = std::move(lower);
+    }
+    return pieces;
 }
 
 SWavePath CWaveDriver::FindPath(const SLeg& leg) {

@@ -49,7 +49,10 @@ private:
     SWavePath FindPath(const SLeg& leg);
     SWavePath FindPath(const SLeg& leg, uint32_t level);
     SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
-    std::optional<float> Drive(const CResultPath& path, const SLegClock& clock);
+    SWavePath FindPathFromStart(const SLeg& leg, SLegClock clock);
+    STimedCost Drive(const CResultPath& path, const SLegClock& clock);
+    bool DrivesBannedTurn(const CResultPath& path, const SLegClock& clock);
+    CULEdgesCollectionI Descend(const SResultPathElement& element);
     CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;
     double GetMilesCovered(const SLeg& leg, uint32_t level);
 

@@ -1,27 +1,57 @@
 #pragma once
 
+#include <cmath>
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "network/source/data_source.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
 #include "platform/debug_output.h"
+#include "search/result_path.h"
 #include "support/temporary_folder.h"
 
+/// The numbers that edges or turns have of a weight at certain times.
+struct Timetable {
+    std::string weight;
+    std::string elements;  ///< "edge" or "turn"
+    std::vector<writer::TimetableRow> rows;
+};
+
 /// A network opened from a dataset of its own. By the ini file, turns cost by their angles, but there are no
-/// manoeuvres.
+/// manoeuvres and no timetables.
 class OpenedTown {
 public:
     explicit OpenedTown(const std::vector<writer::NumberedNetwork>& levels, std::string_view file = "city.rs",
-                        const std::vector<writer::Manoeuvre>& banned = {})
-        : network_((Write(levels, banned), SNetworkOptions{folder_.Path(file)}), datasets_) {
+                        const std::vector<writer::Manoeuvre>& banned = {},
+                        const std::vector<Timetable>& timetables = {})
+        : network_((Write(levels, banned), Write(timetables), SNetworkOptions{folder_.Path(file)}),
+                   datasets_) {
         // Searches tell how long they took.
         platform::SetDebugSink([](std::u16string_view) {});
     }
 
     CStreetsNetDataSourceI& GetNetwork() { return network_; }
     CNetworkLevelI& GetLevel() { return network_.GetLevel(0); }
+    /// A route over two levels as it is driven on the lower one.
+    CResultPath Descend(const CResultPath& path) {
+        CResultPath driven;
+        for (const SResultPathElement& part : path) {
+            CULEdgesCollectionI pieces{{part.edge, part.from, part.to}};
+            if (part.level == 1)
+                pieces = network_.GetLevel(1).GetLowerLevelPieces(part.edge, part.from, part.to);
+            for (const auto& [edge, from, to] : pieces) {
+                if (!driven.empty() && driven.back().edge == edge && std::abs(driven.back().to - from) < 0.01)
+                    driven.back().to = static_cast<float>(to);
+                else
+                    driven.push_back(
+                        {.edge = edge, .from = static_cast<float>(from), .to = static_cast<float>(to)});
+            }
+        }
+        return driven;
+    }
 
 private:
     void Write(const std::vector<writer::NumberedNetwork>& levels,
@@ -33,6 +63,21 @@ private:
             maps.push_back(writer::MapLevels(levels[upper], levels[upper - 1]));
         const std::vector<std::byte> turns = writer::WriteTurns(banned, maps);
         folder_.Write("net0.tur", {reinterpret_cast<const char*>(turns.data()), turns.size()});
+    }
+
+    void Write(const std::vector<Timetable>& timetables) {
+        std::string domains = "</net:Hierarchy><net:TimeDomains>";
+        for (size_t i = 0; i < timetables.size(); ++i) {
+            const std::string name = "times" + std::to_string(i);
+            writer::WriteTimetable(folder_.Native(), name, timetables[i].rows);
+            domains += "<net:TimeDomain attribute=\"" + timetables[i].weight + "\" elementtype=\"" +
+                       timetables[i].elements + "\" href=\"" + name + ".rdc\"/>";
+        }
+        constexpr std::string_view kEnd = "</net:Hierarchy>";
+        std::string text = folder_.Read("city.rs");
+        if (!timetables.empty())
+            folder_.Write("city.rs",
+                          text.replace(text.find(kEnd), kEnd.size(), domains + "</net:TimeDomains>"));
     }
 
     TemporaryFolder folder_{};

@@ -32,23 +32,6 @@ writer::Network MakeTown(std::mt19937& random, bool hasBansOnFastRoads) {
     return town;
 }
 
-/// A route over several levels as it is driven on the lowest one.
-CResultPath Descend(const CResultPath& path, CStreetsNetDataSourceI& network) {
-    CResultPath driven;
-    for (const SResultPathElement& part : path) {
-        CULEdgesCollectionI pieces{{part.edge, part.from, part.to}};
-        if (part.level == 1) pieces = network.GetLevel(1).GetLowerLevelPieces(part.edge, part.from, part.to);
-        for (const auto& [edge, from, to] : pieces) {
-            if (!driven.empty() && driven.back().edge == edge && std::abs(driven.back().to - from) < 0.01)
-                driven.back().to = static_cast<float>(to);
-            else
-                driven.push_back(
-                    {.edge = edge, .from = static_cast<float>(from), .to = static_cast<float>(to)});
-        }
-    }
-    return driven;
-}
-
 /// Where a route may begin or end, in the middle of a street.
 SStopPosition MakeStop(CNetworkLevelI& level, std::mt19937& random) {
     const auto edge = static_cast<uint32_t>(random() % level.GetEdgeCount());
@@ -83,7 +66,7 @@ protected:
             ASSERT_EQ(path.empty(), expected.empty());
             if (path.empty()) continue;
             climbs_ += std::ranges::find(path, 1u, &SResultPathElement::level) != path.end();
-            EXPECT_NEAR(check.Drive(Descend(path, town.GetNetwork())), path.back().cost, 0.05);
+            EXPECT_NEAR(check.Drive(town.Descend(path)), path.back().cost, 0.05);
             EXPECT_LE(path.back().cost, expected.back().cost * (1 + tolerance) + 0.05);
             EXPECT_GE(path.back().cost, expected.back().cost - 0.05);
         }
@@ -135,7 +118,7 @@ TEST_F(WaveDriver, AvoidsRoadsThatHaveAWayAround) {
             const SStopPosition arrival = MakeStop(town.GetLevel(), random);
             if (strict.SolveLeg(departure, arrival, progress_, host_.GetBreaker()).empty()) continue;
             CResultPath path =
-                Descend(early.SolveLeg(departure, arrival, progress_, host_.GetBreaker()), town.GetNetwork());
+                town.Descend(early.SolveLeg(departure, arrival, progress_, host_.GetBreaker()));
             ASSERT_FALSE(path.empty());
             detours += path.size() > 2;
             for (size_t i = 1; i + 1 < path.size(); ++i)
@@ -203,7 +186,7 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
             };
             const auto countBanned = [&](const CResultPath& path) {
                 std::vector<uint32_t> edges;
-                for (const SResultPathElement& part : Descend(path, town.GetNetwork()))
+                for (const SResultPathElement& part : town.Descend(path))
                     edges.push_back(part.edge);
                 return std::ranges::count_if(banned, [&](const writer::Manoeuvre& manoeuvre) {
                     return std::search(edges.begin(), edges.end(), manoeuvre.begin(), manoeuvre.end()) !=

@@ -54,41 +54,26 @@ bool CWeightEvaluator::SWaveRule::Marks(double value) const {
     }
 }
 
-bool CWeightEvaluator::IsMarked(uint32_t edge, const std::vector<SWaveRule>& rules) const {
-    return std::ranges::any_of(
-        rules, [&](const SWaveRule& rule) { return rule.Marks(level_.GetEdgeValue(edge, rule.weight)); });
+template <class GetValue>
+bool CWeightEvaluator::MarkAny(const std::vector<SWaveRule>& rules, GetValue get) {
+    return std::ranges::any_of(rules, [&](const SWaveRule& rule) { return rule.Marks(get(rule.weight)); });
 }
 
 template <class GetValue>
 float CWeightEvaluator::ComputeCost(uint32_t edge, GetValue get) const {
-    for (const SWaveRule& rule : prohibited_)
-        if (rule.Marks(get(rule.weight))) return kNoWay;
+    if (MarkAny(prohibited_, get)) return kNoWay;
     const double cost = get(impedance_) * (factor_ ? factor_(edge) : 1.0);
     return cost >= 0 ? static_cast<float>(cost) : kNoWay;
 }
 
+bool CWeightEvaluator::IsAvoided(uint32_t edge, std::optional<double> time) const {
+    return MarkAny(avoided_, [&](uint32_t weight) {
+        return time ? level_.GetEdgeValueAt(edge, weight, *time) : level_.GetEdgeValue(edge, weight);
+    });
+}
+
 float CWeightEvaluator::GetEdgeCost(uint32_t edge) const {
     return ComputeCost(edge, [&](uint32_t weight) { return level_.GetEdgeValue(edge, weight); });
-}
-
-bool CWeightEvaluator::IsBannedAsWhole(uint32_t edge) const {
-    CTurnsIndexI* turns = GetTurns();
-    if (!turns) return false;
-    std::vector<uint32_t> driven;
-    turns->FindSingleTurns(edge, TurnOrder::reversed, driven);
-    return std::ranges::any_of(driven, [&](uint32_t turn) { return IsTurnBanned(turn); });
-}
-
-float CWeightEvaluator::GetWholeEdgeCost(uint32_t edge) const {
-    return IsBannedAsWhole(edge) ? kNoWay : GetEdgeCost(edge);
-}
-
-bool CWeightEvaluator::DependsOnTime() const {
-    const auto changes = [&](uint32_t weight) {
-        return level_.GetWeights().GetWeight(weight).edgeAtTime != nullptr;
-    };
-    return travelTime_ &&
-           (changes(impedance_) || std::ranges::any_of(prohibited_, changes, &SWaveRule::weight));
 }
 
 STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time) const {
@@ -99,12 +84,38 @@ STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time) const {
     return {cost, static_cast<float>(seconds)};
 }
 
-STimedCost CWeightEvaluator::GetWholeEdgeCost(uint32_t edge, double time) const {
-    return IsBannedAsWhole(edge) ? STimedCost{kNoWay, kNoWay} : GetEdgeCost(edge, time);
+bool CWeightEvaluator::IsBannedAsWhole(uint32_t edge, std::optional<double> time) const {
+    CTurnsIndexI* turns = GetTurns();
+    if (!turns) return false;
+    std::vector<uint32_t> driven;
+    turns->FindSingleTurns(edge, TurnOrder::reversed, driven);
+    return std::ranges::any_of(driven, [&](uint32_t turn) { return IsTurnBanned(turn, time); });
 }
 
-bool CWeightEvaluator::IsTurnBanned(uint32_t turn) const {
-    return std::ranges::any_of(turnRules_, [&](const SWaveRule& rule) {
-        return rule.Marks(level_.GetTurnValue(turn, rule.weight));
+float CWeightEvaluator::GetWholeEdgeCost(uint32_t edge) const {
+    return IsBannedAsWhole(edge, {}) ? kNoWay : GetEdgeCost(edge);
+}
+
+STimedCost CWeightEvaluator::GetWholeEdgeCost(uint32_t edge, double time) const {
+    return IsBannedAsWhole(edge, time) ? STimedCost{kNoWay, kNoWay} : GetEdgeCost(edge, time);
+}
+
+bool CWeightEvaluator::IsTurnBanned(uint32_t turn, std::optional<double> time) const {
+    return MarkAny(turnRules_, [&](uint32_t weight) {
+        return time ? level_.GetTurnValueAt(turn, weight, *time) : level_.GetTurnValue(turn, weight);
     });
+}
+
+bool CWeightEvaluator::DependsOnTime() const {
+    const auto areTimed = [&](const std::vector<SWaveRule>& rules) {
+        return std::ranges::any_of(
+            rules, [&](const SWaveRule& rule) { return GetWeight(rule.weight).edgeAtTime != nullptr; });
+    };
+    return travelTime_ && (GetWeight(impedance_).edgeAtTime || areTimed(prohibited_) || areTimed(avoided_) ||
+                           HasTimedTurns());
+}
+
+bool CWeightEvaluator::HasTimedTurns() const {
+    return std::ranges::any_of(
+        turnRules_, [&](const SWaveRule& rule) { return GetWeight(rule.weight).turnAtTime != nullptr; });
 }

@@ -25,24 +25,27 @@ public:
     /// The level must outlive this. Code -16 when it lacks the impedance or the weight of a restriction.
     CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings& settings);
 
+    // What holds at a universal time, in days of the calendar of CMyDateTime, or usually when none is given.
+
+    bool HasAvoidedEdges() const { return !avoided_.empty(); }
+    bool IsAvoided(uint32_t edge, std::optional<double> time = {}) const;
     /// kNoWay for an edge that may not be driven.
     float GetEdgeCost(uint32_t edge) const;
-    bool HasAvoidedEdges() const { return !avoided_.empty(); }
-    bool IsAvoided(uint32_t edge) const { return IsMarked(edge, avoided_); }
-
-    /// As GetEdgeCost, but kNoWay as well when one may not drive the edge from end to end.
-    float GetWholeEdgeCost(uint32_t edge) const;
-
-    /// Whether all this changes with the time of day.
-    bool DependsOnTime() const;
-    // The same at a universal time, in days of the calendar of CMyDateTime.
     STimedCost GetEdgeCost(uint32_t edge, double time) const;
+    // The same, but kNoWay as well when one may not drive the edge from end to end.
+    float GetWholeEdgeCost(uint32_t edge) const;
     STimedCost GetWholeEdgeCost(uint32_t edge, double time) const;
 
     bool AllowsBannedTurns() const { return allowsBannedTurns_; }
     /// The turns over several edges, of which some are banned. Null when there are none or they do not count.
     CTurnsIndexI* GetTurns() const { return turnRules_.empty() ? nullptr : level_.GetTurns(); }
-    bool IsTurnBanned(uint32_t turn) const;
+    bool IsTurnBanned(uint32_t turn, std::optional<double> time = {}) const;
+
+    /// Whether any of this changes with the time of day.
+    bool DependsOnTime() const;
+    /// Whether the turns that are banned do.
+    bool HasTimedTurns() const;
+
     /// Whether turns cost by their angles, not only when they lead back.
     bool HasTurnAngles() const { return hasTurnAngles_; }
     float GetTurnCost(TurnKind kind) const { return turnCosts_[static_cast<size_t>(kind)]; }
@@ -58,11 +61,13 @@ private:
     };
 
     void AddRule(const CRouterRestrictionI& restriction);
-    bool IsMarked(uint32_t edge, const std::vector<SWaveRule>& rules) const;
-    /// `get` answers the values that the edge has of weights.
+    const CNetWeightInfoI& GetWeight(uint32_t weight) const { return level_.GetWeights().GetWeight(weight); }
+    /// `get` answers the values of weights.
+    template <class GetValue>
+    static bool MarkAny(const std::vector<SWaveRule>& rules, GetValue get);
     template <class GetValue>
     float ComputeCost(uint32_t edge, GetValue get) const;
-    bool IsBannedAsWhole(uint32_t edge) const;
+    bool IsBannedAsWhole(uint32_t edge, std::optional<double> time) const;
 
     CNetworkLevelI& level_;
     uint32_t impedance_;

@@ -36,20 +36,22 @@ bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t edge) {
 
 }  // namespace
 
-bool CBannedTurns::DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, uint32_t next) {
+bool CBannedTurns::DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, uint32_t next,
+                             Time time) {
     if (!index_) return false;
     turns_.clear();
     index_->OpenCursor(edge, GetOrder(travel)).GetBrowsers(next, turns_);
     return std::ranges::any_of(
-        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn) && HasDriven(turn, wave, edge); });
+        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, edge); });
 }
 
 bool CBannedTurns::DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, const SWavePoint& place) {
     if (!index_) return false;
     turns_.clear();
     index_->FindUpperTurns(place.edge, place.percent, GetOrder(travel), turns_);
+    const Time time = wave.GetTimeAfter(place.seconds);
     return std::ranges::any_of(
-        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn) && HasDriven(turn, wave, edge); });
+        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, edge); });
 }
 
 bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, Travel travel,
@@ -57,16 +59,28 @@ bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wav
     if (!index_) return false;
     turns_.clear();
     index_->FindUpperTurns(place.edge, place.percent, GetOrder(travel), turns_);
+    const Time time = wave.GetTimeAfter(place.seconds);
     return std::ranges::any_of(turns_, [&](CCTBrowserI turn) {
         const bool isWithinEdge = turn.Advance(kNoTurnEdge) == State::complete;
-        return IsBanned(turn) && (isWithinEdge || HasDrivenBelow(turn, wave, startId));
+        return IsBanned(turn, time) && (isWithinEdge || HasDrivenBelow(turn, wave, startId));
     });
 }
 
-bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
-                                 Travel travel, uint32_t edge) {
+bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, Travel travel, uint32_t edge,
+                                   const CSimpleWave& partner, uint32_t partnerEdge) {
     if (!index_) return false;
-    if (DrivesOne(wave, travel, edge, partnerEdge)) return true;
+    // Only the forward wave knows the time.
+    const bool isForward = travel == Travel::forward;
+    const Time time = isForward ? wave.GetTimeAfter(wave.seconds[edge])
+                                : partner.GetTimeAfter(partner.seconds[partnerEdge]);
+    return DrivesOneInto(partner, partnerEdge, wave, travel, edge, time) ||
+           DrivesOneInto(wave, edge, partner, isForward ? Travel::backward : Travel::forward, partnerEdge,
+                         time);
+}
+
+bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
+                                 Travel travel, uint32_t edge, Time time) {
+    if (DrivesOne(wave, travel, edge, partnerEdge, time)) return true;
     // Others end farther on.
     constexpr size_t kLongestTurn = 10;
     std::vector<uint32_t> driven;
@@ -79,7 +93,7 @@ bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdg
             State state = State::goesOn;
             for (auto back = driven.rbegin(); back != driven.rend() && state == State::goesOn; ++back)
                 state = turn.Advance(*back);
-            if (state == State::goesOn && IsBanned(turn) && HasDriven(turn, wave, edge)) return true;
+            if (state == State::goesOn && IsBanned(turn, time) && HasDriven(turn, wave, edge)) return true;
         }
         last = next;
     }
@@ -91,11 +105,32 @@ bool CBannedTurns::DrivesOneBetween(const CSimpleWave& forward, const SWavePoint
     if (!index_) return false;
     turns_.clear();
     index_->FindListedTurns(departure.edge, turns_);
+    const Time time = forward.GetTimeAfter(departure.seconds);
     return std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
         CCTBrowserI before = turn;
         CCTBrowserI behind = turn;
-        return IsBanned(turn) && before.StartAt(departure.edge, TurnOrder::reversed) &&
+        return IsBanned(turn, time) && before.StartAt(departure.edge, TurnOrder::reversed) &&
                HasDrivenFrom(before, forward, departure) && behind.StartAt(arrival.edge, TurnOrder::driven) &&
                HasDrivenFrom(behind, backward, arrival);
     });
+}
+
+bool CBannedTurns::DrivesOne(std::span<const SDrivenEdge> path) {
+    if (!index_) return false;
+    for (size_t last = 1; last < path.size(); ++last) {
+        const auto isDriven = [&](CCTBrowserI turn) {
+            State state = State::goesOn;
+            for (size_t edge = last; edge > 0 && state == State::goesOn;)
+                state = turn.Advance(path[--edge].edge);
+            return state == State::complete;
+        };
+        turns_.clear();
+        index_->OpenCursor(path[last - 1].edge, GetOrder(Travel::forward))
+            .GetBrowsers(path[last].edge, turns_);
+        if (std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
+                return IsBanned(turn, path[last].time) && isDriven(turn);
+            }))
+            return true;
+    }
+    return false;
 }

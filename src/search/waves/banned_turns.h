@@ -1,11 +1,19 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <span>
 #include <vector>
 
 #include "costs/turns/turn_index.h"
 #include "search/level/weight_evaluator.h"
 #include "search/waves/simple_wave.h"
+
+/// An edge of the lowest level that a path drives, and when it is entered.
+struct SDrivenEdge {
+    uint32_t edge;
+    double time;
+};
 
 /// The turns over several edges that a search may not drive. A wave keeps one way onto each edge, and that
 /// way tells whether it is on such a turn.
@@ -16,28 +24,31 @@ public:
 
     bool AreThereAny() const { return index_ != nullptr; }
 
+    /// When a wave goes on; none when bans do not depend on that.
+    using Time = std::optional<double>;
+
     /// Whether a wave drives one when it goes on from an edge to the next.
-    bool DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, uint32_t next);
+    bool DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, uint32_t next, Time time);
     /// Whether it does so when it goes on from an edge to a place on the level above.
     bool DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, const SWavePoint& place);
     /// Whether it does so from such a place, where a start of it lies.
     bool DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, Travel travel, uint32_t startId);
     /// Whether a path does that goes on from an edge of one wave to an edge of its partner.
     bool DrivesOneAcross(const CSimpleWave& wave, Travel travel, uint32_t edge, const CSimpleWave& partner,
-                         uint32_t partnerEdge) {
-        return DrivesOneInto(partner, partnerEdge, wave, travel, edge) ||
-               DrivesOneInto(wave, edge, partner,
-                             travel == Travel::forward ? Travel::backward : Travel::forward, partnerEdge);
-    }
+                         uint32_t partnerEdge);
     /// Whether a path does that leaves the level below for a part of one edge only, between two starts.
     bool DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,
                           const CSimpleWave& backward, const SWavePoint& arrival);
+    /// Whether a path on the lowest level does that.
+    bool DrivesOne(std::span<const SDrivenEdge> path);
 
 private:
     /// Whether a wave would drive one by going on from an edge along the way of its partner.
     bool DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
-                       Travel travel, uint32_t edge);
-    bool IsBanned(const CCTBrowserI& turn) const { return weights_.IsTurnBanned(turn.GetCurrentTurnId()); }
+                       Travel travel, uint32_t edge, Time time);
+    bool IsBanned(const CCTBrowserI& turn, Time time) const {
+        return weights_.IsTurnBanned(turn.GetCurrentTurnId(), time);
+    }
 
     const CWeightEvaluator& weights_;
     CTurnsIndexI* index_;               ///< null when there are none

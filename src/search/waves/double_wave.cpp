@@ -17,12 +17,17 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
 void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
                         const CDoubleWave* below, const SLegClock* clock) {
     waves_[0].clock = clock ? &clock->fromStart : nullptr;
-    waves_[1].clock = clock ? &clock->fromEnd : nullptr;
+    waves_[1].clock = clock && clock->fromEnd ? &clock->fromEnd : nullptr;
+    goesForwardOnly_ = clock && !clock->fromEnd;
     meeting_ = {};
     // Nothing else led on there.
     usesAvoidedEdges_ = below && below->usesAvoidedEdges_;
     StartWave<Travel::forward>(departures, below);
     StartWave<Travel::backward>(arrivals, below);
+    if (goesForwardOnly_) {  // The backward wave only marks where the other one has to come.
+        waves_[1].queue.Clear();
+        waves_[1].wasKeptFromEdges = true;
+    }
     FindDirectWay(departures, arrivals);
 }
 
@@ -58,8 +63,10 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
     wave.Clear();
     wave.below = below ? &below->waves_[static_cast<size_t>(travel)] : nullptr;
     for (const SWavePoint& start : starts) {
-        const auto [edgeCost, edgeSeconds] = GetEdgeCost(wave, start.edge, start.seconds);
         constexpr bool isForward = travel == Travel::forward;
+        const bool isCostKnown = isForward || !goesForwardOnly_;  // or when the forward wave comes there
+        const auto [edgeCost, edgeSeconds] =
+            isCostKnown ? GetEdgeCost(wave, start.edge, start.seconds) : STimedCost{0, 0};
         const float from = isForward ? start.percent : 0;
         const float to = isForward ? 100 : start.percent;
         const float cost = start.cost + edgeCost * (to - from) / 100;
@@ -69,7 +76,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         if (wave.clock) wave.seconds.At(start.edge) = start.seconds + edgeSeconds * (to - from) / 100;
         wave.queue.Push({cost, start.edge});
         wave.starts.push_back(start);
-        if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge))
+        if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge, wave.GetTimeAfter(start.seconds)))
             AddExitAtStart(level_, travel, start, bannedTurns_, wave);
     }
 }
@@ -124,28 +131,31 @@ void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
     const std::vector<uint8_t>& areAvoided = block.columns.areAvoided[kTravel];
     const CStar star = level_.GetStar(block, arrival.junction, travel, edge);
     CSimpleWave& wave = GetWave<travel>();
-    const double time = wave.clock ? (*wave.clock)(wave.seconds[edge]) : 0;
+    const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
     float limit = 0;
     for (const uint32_t slot : star.GetSlots()) {
         STimedCost edgeCost{costs[slot], 0};
-        if (wave.clock) [[unlikely]]
-            edgeCost = level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), time);
-        // Parts of an edge may be open that is closed by a banned turn within it.
+        if (time) [[unlikely]]
+            edgeCost = level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), *time);
+        // Above the lowest level, parts of an edge may be open that is closed by a banned turn within it.
         const bool isClosed = edgeCost.cost == kNoWay;
-        if (isClosed && !(bannedTurns_.AreThereAny() && GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
+        if (isClosed && !(level_.GetLevel().GetLevelIndex() > 0 && bannedTurns_.AreThereAny() &&
+                          GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;
-        SWaveStep step{.from = edge,
-                       .edge = star.GetEdge(slot),
-                       .junction = star.GetOtherJunction(slot),
-                       .entryCost = arrival.cost + GetTurnCost<travel>(star, slot, arrival.junction, edge),
-                       .edgeCost = edgeCost.cost,
-                       .seconds = wave.seconds[edge] + edgeCost.seconds};
-        if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, travel, edge, step.edge)) {
+        SWaveStep step{
+            .from = edge,
+            .edge = star.GetEdge(slot),
+            .junction = star.GetOtherJunction(slot),
+            .entryCost = arrival.cost + GetTurnCost<travel>(star, slot, arrival.junction, edge, time),
+            .edgeCost = edgeCost.cost,
+            .seconds = wave.seconds[edge] + edgeCost.seconds};
+        if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, travel, edge, step.edge, time)) {
             step.entryCost = kNoWay;
             wave.wasKeptFromEdges = true;
         }
         const bool isBarred = isClosed || !barriers_.IsPassable(step.edge, 0, 100);
-        const bool isDeferred = !usesAvoidedEdges_ && !areAvoided.empty() && areAvoided[slot];
+        const bool isDeferred = !usesAvoidedEdges_ && !areAvoided.empty() &&
+                                (time ? level_.GetWeights().IsAvoided(step.edge, time) : areAvoided[slot]);
         if (isBarred || isDeferred) {
             // The partner may still have set out from a part of the edge.
             const bool canMeet = GetPartner<travel>().HasStartOn(step.edge);
@@ -168,23 +178,25 @@ STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, floa
 
 /// kNoWay where one may not turn.
 template <Travel travel>
-float CDoubleWave::GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge) {
+float CDoubleWave::GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge,
+                               std::optional<double> time) {
     const CWeightEvaluator& weights = level_.GetWeights();
     if (!weights.AllowsBannedTurns() && star.IsTurnBanned(slot)) return kNoWay;
     const uint32_t arrivingEdge = travel == Travel::forward ? edge : star.GetEdge(slot);
     if (uTurns_ != UTurns::always && star.IsUTurn(slot) &&
-        (uTurns_ == UTurns::never || HasOtherWayOn(junction, arrivingEdge)))
+        (uTurns_ == UTurns::never || HasOtherWayOn(junction, arrivingEdge, time)))
         return kNoWay;
     return weights.GetTurnCost(star.GetTurnKind(slot));
 }
 
 /// Whether who arrives at a junction by an edge can go on without turning round.
-bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge) {
+bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time) {
     const auto& [stars, columns] = level_.GetBlockOf(junction);
     const CStar star(*stars, junction, Travel::forward, edge);
     for (const uint32_t slot : star.GetSlots()) {
-        const bool isOpen = columns.costs[0][slot] < kNoWay &&
-                            barriers_.IsPassable(star.GetEdge(slot), 0, 100) &&
+        const float cost = time ? level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), *time).cost
+                                : columns.costs[0][slot];
+        const bool isOpen = cost < kNoWay && barriers_.IsPassable(star.GetEdge(slot), 0, 100) &&
                             (level_.GetWeights().AllowsBannedTurns() || !star.IsTurnBanned(slot));
         if (isOpen && !star.IsUTurn(slot)) return true;
     }
@@ -213,11 +225,17 @@ float CDoubleWave::Enter(const SWaveStep& step) {
 
 template <Travel travel>
 void CDoubleWave::Meet(const SWaveStep& step) {
-    const float cost = step.entryCost + GetPartner<travel>().labels[step.edge].cost;
+    const CSimpleWave& wave = GetWave<travel>();
+    const CSimpleWave& partner = GetPartner<travel>();
+    float cost = step.entryCost + partner.labels[step.edge].cost;
     if (cost >= meeting_.cost) return;
-    if (bannedTurns_.DrivesOneAcross(GetWave<travel>(), travel, step.from, GetPartner<travel>(), step.edge))
+    // A partner that stands still leaves its part of the edge to the wave.
+    const float share = goesForwardOnly_ ? partner.GetStartOn(step.edge).percent / 100 : 0;
+    if (share > 0) cost += step.edgeCost * share;
+    if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, travel, step.from, partner, step.edge))
         return;
-    const float seconds = GetWave<travel>().seconds[step.from] + GetPartner<travel>().seconds[step.edge];
+    const float secondsBefore = wave.seconds[step.from];
+    const float seconds = secondsBefore + partner.seconds[step.edge] + (step.seconds - secondsBefore) * share;
     if constexpr (travel == Travel::forward)
         meeting_ = {cost, seconds, step.from, step.edge};
     else

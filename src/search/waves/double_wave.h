@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <span>
 
 #include "framework/object/ui_context.h"
@@ -34,7 +35,7 @@ public:
 
     /// Forgets the last search; its memory serves the next one. On a higher level, the search goes on from
     /// the exits of one `below`, which must stay as it is. With a clock, which must stay too, edges cost what
-    /// they do when they are driven.
+    /// they do when they are driven. When the clock does not run from the end, only the forward wave goes on.
     void Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
                const CDoubleWave* below = nullptr, const SLegClock* clock = nullptr);
     /// Goes on by so many steps of both waves. True when that was the end of the search. Throws
@@ -87,8 +88,9 @@ private:
     /// What it costs a wave to drive an edge after so many seconds.
     STimedCost GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const;
     template <Travel travel>
-    float GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge);
-    bool HasOtherWayOn(uint32_t junction, uint32_t edge);
+    float GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge,
+                      std::optional<double> time);
+    bool HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time);
     template <Travel travel>
     float Enter(const SWaveStep& step);
     template <Travel travel>
@@ -108,4 +110,5 @@ private:
     SMeeting meeting_{};
     SDirectWay directWay_{};
     bool usesAvoidedEdges_ = false;
+    bool goesForwardOnly_ = false;
 };

@@ -21,14 +21,19 @@ bool AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& b
     const auto& [stars, columns] = level.GetBlockOf(junction);
     const auto side = static_cast<size_t>(travel);
     const CStar star(*stars, junction, travel, edge);
+    const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
+    const auto isAvoided = [&](uint32_t slot) {
+        if (columns.areAvoided[side].empty()) return false;
+        return time ? level.GetWeights().IsAvoided(star.GetEdge(slot), time)
+                    : columns.areAvoided[side][slot] != 0;
+    };
 
     bool cameAlongUpperEdge = !wave.HasStartOn(edge);
     for (const uint32_t slot : star.GetSlots()) {
         if (star.IsEntryEdge(slot)) {
             cameAlongUpperEdge &= columns.leadUp[slot] && network.HasUpperExit(star.GetOtherJunction(slot));
-        } else if (star.IsTurnBanned(slot) ||
-                   (!columns.areAvoided[side].empty() && columns.areAvoided[side][slot]) ||
-                   bannedTurns.DrivesOne(wave, travel, edge, star.GetEdge(slot))) {
+        } else if (star.IsTurnBanned(slot) || isAvoided(slot) ||
+                   bannedTurns.DrivesOne(wave, travel, edge, star.GetEdge(slot), time)) {
             // The level above may not know why one cannot go on there.
             cameAlongUpperEdge = false;
         }
@@ -41,14 +46,12 @@ bool AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& b
         if (!columns.leadUp[slot] || star.IsEntryEdge(slot) || wave.labels[next].predecessor != edge)
             continue;
         const SEdgeStretch<float> upper = network.MapToUpperLevel(next).value();
-        const float seconds = wave.seconds[edge];
-        const float edgeCost = wave.clock
-                                   ? level.GetWeights().GetWholeEdgeCost(next, (*wave.clock)(seconds)).cost
-                                   : columns.costs[side][slot];
+        const float edgeCost =
+            time ? level.GetWeights().GetWholeEdgeCost(next, *time).cost : columns.costs[side][slot];
         const SWavePoint place{.edge = upper.edge,
                                .percent = travel == Travel::forward ? upper.from : upper.to,
                                .cost = wave.labels[next].cost - edgeCost,
-                               .seconds = seconds};
+                               .seconds = wave.seconds[edge]};
         if (!bannedTurns.DrivesOne(wave, travel, edge, place))
             wave.exits.push_back({.place = place, .lowerEdge = edge});
     }

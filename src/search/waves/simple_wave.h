@@ -92,6 +92,10 @@ struct CSimpleWave {
     uint32_t edgeCount = 0;  ///< edges that have a label
     SWaveEntry farthest{};   ///< the last of those from which it went on
 
+    /// None when costs do not depend on the time.
+    std::optional<double> GetTimeAfter(float secondsDriven) const {
+        return clock ? std::optional((*clock)(secondsDriven)) : std::nullopt;
+    }
     /// When it is after so many seconds of driving; null when costs do not depend on that.
     const std::function<double(float seconds)>* clock = nullptr;
     CBlockArray<float> seconds;  ///< to each label

@@ -1,0 +1,268 @@
+#include <cmath>
+#include <random>
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "costs/calendar/codes.h"
+#include "search/opened_town.h"
+#include "search/path_solver.h"
+
+namespace {
+
+constexpr double kDay = 45000;
+constexpr double kSecond = 1.0 / 86400;
+
+const SSearchSettings kByTime{
+    .impedance = u"Time", .timeWeight = u"Time", .restrictions = {{u"OneWay"}, {u"TurnRestriction"}}};
+
+/// The clock of a driver who never rests.
+MakeLegClock LeaveAt(double departure) {
+    return [departure](float guess) {
+        return SLegClock{[=](float driven) { return departure + driven * kSecond; },
+                         [=](float left) { return departure + (guess - left) * kSecond; }};
+    };
+}
+
+/// The middle of a street.
+SStopPosition PlaceOn(uint32_t street, CNetworkLevelI& level) {
+    const uint32_t edge = level.GetRecordEdge(street, true);
+    const auto get = [&](std::u16string_view name) {
+        return level.GetEdgeValue(edge, level.GetWeights().FindWeight(name).value());
+    };
+    return {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {get(u"FromX"), get(u"FromY")}};
+}
+
+/// Drives through a town in the plainest and slowest way. It counts times only, and looks up what each edge
+/// costs when the driver comes there.
+class PlainDriver {
+public:
+    PlainDriver(CNetworkLevelI& level, const std::vector<writer::Manoeuvre>& banned)
+        : level_(level), banned_(banned.begin(), banned.end()), leaving_(level.GetJunctionCount()) {
+        for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge)
+            leaving_[level.GetEdgeJunctions(edge).from].push_back(edge);
+    }
+
+    /// In seconds; infinite when the edge is closed at that time.
+    double GetTime(uint32_t edge, double time) const {
+        const auto get = [&](std::u16string_view name) {
+            return level_.GetEdgeValueAt(edge, level_.GetWeights().FindWeight(name).value(), time);
+        };
+        return get(u"OneWay") == 0 ? get(u"Time") : kNoWay;
+    }
+    /// Whether one may go on from some edges to another, at a time when all manoeuvres are banned.
+    bool IsBanned(std::span<const uint32_t> before, uint32_t next) const {
+        writer::Manoeuvre driven{next};
+        for (size_t i = before.size(); i > 0 && driven.size() < 4;) {
+            driven.insert(driven.begin(), before[--i]);
+            if (banned_.contains(driven)) return true;
+        }
+        return false;
+    }
+
+    double FindLeastTime(std::span<const SEdgePosition> from, std::span<const SEdgePosition> to,
+                         double departure) const;
+    /// Infinite when the path drives what is closed.
+    double Drive(const CResultPath& path, double departure) const;
+
+private:
+    CNetworkLevelI& level_;
+    std::set<writer::Manoeuvre> banned_;
+    std::vector<std::vector<uint32_t>> leaving_;  ///< edges, by junction
+};
+
+/// Manoeuvres are banned from ten minutes before midnight on.
+bool AreBansOn(double time) {
+    const double hour = (time - std::floor(time)) * 24;
+    return hour >= 23 + 50 / 60.0 || hour < 3;
+}
+
+double PlainDriver::FindLeastTime(std::span<const SEdgePosition> from, std::span<const SEdgePosition> to,
+                                  double departure) const {
+    // The last three edges tell whether the next one completes a manoeuvre.
+    using Edges = std::vector<uint32_t>;
+    std::set<std::pair<double, Edges>> queue;
+    std::set<Edges> settled;
+    double least = kNoWay;
+    for (const SEdgePosition& start : from) {
+        const double whole = GetTime(start.edge, departure);
+        if (whole < kNoWay) queue.insert({whole * (100 - start.percent) / 100, {start.edge}});
+        for (const SEdgePosition& end : to)
+            if (end.edge == start.edge && end.percent >= start.percent)
+                least = std::min(least, whole * (end.percent - start.percent) / 100);
+    }
+    while (!queue.empty() && queue.begin()->first < least) {
+        const auto [seconds, driven] = *queue.begin();
+        queue.erase(queue.begin());
+        if (!settled.insert(driven).second) continue;
+        const double time = departure + seconds * kSecond;
+        for (const uint32_t next : leaving_[level_.GetEdgeJunctions(driven.back()).to]) {
+            const double whole = GetTime(next, time);
+            if (whole == kNoWay || (AreBansOn(time) && IsBanned(driven, next))) continue;
+            for (const SEdgePosition& end : to)
+                if (end.edge == next) least = std::min(least, seconds + whole * end.percent / 100);
+            Edges edges(driven.size() < 3 ? driven.begin() : driven.begin() + 1, driven.end());
+            edges.push_back(next);
+            queue.insert({seconds + whole, edges});
+        }
+    }
+    return least;
+}
+
+double PlainDriver::Drive(const CResultPath& path, double departure) const {
+    double seconds = 0;
+    std::vector<uint32_t> driven;
+    for (const SResultPathElement& part : path) {
+        const double time = departure + seconds * kSecond;
+        if (AreBansOn(time) && IsBanned(driven, part.edge)) return kNoWay;
+        seconds += GetTime(part.edge, time) * (part.to - part.from) / 100;
+        driven.push_back(part.edge);
+    }
+    return seconds;
+}
+
+class TimedRoutes : public testing::Test {
+protected:
+    CResultPath Solve(CPathSolver& solver, uint32_t from, uint32_t to, double departure) {
+        const SStopPosition stops[] = {PlaceOn(from, town_->GetLevel()), PlaceOn(to, town_->GetLevel())};
+        return solver.Run(stops, host_, LeaveAt(departure));
+    }
+    double GetCost(CPathSolver& solver, double hour) {
+        const CResultPath path = Solve(solver, 1, 4, kDay + hour / 24);
+        return path.empty() ? 0 : path.back().cost;
+    }
+
+    std::optional<OpenedTown> town_;
+    CW32UICntxNull host_;
+};
+
+// The cheapest route drives the banned turn. It is allowed from 9:00 until 7:00 of the next day.
+TEST_F(TimedRoutes, DriveTurnsWhileTheyAreAllowed) {
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    const writer::NumberedNetwork upper = writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout);
+    for (const writer::Manoeuvre& turn : {writer::Manoeuvre{1, 12, 14}, {1, 12}, {12, 14}})
+        for (const bool hasUpperLevel : {false, true}) {
+            std::vector<writer::TimetableRow> rows;
+            for (const uint32_t level : {0u, 1u})
+                for (const uint32_t number : {0u, 1u})
+                    rows.push_back({number, At(9), At(7), 0, level});
+            town_.emplace(hasUpperLevel ? std::vector{nine, upper} : std::vector{nine}, "city.rs",
+                          std::vector<writer::Manoeuvre>{turn},
+                          std::vector<Timetable>{{"TurnRestriction", "turn", rows}});
+            CPathSolver solver(town_->GetNetwork(), kByTime);
+            EXPECT_NEAR(GetCost(solver, 12), 133.05, 0.01);
+            EXPECT_NEAR(GetCost(solver, 8), 206.1, 0.01) << turn.size();
+            EXPECT_NEAR(GetCost(solver, 9), 133.05, 0.01);
+            EXPECT_NEAR(GetCost(solver, 7), 206.1, 0.01);
+            EXPECT_NEAR(GetCost(solver, 6), 133.05, 0.01);
+        }
+}
+
+TEST_F(TimedRoutes, AvoidRoadsOnlyAtTheirTimes) {
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    // Street 7 is closed from 7 to 9.
+    town_.emplace(std::vector{nine}, "city.rs", std::vector<writer::Manoeuvre>{},
+                  std::vector<Timetable>{{"OneWay", "edge", {{7, At(7), At(9), 0}}}});
+    for (const auto kind : {CRouterRestrictionI::Kind::prohibit, CRouterRestrictionI::Kind::avoid}) {
+        SSearchSettings settings = kByTime;
+        settings.restrictions[0].kind = kind;
+        CPathSolver solver(town_->GetNetwork(), settings);
+        EXPECT_NEAR(GetCost(solver, 8), 226.2, 0.1);
+        EXPECT_NEAR(GetCost(solver, 12), 133.05, 0.01);
+    }
+}
+
+/// Ways over two to four edges, none of which is a part of another.
+std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& town, size_t count,
+                                              std::mt19937& random) {
+    const auto getEnd = [&](uint32_t edge, bool isStart) {
+        const writer::Edge& street = town.edges[edge / 2];
+        return (edge % 2 == 0) == isStart ? street.lower : street.upper;
+    };
+    const auto edgeCount = static_cast<uint32_t>(2 * town.edges.size());
+    std::vector<writer::Manoeuvre> manoeuvres;
+    while (manoeuvres.size() < count) {
+        writer::Manoeuvre ways{static_cast<uint32_t>(random() % edgeCount)};
+        for (const size_t length = 2 + random() % 3; ways.size() < length;) {
+            const uint32_t next = random() % edgeCount;
+            if (getEnd(next, true) == getEnd(ways.back(), false) && next / 2 != ways.back() / 2)
+                ways.push_back(next);
+        }
+        const auto isPart = [](const writer::Manoeuvre& part, const writer::Manoeuvre& whole) {
+            return std::ranges::search(whole, part).begin() != whole.end();
+        };
+        if (std::ranges::none_of(manoeuvres, [&](const writer::Manoeuvre& other) {
+                return isPart(other, ways) || isPart(ways, other);
+            }))
+            manoeuvres.push_back(ways);
+    }
+    return manoeuvres;
+}
+
+/// Around midnight, streets have other travel times or are closed until morning, when manoeuvres are allowed
+/// again.
+std::vector<Timetable> MakeTimetables(const writer::NumberedNetwork& town, size_t manoeuvres,
+                                      std::mt19937& random) {
+    std::vector<Timetable> tables{
+        {"Time", "edge", {}}, {"OneWay", "edge", {}}, {"TurnRestriction", "turn", {}}};
+    const auto makeTime = [](uint32_t minute) { return At((23 + minute / 60) % 24, minute % 60); };
+    for (uint32_t street = 0; street < town.edges.size(); ++street) {
+        const uint32_t start = 30 + random() % 50;
+        const uint32_t kind = random() % 10;
+        const uint32_t end = kind == 0 ? 240 : start + 1 + random() % 20;
+        if (kind >= 5) continue;
+        const int32_t number = kind == 0 ? 0 : static_cast<int32_t>(1 + random() % 300);
+        for (const uint32_t level : {0u, 1u})
+            tables[kind == 0].rows.push_back({street, makeTime(start), makeTime(end), number, level});
+    }
+    for (uint32_t turn = 0; turn < 2 * manoeuvres; ++turn)
+        for (const uint32_t level : {0u, 1u})
+            tables[2].rows.push_back({turn, At(3), At(23, 50), 0, level});
+    return tables;
+}
+
+// The wave from the arrival has to guess the time. So a route may be a little slower than the quickest one.
+TEST_F(TimedRoutes, AreOpenAndHardlySlowerThanThoseOfAPlainSearch) {
+    for (const bool hasUpperLevel : {false, true}) {
+        int found = 0;
+        int quickest = 0;
+        int climbs = 0;
+        double share = 0;
+        for (uint32_t seed = 1; seed <= (hasUpperLevel ? 4u : 20u); ++seed) {
+            std::mt19937 random(seed);
+            const int size = hasUpperLevel ? 30 : 8;
+            const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeGrid(size, size, seed));
+            const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(town, town.edges.size() / 2, random);
+            town_.emplace(std::vector<writer::NumberedNetwork>(hasUpperLevel ? 2 : 1, town), "city.rs",
+                          banned, MakeTimetables(town, banned.size(), random));
+            SSearchSettings settings = kByTime;
+            settings.turnCosts = {};
+            settings.levels = {{.areaMin = 1, .exitsMin = 1, .areaMax = 1}};
+            CPathSolver solver(town_->GetNetwork(), settings);
+            const PlainDriver plain(town_->GetLevel(), banned);
+            for (int pair = 0; pair < (hasUpperLevel ? 15 : 40); ++pair) {
+                SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
+                const auto from = static_cast<uint32_t>(random() % town.edges.size());
+                const auto to = static_cast<uint32_t>(random() % town.edges.size());
+                const double departure = kDay + (23 * 60 + 35 + random() % 40) / 1440.0;
+                const CResultPath path = Solve(solver, from, to, departure);
+                const double least = plain.FindLeastTime(PlaceOn(from, town_->GetLevel()).places,
+                                                         PlaceOn(to, town_->GetLevel()).places, departure);
+                EXPECT_EQ(path.empty(), least == kNoWay);
+                if (path.empty()) continue;
+                const double driven = plain.Drive(town_->Descend(path), departure);
+                EXPECT_LT(driven, kNoWay);
+                climbs += std::ranges::find(path, 1u, &SResultPathElement::level) != path.end();
+                ++found;
+                quickest += driven < least + 0.01;
+                share += least > 0 ? driven / least : 1;
+            }
+        }
+        EXPECT_GT(found, hasUpperLevel ? 40 : 500);
+        EXPECT_EQ(climbs > 30, hasUpperLevel);
+        EXPECT_GT(quickest, found * 0.7);
+        EXPECT_LT(share / found, 1.01);
+    }
+}
+
+}  // namespace
