@@ -263,8 +263,8 @@ struct IKTRestriction : IDispatch {
     virtual HRESULT put_Attribute(IKTNetAttribute* value) = 0;
     virtual HRESULT get_Type(int32_t* value) = 0;  ///< a KTRestrictionType
     virtual HRESULT put_Type(int32_t value) = 0;
-    /// of the vehicle, such as its height, for attributes of the types ktMinAllowed and ktMaxAllowed. A
-    /// street without a value counts as 0, so a greatest height closes it to everybody.
+    /// of the vehicle, such as its height, for attributes of the types ktMinAllowed and ktMaxAllowed. Where a
+    /// dataset has 0 for streets without a value, a greatest height closes them to everybody.
     virtual HRESULT get_Value(VARIANT* value) = 0;
     virtual HRESULT put_Value(VARIANT value) = 0;
 };
