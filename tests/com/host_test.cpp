@@ -82,6 +82,9 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
                   "xml :/Settings/Styles/Style: Required style section is absent.\n"
                   "sTurn: \"#Turnword\" cannot be read in the phrase \"#Turnword ({ onto } "
                   "NAME)\"\n");
+    change("resources.xml", "{Start}", "{Start & go}");
+    const std::string faults = RunHost(route).text;
+    EXPECT_NE(faults.find("/resources.xml: In line 2: "), std::string::npos) << faults;
     change("city.xml", "eRTStop", "eRTStops");
     const Output refused = RunHost(route);
     EXPECT_TRUE(refused.text.starts_with("ktroute: " + network + " cannot be opened as a network\n"))

@@ -1,8 +1,11 @@
 #include "framework/xml/xml_document.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
+#include "platform/debug_output.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -62,8 +65,13 @@ TEST_F(XmlDocumentTest, GivesWhatCouldBeUnderstoodOfAMalformedFile) {
         const XmlDocument document(folder_.Write("x.xml", text.substr(0, length)));
         EXPECT_EQ(document.GetRoot() ? Outline(*document.GetRoot()) : u"", outline) << length;
     }
-    const XmlDocument document(folder_.Write("x.xml", "<a><b>1 < 2</b></c></a></a>"));
+    static std::u16string told;
+    platform::SetDebugSink([](std::u16string_view line) { told += line; });
+    const XmlDocument document(folder_.Write("x.xml", "<a>\n<b>1 < 2</b></c></a></a>"));
+    platform::SetDebugSink(nullptr);
     EXPECT_EQ(Outline(*document.GetRoot()), u"a(b)");
+    EXPECT_TRUE(told.starts_with(u"ERROR: " + folder_.Path("x.xml") + u": In line 2: "));
+    EXPECT_EQ(std::ranges::count(told, u'\n'), 1) << "the others follow from the first one";
 }
 
 TEST_F(XmlDocumentTest, ReportsFilesThatCannotBeRead) {

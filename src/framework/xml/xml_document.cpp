@@ -5,6 +5,7 @@
 #include <string>
 #include <type_traits>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include <xercesc/framework/MemBufInputSource.hpp>
@@ -16,6 +17,8 @@
 #include <xercesc/util/XMLUni.hpp>
 
 #include "framework/object/error.h"
+#include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 #include "platform/file.h"
 
 static_assert(std::is_same_v<XMLCh, char16_t>);
@@ -57,7 +60,8 @@ private:
 /// a second root, end what it has not started and go on with text.
 class TreeBuilder final : public xercesc::DefaultHandler {
 public:
-    TreeBuilder(std::pmr::memory_resource& memory, Budget& budget) : memory_(memory), budget_(budget) {}
+    TreeBuilder(std::u16string_view path, std::pmr::memory_resource& memory, Budget& budget)
+        : path_(path), memory_(memory), budget_(budget) {}
 
     /// Closes what a file that ends too early has left open.
     const XmlElement* Finish() {
@@ -90,6 +94,13 @@ public:
     }
     void endCDATA() override { isCData_ = false; }
     void processingInstruction(const XMLCh*, const XMLCh*) override { EndText(); }
+
+    /// Errors do not end the reading. The first one is the cause of most others.
+    void fatalError(const xercesc::SAXParseException& error) override {
+        if (std::exchange(hasErrors_, true)) return;
+        const std::u16string line = Int64ToText(error.getLineNumber(), false);
+        ReportError(path_, u"In line " + line + u": " + error.getMessage());
+    }
 
     xercesc::InputSource* resolveEntity(const XMLCh*, const XMLCh*) override {
         static constexpr XMLByte kNothing[1] = {};
@@ -133,12 +144,14 @@ private:
         return {kept.data(), kept.size()};
     }
 
+    std::u16string_view path_;
     std::pmr::memory_resource& memory_;
     Budget& budget_;
     std::vector<OpenElement> open_;   ///< from the root inwards
     std::vector<XmlElement> closed_;  ///< whose parents are open
     std::u16string text_;             ///< directly in the innermost element, since the last element
     bool isCData_ = false;
+    bool hasErrors_ = false;
 };
 
 class XercesInitGuard {
@@ -166,11 +179,11 @@ std::string ReadFile(std::u16string_view path) {
     }
 }
 
-const XmlElement* Parse(const std::string& file, std::pmr::memory_resource& memory) {
+const XmlElement* Parse(std::u16string_view path, const std::string& file,
+                        std::pmr::memory_resource& memory) {
     using xercesc::XMLUni;
     Budget budget;
-    TreeBuilder builder(memory, budget);
-    // Without an error handler, it reads on behind errors.
+    TreeBuilder builder(path, memory, budget);
     xercesc::SAX2XMLReaderImpl reader(&budget);
     reader.setFeature(XMLUni::fgSAX2CoreNameSpaces, false);
     reader.setFeature(XMLUni::fgSAX2CoreValidation, false);
@@ -179,6 +192,7 @@ const XmlElement* Parse(const std::string& file, std::pmr::memory_resource& memo
     reader.setFeature(XMLUni::fgXercesContinueAfterFatalError, true);
     reader.setContentHandler(&builder);
     reader.setLexicalHandler(&builder);
+    reader.setErrorHandler(&builder);
     reader.setEntityResolver(&builder);
     reader.parse(xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(file.data()), file.size(), u""));
     return builder.Finish();
@@ -201,7 +215,7 @@ XmlDocument::XmlDocument(std::u16string_view path) {
     static const XercesInitGuard guard;
     const std::string file = ReadFile(path);
     try {
-        root_ = Parse(file, memory_);
+        root_ = Parse(path, file, memory_);
     } catch (const std::exception&) {
         throw;
     } catch (...) {

@@ -30,8 +30,8 @@ struct XmlElement {
 class XmlDocument {
 public:
     /// Throws, with the path, kXJFileNotFound for a file that cannot be read and kXJInvalidContent for one
-    /// that asks for too much. A malformed document is there as far as it could be understood. Nothing
-    /// outside of the file is read: external entities are empty.
+    /// that asks for too much. A malformed document is there as far as it could be understood, and developers
+    /// are told where it breaks off. Nothing outside of the file is read: external entities are empty.
     explicit XmlDocument(std::u16string_view path);
 
     /// The outermost element, null when the file has none.
