@@ -2,6 +2,7 @@
 
 #include "com/com_route.h"
 #include "directions/bench/drawn_network.h"
+#include "network/writer/levels.h"
 #include "platform/utf8.h"
 #include "support/in_locale.h"
 
@@ -51,7 +52,11 @@ protected:
                                         {"uQ", "Park Lane"},
                                         {"sS", "Mill Road"}})
             Draw(way, name, RoadClass::street, 50);
-        writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town_)});
+        WriteLevels({writer::NumberNetwork(town_)});
+    }
+
+    void WriteLevels(const std::vector<writer::NumberedNetwork>& levels) {
+        writer::WriteDataset(folder_.Native(), levels);
         std::filesystem::copy(
             SAMPLE_DIRECTIONS, folder_.Native(),
             std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
@@ -92,6 +97,8 @@ protected:
         return told;
     }
 
+    writer::Network town_;
+
 private:
     void Draw(std::string_view way, const char* name, RoadClass roadClass, double kmh) {
         const auto number = [&](char letter) {
@@ -108,7 +115,6 @@ private:
     }
 
     bench::Junctions junctions_;
-    writer::Network town_;
 };
 
 TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
@@ -149,6 +155,9 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
     };
     for (const auto& [places, directions] : cases)
         EXPECT_EQ(Tell(places), directions);
+    WriteLevels({writer::NumberNetwork(town_), writer::NumberNetwork(writer::MakeUpperLevel(town_))});
+    for (const auto& [places, directions] : cases)
+        EXPECT_EQ(Tell(places), directions) << "over two levels";
 }
 
 TEST_F(SampleStyle, TellsThemInGerman) {
