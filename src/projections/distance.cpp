@@ -41,6 +41,13 @@ CPrjDistance CPrjDistance::OnMap(const CProjectionI& system, double trueParallel
                    map.MilesPerLongitude() * 360.0);
 }
 
+CPrjDistance CPrjDistance::BelowMap(const CProjectionI& system, double trueParallel) {
+    // Nowhere is the map more compressed than along the equator.
+    CPrjDistance distance = InMiles(system);
+    distance.radius_ *= std::cos(trueParallel * kRadiansPerDegree);
+    return distance;
+}
+
 std::optional<double> CPrjDistance::Along(std::span<const SGeoPoint> line) const {
     if (line.empty()) return 0.0;
     double length = 0.0;

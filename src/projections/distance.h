@@ -42,6 +42,8 @@ public:
     /// lengths are true along the meridians and one parallel. Planar coordinates are measured as they are, in
     /// their own unit.
     static CPrjDistance OnMap(const CProjectionI& system, double trueParallel);
+    /// In miles as well, but never more than along any line, be it measured on such a map or in truth.
+    static CPrjDistance BelowMap(const CProjectionI& system, double trueParallel);
 
     Prepared Prepare(const SGeoPoint& point) const;
     /// None when a coordinate was no number.

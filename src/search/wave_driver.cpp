@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "framework/object/error.h"
+#include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "platform/clock.h"
 #include "platform/debug_output.h"
@@ -47,7 +48,10 @@ void ReportSearch(uint32_t level, uint32_t startTicks, const CDoubleWave& waves)
 }  // namespace
 
 CWaveDriver::CWaveDriver(CStreetsNetDataSourceI& network, SSearchSettings settings)
-    : network_(network), settings_(std::move(settings)), levels_(network.GetLevelCount()) {}
+    : network_(network),
+      settings_(std::move(settings)),
+      isByLength_(StrEqualNoCase(settings_.impedance, u"Length") && settings_.edgeFactors.empty()),
+      levels_(network.GetLevelCount()) {}
 
 CWaveDriver::SLevel& CWaveDriver::GetLevel(uint32_t index) {
     if (!levels_[index]) levels_[index] = std::make_unique<SLevel>(network_.GetLevel(index), settings_);
@@ -57,7 +61,8 @@ CWaveDriver::SLevel& CWaveDriver::GetLevel(uint32_t index) {
 CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPosition& arrival,
                                   XJ::CProgressIndI& progress, CGenericBrkI& breaker,
                                   const MakeLegClock& makeClock) {
-    const SLeg leg{departure, arrival, progress, breaker};
+    const CLengthEstimate estimate(network_.GetDataset().leastDistance, departure.point, arrival.point);
+    const SLeg leg{departure, arrival, progress, breaker, isByLength_ ? &estimate : nullptr};
     CResultPath path = (makeClock && DependOnTime() ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
     // A stop at a junction may lie on an edge that the route does not drive.
     if (path.size() > 1 && path.front().from == 100) path.erase(path.begin());
@@ -170,7 +175,8 @@ CULEdgesCollectionI CWaveDriver::Descend(const SResultPathElement& element) {
 }
 
 SWavePath CWaveDriver::FindPath(const SLeg& leg) {
-    GetLevel(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock);
+    GetLevel(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
+                            leg.estimate);
     return FindPath(leg, 0);
 }
 
@@ -188,7 +194,7 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
         ReportSearch(level, startTicks, waves);
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
         GetLevel(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()), GetPlaces(waves.GetBackwardWave()),
-                                        &waves, leg.clock);
+                                        &waves, leg.clock, leg.estimate);
         const SWavePath above = FindPath(leg, level + 1);
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.
@@ -204,20 +210,18 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
 
 CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {
     return {level < settings_.levels.size() ? settings_.levels[level] : SSolverLevelParams{},
-            network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0)};
+            network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0),
+            leg.estimate ? CExitCriteria::Shape::strip : CExitCriteria::Shape::circles};
 }
 
 /// How far both waves have come from their stops.
 double CWaveDriver::GetMilesCovered(const SLeg& leg, uint32_t level) {
-    CNetworkLevelI& network = network_.GetLevel(level);
-    const CDoubleWave& waves = GetLevel(level).waves;
-    const auto measure = [&](const SGeoPoint& stop, uint32_t edge, std::u16string_view x,
-                             std::u16string_view y) {
-        const auto get = [&](std::u16string_view weight) {
-            return network.GetEdgeValue(edge, network.GetWeights().FindWeight(weight).value());
-        };
-        return network_.GetDataset().distance.Between(stop, {get(x), get(y)}).value_or(0);
+    SLevel& searched = GetLevel(level);
+    const auto measure = [&](const SGeoPoint& stop, const CSimpleWave& wave, Travel travel) {
+        const uint32_t junction = wave.labels[wave.farthestEdge].junction;
+        const SGeoPoint& place = searched.level.GetPlace(junction, wave.farthestEdge, travel);
+        return network_.GetDataset().distance.Between(stop, place).value_or(0);
     };
-    return measure(leg.departure.point, waves.GetForwardWave().farthest.edge, u"ToX", u"ToY") +
-           measure(leg.arrival.point, waves.GetBackwardWave().farthest.edge, u"FromX", u"FromY");
+    return measure(leg.departure.point, searched.waves.GetForwardWave(), Travel::forward) +
+           measure(leg.arrival.point, searched.waves.GetBackwardWave(), Travel::backward);
 }

@@ -40,7 +40,8 @@ private:
         const SStopPosition& arrival;
         XJ::CProgressIndI& progress;
         CGenericBrkI& breaker;
-        const SLegClock* clock = nullptr;  ///< null when costs do not depend on the time
+        const CLengthEstimate* estimate = nullptr;  ///< null unless the way is to be short
+        const SLegClock* clock = nullptr;           ///< null when costs do not depend on the time
     };
 
     SLevel& GetLevel(uint32_t index);
@@ -58,6 +59,7 @@ private:
 
     CStreetsNetDataSourceI& network_;
     SSearchSettings settings_;
+    bool isByLength_;  ///< so that costs are miles
     std::vector<std::unique_ptr<SLevel>> levels_;
     std::optional<bool> dependOnTime_{};
 };

@@ -21,8 +21,9 @@ NetworkFileKind GetNetworkFileKind(std::u16string_view path);
 struct SNetworkDataset {
     CMyUnkPtr<CKTBlockSetI> streets;  ///< the street database of the lowest level
     std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
-    SCSUnitInfo unit;  ///< of the coordinates
-    CPrjDistance distance;
+    SCSUnitInfo unit;            ///< of the coordinates
+    CPrjDistance distance;       ///< in miles
+    CPrjDistance leastDistance;  ///< in miles that no street between two points can be shorter than
 
     // Of the XML form only.
     std::shared_ptr<const CNetworkDataDescriptor> descriptor;

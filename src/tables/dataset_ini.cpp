@@ -41,11 +41,13 @@ public:
         const CMyUnkPtr<CProjectionI> system = LoadSystem();
         SNetworkDataset dataset;
         dataset.unit = GetCSUnitInfo(*system);
-        dataset.distance = ChooseDistance(*system);
+        const CPrjDistance exact = CPrjDistance::InMiles(*system);
+        const CPrjDistance usual = ChooseDistance(*system);
+        dataset.distance = system->IsGeographic() ? usual : exact;
+        dataset.leastDistance = CPrjDistance::BelowMap(*system, kTrueParallel);
         if (dataset.unit.kind == SCSUnitInfo::unknown) ThrowNotSupportedException();
 
-        const SFieldLengths lengths{.usual = Along(dataset.distance),
-                                    .exact = Along(CPrjDistance::InMiles(*system))};
+        const SFieldLengths lengths{.usual = Along(usual), .exact = Along(exact)};
         for (int32_t level = 1; dataset.levels.size() != static_cast<uint32_t>(levelCount); ++level) {
             const std::u16string section(MakeLevelName(Int64ToText(static_cast<uint64_t>(level), false)));
             const CMyUnkPtr<CKTBlockSetI> blocks =

@@ -46,7 +46,7 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
     if (!projection) ThrowXJException(kXJFileNotFound, ReplaceExtension(source.path, u".prj"));
     const SPrjDescription system = ParsePrjText(*projection);
     dataset.unit = system.GetUnitInfo();
-    dataset.distance = MakeDistance(system, dataset.unit);
+    dataset.distance = dataset.leastDistance = MakeDistance(system, dataset.unit);
 
     for (const SLevelDefinition& definition : descriptor.levels) {
         const bool isLowest = dataset.levels.empty();

@@ -26,9 +26,10 @@ class OpenedTown {
 public:
     explicit OpenedTown(const std::vector<writer::NumberedNetwork>& levels, std::string_view file = "city.rs",
                         const std::vector<writer::Manoeuvre>& banned = {},
-                        const std::vector<Timetable>& timetables = {})
-        : network_((Write(levels, banned), Write(timetables), SNetworkOptions{folder_.Path(file)}),
-                   datasets_) {
+                        const std::vector<Timetable>& timetables = {}, std::string_view projection = {})
+        : network_(
+              (Write(levels, banned, projection), Write(timetables), SNetworkOptions{folder_.Path(file)}),
+              datasets_) {
         // Searches tell how long they took.
         platform::SetDebugSink([](std::u16string_view) {});
     }
@@ -55,8 +56,9 @@ public:
 
 private:
     void Write(const std::vector<writer::NumberedNetwork>& levels,
-               const std::vector<writer::Manoeuvre>& banned) {
+               const std::vector<writer::Manoeuvre>& banned, std::string_view projection) {
         writer::WriteDataset(folder_.Native(), levels);
+        if (!projection.empty()) folder_.Write("streets.prj", projection);
         if (banned.empty()) return;
         std::vector<writer::LevelMap> maps;
         for (size_t upper = 1; upper < levels.size(); ++upper)

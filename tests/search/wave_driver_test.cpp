@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "network/writer/levels.h"
+#include "projections/prj_text.h"
 #include "search/opened_town.h"
 #include "search/plain_search.h"
 
@@ -32,6 +33,15 @@ writer::Network MakeTown(std::mt19937& random, bool hasBansOnFastRoads) {
     return town;
 }
 
+PlainTown Describe(const writer::NumberedNetwork& streets, CNetworkLevelI& level,
+                   const SSearchSettings& settings) {
+    const CWeightEvaluator weights(level, settings);
+    PlainTown town{streets, {}};
+    for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge)
+        town.costs.push_back(weights.GetEdgeCost(edge));
+    return town;
+}
+
 /// Where a route may begin or end, in the middle of a street.
 SStopPosition MakeStop(CNetworkLevelI& level, std::mt19937& random) {
     const auto edge = static_cast<uint32_t>(random() % level.GetEdgeCount());
@@ -50,10 +60,7 @@ protected:
         CNetworkLevelI& level = town.GetLevel();
         CWaveDriver plain(town.GetNetwork(), kByTime);
         CWaveDriver early(town.GetNetwork(), LeaveEarly(kByTime));
-        const CWeightEvaluator weights(level, kByTime);
-        PlainTown description{lower, {}};
-        for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge)
-            description.costs.push_back(weights.GetEdgeCost(edge));
+        const PlainTown description = Describe(lower, level, kByTime);
         const PlainSearch check(description, kByTime);
 
         std::mt19937 random(seed);
@@ -76,6 +83,38 @@ protected:
     XJ::CProgressIndI progress_;
     int climbs_ = 0;
 };
+
+// In degrees, and in a plane with such a unit that streets are hardly longer than the straight way.
+TEST_F(WaveDriver, FindsTheShortestWays) {
+    const std::string plane = PrjText(ProjectedPrj{.base = {},
+                                                   .projection = "Equidistant_Cylindrical",
+                                                   .parameters = {{"Central_Meridian", 0}},
+                                                   .unit = {"Cell", 71000}});
+    SSearchSettings byLength = kByTime;
+    byLength.impedance = u"Length";
+    byLength.turnCosts = {};
+    for (uint32_t seed = 1; seed <= 8; ++seed) {
+        std::mt19937 random(seed);
+        const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(11, 11, seed));
+        OpenedTown town({streets}, seed < 4 ? "city.rni" : "city.rs", {}, {}, seed > 6 ? plane : "");
+        const PlainTown description = Describe(streets, town.GetLevel(), byLength);
+        const PlainSearch check(description, byLength);
+        CWaveDriver driver(town.GetNetwork(), byLength);
+        for (int pair = 0; pair < 40; ++pair) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
+            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            const SStopPosition arrival = MakeStop(town.GetLevel(), random);
+            const auto toPoints = [](const SStopPosition& stop) {
+                return std::vector<SWavePoint>{{stop.places[0].edge, 50}, {stop.places[1].edge, 50}};
+            };
+            const double expected = check.FindLeastCost(toPoints(departure), toPoints(arrival));
+            const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            ASSERT_EQ(path.empty(), expected == kNoWay);
+            if (path.empty()) continue;
+            EXPECT_NEAR(path.back().cost, expected, 1e-5);
+        }
+    }
+}
 
 TEST_F(WaveDriver, LosesNothingOnACompleteUpperLevel) {
     for (uint32_t seed = 1; seed <= 10; ++seed) {

@@ -8,6 +8,7 @@
 #include "framework/object/error.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "projections/prj_text.h"
 #include "support/temporary_folder.h"
 #include "tables/dbf_writer.h"
 #include "tables/road_group_filter.h"
@@ -109,6 +110,27 @@ TEST_F(Dataset, OpensFromAnIniFile) {
     EXPECT_EQ(stored->levels[1]->GetFieldCount(), 4u);
     EXPECT_EQ(described->levels[0]->GetFieldInfo(0)->name, CMyString(u"Name"));
     EXPECT_EQ(described->levels[1]->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
+}
+
+// But stored lengths stay in the unit of the coordinates, unless the dataset wants otherwise.
+TEST_F(Dataset, MeasuresInMilesWhateverTheUnit) {
+    folder_.Write("fields.ini",
+                  "[Level1]\r\nFieldsList=Name, Length\r\nName=D NAME\r\nLength=L SHAPE 1.0\r\n"
+                  "[Level2]\r\nFieldsList=SHAPE\r\nSHAPE=D SHAPE\r\n");
+    for (const PrjUnit& unit : {PrjUnit{"Meter", 1.0}, PrjUnit{"Foot", 0.3048}}) {
+        folder_.Write("streets.prj",
+                      PrjText(ProjectedPrj{.base = {.datum = "D_WGS_1984", .spheroid = "WGS_1984"},
+                                           .projection = "Equidistant_Cylindrical",
+                                           .parameters = {{"Central_Meridian", 10}, {"Central_Parallel", 50}},
+                                           .unit = unit}));
+        for (const char* file : {"city.rs", "city.rni"}) {
+            const auto dataset = CNetworkDatasetCache().Open(folder_.Path(file), IniFields::described);
+            const double mile = 1609.344 / unit.size;
+            EXPECT_NEAR(*dataset->distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, mile}), 1, 1e-5);
+            if (dataset->descriptor) continue;
+            EXPECT_EQ(ShowColumn(*dataset->levels[0], 1, 1), "0.0080676730213 0.0078125");
+        }
+    }
 }
 
 TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {

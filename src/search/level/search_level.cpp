@@ -1,10 +1,21 @@
 #include "search/level/search_level.h"
 
+#include <limits>
+
 CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& settings)
     : level_(level),
+      places_(level.GetJunctionCount(), {std::numeric_limits<double>::quiet_NaN(), 0}),
       weights_(level, settings),
       stars_(level.GetTopology(),
              [this](uint32_t block, const CBlockReader& stars) { return ReadCosts(block, stars); }) {}
+
+SGeoPoint CSearchLevel::ReadFarEnd(uint32_t edge, Travel travel) {
+    const auto get = [&](std::u16string_view weight) {
+        return level_.GetEdgeValue(edge, level_.GetWeights().FindWeight(weight).value());
+    };
+    return travel == Travel::forward ? SGeoPoint{get(u"ToX"), get(u"ToY")}
+                                     : SGeoPoint{get(u"FromX"), get(u"FromY")};
+}
 
 SStarCosts CSearchLevel::ReadCosts(uint32_t block, const CBlockReader& stars) {
     SStarCosts read;

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <vector>
 
 #include "network/topology/star_view.h"
 #include "search/level/weight_evaluator.h"
+#include "search/waves/block_array.h"
 
 /// What the edges at the junctions of a block cost a search, in the order of the block's slots.
 struct SStarCosts {
@@ -33,6 +35,13 @@ public:
 
     CNetworkLevelI& GetLevel() { return level_; }
     const CWeightEvaluator& GetWeights() const { return weights_; }
+    /// Where a junction lies to which a search comes that moves along an edge.
+    const SGeoPoint& GetPlace(uint32_t junction, uint32_t edge, Travel travel) {
+        SGeoPoint& place = places_.At(junction);
+        if (std::isnan(place.x)) [[unlikely]]
+            place = ReadFarEnd(edge, travel);
+        return place;
+    }
     /// The junction must exist.
     const Block& GetBlockOf(uint32_t junction) { return stars_.GetBlockOf(junction); }
     /// The star of a junction in its block, for a search that came there by an edge. It knows all kinds of
@@ -45,9 +54,11 @@ public:
     }
 
 private:
+    SGeoPoint ReadFarEnd(uint32_t edge, Travel travel);
     SStarCosts ReadCosts(uint32_t block, const CBlockReader& stars);
 
     CNetworkLevelI& level_;
+    CBlockArray<SGeoPoint> places_;  ///< by junction; NaN until somebody asks
     CWeightEvaluator weights_;
     CStarView<SStarCosts> stars_;
     std::vector<AngleClass> leavingAngles_{};  ///< by edge; empty when turns do not cost by their angles

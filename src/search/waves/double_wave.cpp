@@ -1,5 +1,6 @@
 #include "search/waves/double_wave.h"
 
+#include <cmath>
 #include <unordered_map>
 
 #include "search/waves/level_exits.h"
@@ -12,10 +13,13 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
       hasUpperLevel_(level.GetLevel().HasUpperLevel()),
       bannedTurns_(level.GetWeights()),
       waves_{CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
-             CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount())} {}
+             CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount())},
+      estimates_(level.GetLevel().GetJunctionCount(), std::numeric_limits<float>::quiet_NaN()) {}
 
 void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
-                        const CDoubleWave* below, const SLegClock* clock) {
+                        const CDoubleWave* below, const SLegClock* clock, const CLengthEstimate* estimate) {
+    estimate_ = estimate;
+    estimates_.Clear();
     waves_[0].clock = clock ? &clock->fromStart : nullptr;
     waves_[1].clock = clock && clock->fromEnd ? &clock->fromEnd : nullptr;
     goesForwardOnly_ = clock && !clock->fromEnd;
@@ -74,7 +78,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
         wave.labels.At(start.edge) = {cost, start.edge, isForward ? ends.to : ends.from};
         if (wave.clock) wave.seconds.At(start.edge) = start.seconds + edgeSeconds * (to - from) / 100;
-        wave.queue.Push({cost, start.edge});
+        wave.queue.Push({GetKey<travel>(cost, start.edge, wave.labels[start.edge].junction), start.edge});
         wave.starts.push_back(start);
         if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge, wave.GetTimeAfter(start.seconds)))
             AddExitAtStart(level_, travel, start, bannedTurns_, wave);
@@ -107,16 +111,29 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
     }
 }
 
+/// By which a wave orders its ways: by what they cost as far as to a junction, and how well that one lies.
+template <Travel travel>
+float CDoubleWave::GetKey(float cost, uint32_t edge, uint32_t junction) {
+    if (!estimate_) return cost;
+    float& estimate = estimates_.At(junction);
+    if (std::isnan(estimate)) estimate = estimate_->Get(level_.GetPlace(junction, edge, travel));
+    return travel == Travel::forward ? cost + estimate : cost - estimate;
+}
+
 template <Travel travel>
 void CDoubleWave::Advance() {
     CSimpleWave& wave = GetWave<travel>();
     if (wave.queue.IsEmpty()) return;
     const SWaveEntry entry = wave.queue.Pop();
     const SWaveLabel arrival = wave.labels[entry.edge];
-    const bool isOutdated = arrival.cost != entry.key;
+    const bool isOutdated = GetKey<travel>(arrival.cost, entry.edge, arrival.junction) != entry.key;
     if (isOutdated || arrival.cost >= wave.limits[arrival.junction]) return;
-    wave.farthest = entry;
+    if (arrival.cost >= wave.radius) {
+        wave.radius = arrival.cost;
+        wave.farthestEdge = entry.edge;
+    }
     const bool isFirstArrival = wave.limits[arrival.junction] == kNoWay;
+    wave.junctionCount += isFirstArrival;
     LeaveJunction<travel>(entry.edge, arrival);
     if (!hasUpperLevel_) return;
     const bool hasFoundExits = AddExits(level_, travel, entry.edge, bannedTurns_, wave);
@@ -214,7 +231,8 @@ float CDoubleWave::Enter(const SWaveStep& step) {
         known = {cost, step.from, step.junction};
         if (wave.clock) [[unlikely]]
             wave.seconds.At(step.edge) = step.seconds;
-        if (cost < wave.limits[step.junction]) wave.queue.Push({cost, step.edge});
+        if (cost < wave.limits[step.junction])
+            wave.queue.Push({GetKey<travel>(cost, step.edge, step.junction), step.edge});
     } else if (known.predecessor != step.edge) {
         return known.cost - step.edgeCost;
     }
@@ -255,9 +273,11 @@ bool CDoubleWave::ReleaseDeferred() {
 template <Travel travel>
 void CDoubleWave::ReleaseDeferred() {
     CSimpleWave& wave = GetWave<travel>();
-    // What was reached without edges to be avoided stays as it is.
-    wave.limits.ChangeAll([least = wave.queue.GetLeastKey()](float& limit) {
-        if (limit < least) limit = 0;
+    // What was reached without edges to be avoided stays as it is. With an estimate, turns cost nothing, so
+    // that nobody comes cheaper to a junction than the first.
+    const float least = estimate_ ? kNoWay : wave.queue.GetLeastKey();
+    wave.limits.ChangeAll([&](float& limit) {
+        if (limit < std::min(least, CSimpleWave::kNoLimit)) limit = 0;
     });
     for (const SWaveStep& step : wave.deferred)
         Enter<travel>(step);

@@ -12,6 +12,7 @@
 #include "search/level/search_level.h"
 #include "search/result_path.h"
 #include "search/waves/banned_turns.h"
+#include "search/waves/length_estimate.h"
 #include "search/waves/simple_wave.h"
 
 /// The cheapest path between two waves, and from which of their starts it comes.
@@ -36,8 +37,10 @@ public:
     /// Forgets the last search; its memory serves the next one. On a higher level, the search goes on from
     /// the exits of one `below`, which must stay as it is. With a clock, which must stay too, edges cost what
     /// they do when they are driven. When the clock does not run from the end, only the forward wave goes on.
+    /// The estimate, which must stay as well, is for costs that are miles.
     void Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
-               const CDoubleWave* below = nullptr, const SLegClock* clock = nullptr);
+               const CDoubleWave* below = nullptr, const SLegClock* clock = nullptr,
+               const CLengthEstimate* estimate = nullptr);
     /// Goes on by so many steps of both waves. True when that was the end of the search. Throws
     /// CUserException when the breaker asks to stop.
     bool Run(CGenericBrkI& breaker, uint32_t steps = std::numeric_limits<uint32_t>::max());
@@ -82,6 +85,8 @@ private:
     void StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below);
     void FindDirectWay(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals);
     template <Travel travel>
+    float GetKey(float cost, uint32_t edge, uint32_t junction);
+    template <Travel travel>
     void Advance();
     template <Travel travel>
     void LeaveJunction(uint32_t edge, const SWaveLabel& arrival);
@@ -111,4 +116,6 @@ private:
     SDirectWay directWay_{};
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;
+    const CLengthEstimate* estimate_ = nullptr;
+    CBlockArray<float> estimates_;  ///< by junction; NaN until it is asked for
 };

@@ -3,12 +3,11 @@
 bool CExitCriteria::HasSeenEnough(const CSimpleWave& wave, std::optional<float>& radiusAtExit) const {
     constexpr uint32_t kLargeArea = 1000;
     constexpr uint32_t kSmallArea = 50;
-    const float radius = wave.farthest.key;
+    const uint32_t area = GetArea(wave);
     if (wave.exitCount == 0) return false;
-    if (!radiusAtExit) radiusAtExit = radius;
-    const bool hasGoneOn =
-        wave.edgeCount > kLargeArea || (wave.edgeCount >= kSmallArea && radius >= 2 * *radiusAtExit);
-    return hasGoneOn && wave.exitCount >= params_.exitsMin && wave.edgeCount >= params_.areaMin;
+    if (!radiusAtExit) radiusAtExit = wave.radius;
+    const bool hasGoneOn = area > kLargeArea || (area >= kSmallArea && wave.radius >= 2 * *radiusAtExit);
+    return hasGoneOn && wave.exitCount >= params_.exitsMin && area >= params_.areaMin;
 }
 
 bool CExitCriteria::Check(const CSimpleWave& forward, const CSimpleWave& backward,
@@ -16,10 +15,10 @@ bool CExitCriteria::Check(const CSimpleWave& forward, const CSimpleWave& backwar
     const bool forwardHas = HasSeenEnough(forward, radiiAtExit_[0]);
     const bool backwardHas = HasSeenEnough(backward, radiiAtExit_[1]);
     if (!forwardHas && !backwardHas) return false;
-    // The area grows with the square of the distance.
     const double covered = getMilesCovered();
     const double share = covered > 0 ? std::min(covered / milesBetweenStops_, 1.0) : 1.0;
-    estimateSum_ += 1.0 * (forward.edgeCount + backward.edgeCount) / (share * share);
+    const double shareOfArea = shape_ == Shape::strip ? share : share * share;
+    estimateSum_ += (GetArea(forward) + GetArea(backward)) / shareOfArea;
     ++estimates_;
     return estimateSum_ / estimates_ > params_.areaMax && forwardHas && backwardHas;
 }

@@ -14,8 +14,14 @@
 /// how large it would get is told by the part of the way between the stops that it has covered.
 class CExitCriteria {
 public:
-    CExitCriteria(const SSolverLevelParams& params, double milesBetweenStops)
-        : params_(params), milesBetweenStops_(milesBetweenStops) {}
+    /// How the area of a search grows.
+    enum class Shape : uint8_t {
+        circles,  ///< around the stops
+        strip,    ///< from one to the other, as an estimate leads it
+    };
+
+    CExitCriteria(const SSolverLevelParams& params, double milesBetweenStops, Shape shape = Shape::circles)
+        : params_(params), milesBetweenStops_(milesBetweenStops), shape_(shape) {}
 
     /// After how many steps of the waves to ask again.
     uint32_t GetSteps() const { return std::clamp(params_.areaMin, 1u, 50u); }
@@ -27,10 +33,14 @@ public:
     void Reset(uint32_t exitsMin);
 
 private:
+    uint32_t GetArea(const CSimpleWave& wave) const {
+        return shape_ == Shape::strip ? wave.junctionCount : wave.edgeCount;
+    }
     bool HasSeenEnough(const CSimpleWave& wave, std::optional<float>& radiusAtExit) const;
 
     SSolverLevelParams params_;
     double milesBetweenStops_;
+    Shape shape_;
     std::array<std::optional<float>, 2> radiiAtExit_{};  ///< when either wave had found its first way up
     // How large the search would get, each time when it was asked.
     double estimateSum_ = 0;

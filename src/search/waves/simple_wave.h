@@ -66,7 +66,8 @@ struct CSimpleWave {
         wasKeptFromEdges = false;
         exitCount = 0;
         edgeCount = 0;
-        farthest = {};
+        junctionCount = 0;
+        radius = 0;
         seconds.Clear();
     }
     /// The edges on the way from a start to an edge, the last one first.
@@ -88,9 +89,11 @@ struct CSimpleWave {
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
     std::vector<SWavePoint> starts{};
     std::vector<SLevelExit> exits{};
-    uint32_t exitCount = 0;  ///< junctions at which exits were found
-    uint32_t edgeCount = 0;  ///< edges that have a label
-    SWaveEntry farthest{};   ///< the last of those from which it went on
+    uint32_t exitCount = 0;      ///< junctions at which exits were found
+    uint32_t edgeCount = 0;      ///< edges that have a label
+    uint32_t junctionCount = 0;  ///< junctions from which it went on
+    float radius = 0;            ///< the highest cost at one of them
+    uint32_t farthestEdge = 0;   ///< by which it came there
 
     /// None when costs do not depend on the time.
     std::optional<double> GetTimeAfter(float secondsDriven) const {

@@ -27,11 +27,11 @@ TEST(ExitCriteria, LeavesLargeSearchesThatHaveExits) {
         CSimpleWave wave(0, 0);
         const auto check = [&] { return criteria.Check(wave, wave, [&] { return test.milesCovered; }); };
         wave.exitCount = 1;
-        wave.farthest.key = 1;
+        wave.radius = 1;
         EXPECT_FALSE(check());
         wave.edgeCount = test.edges;
         wave.exitCount = test.exits;
-        wave.farthest.key = test.radius;
+        wave.radius = test.radius;
         EXPECT_EQ(check(), test.expected) << test.edges << " edges, " << test.exits << " exits, radius "
                                           << test.radius << ", miles " << test.milesCovered;
         CSimpleWave other(0, 0);
