@@ -7,9 +7,9 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
-#include "framework/text/number_text.h"
 #include "platform/clock.h"
 #include "platform/debug_output.h"
+#include "search/level/level_report.h"
 
 namespace {
 
@@ -34,15 +34,10 @@ std::vector<SWavePoint> GetPlaces(const CSimpleWave& wave) {
 /// Tells developers how long the search on a level took, in milliseconds, and how many edges each wave came
 /// to.
 void ReportSearch(uint32_t level, uint32_t startTicks, const CDoubleWave& waves) {
-    std::u16string line;
-    const auto add = [&](std::u16string_view name, uint32_t value) {
-        line.append(line.empty() ? u"KT: L" : u", KT: L").append(Int64ToText(level, false));
-        line.append(name).append(u" = ").append(Int64ToText(value, false));
-    };
-    add(u"Time", platform::TickCount() - startTicks);
-    add(u"Area1", waves.GetForwardWave().edgeCount);
-    add(u"Area2", waves.GetBackwardWave().edgeCount);
-    platform::DebugOutput(line + u"\n");
+    platform::DebugOutput(u"KT: " + ShowLevelFigure(level, u"Time", platform::TickCount() - startTicks) +
+                          u", KT: " + ShowLevelFigure(level, u"Area1", waves.GetForwardWave().edgeCount) +
+                          u", KT: " + ShowLevelFigure(level, u"Area2", waves.GetBackwardWave().edgeCount) +
+                          u"\n");
 }
 
 }  // namespace

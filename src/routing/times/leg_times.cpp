@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/text/date_time.h"
+#include "platform/debug_output.h"
+
 namespace {
 
 float SumUp(const CResultPath& path) {
@@ -12,6 +15,12 @@ float SumUp(const CResultPath& path) {
     return static_cast<float>(seconds);
 }
 
+/// Tells developers from when to when a leg is driven.
+void Report(double departure, double arrival) {
+    platform::DebugOutput(CMyDateTime(departure).Format(u"Part Start %Y-%m-%d %H:%M:%S\n"));
+    platform::DebugOutput(CMyDateTime(arrival).Format(u"Part Stop %Y-%m-%d %H:%M:%S\n"));
+}
+
 }  // namespace
 
 MakeLegClock SLegTimes::MakeClock(double secondsBefore) const {
@@ -19,6 +28,7 @@ MakeLegClock SLegTimes::MakeClock(double secondsBefore) const {
         const DrivingSchedule schedule = hours.ScheduleDriving(departure, before + seconds);
         const CETACalculatorI fromStart(schedule, departure, CETACalculatorI::Direction::fromStart);
         const CETACalculatorI fromEnd(schedule, departure, CETACalculatorI::Direction::fromEnd);
+        Report(departure, fromStart.TimeAt(before + seconds));
         return SLegClock{[fromStart, before](float driven) { return fromStart.TimeAt(before + driven); },
                          [fromEnd](float left) { return fromEnd.TimeAt(left); }};
     };
@@ -40,7 +50,10 @@ double SLegTimes::PlanPath(CResultPath& path) const {
         // Where they never do, what counts is that nobody drives on after hours.
         const bool agree = plan < kMostPlans / 2 ? std::abs(driven - seconds) <= kCloseEnough
                                                  : driven <= seconds + kCloseEnough;
-        if (agree || plan == kMostPlans) return arrival;
+        if (agree || plan == kMostPlans) {
+            Report(departure, arrival);
+            return arrival;
+        }
         seconds = plan < kMostPlans / 2 ? driven : std::max(seconds, driven);
     }
 }

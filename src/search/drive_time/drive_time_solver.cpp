@@ -6,6 +6,8 @@
 #include "framework/object/error.h"
 #include "framework/util/stage_report.h"
 #include "platform/clock.h"
+#include "platform/debug_output.h"
+#include "search/level/level_report.h"
 
 namespace {
 
@@ -28,13 +30,24 @@ void ShowProgress(XJ::CProgressIndI& progress, float part) {
 
 CDTShapeStore ReadZoneShapes(CDTZoneDump& streets, CGenericBrkI& breaker) {
     CDTShapeStore lines;
+    uint32_t level = 0;
+    uint32_t startTicks = platform::TickCount();
+    const auto reportLevel = [&] {
+        const uint32_t now = platform::TickCount();
+        platform::DebugOutput(u"KT: " + ShowLevelFigure(level, u"ShapeRead", now - startTicks));
+        startTicks = now;
+    };
     const std::vector<SDTStreetPiece>& pieces = streets.GetPieces();
     for (size_t i = 0; i < pieces.size(); ++i) {
         if (i % kStepsBetweenQuestions == 0 && breaker.ShouldStop()) throw CUserException();
         const bool wholeStreetFollows =
             i + 1 < pieces.size() && pieces[i + 1].IsSameStreet(pieces[i]) && pieces[i + 1].IsWhole();
-        if (!wholeStreetFollows) lines.AddLine(streets.ReadLine(pieces[i]));
+        if (wholeStreetFollows) continue;
+        if (pieces[i].level != level) reportLevel();
+        level = pieces[i].level;
+        lines.AddLine(streets.ReadLine(pieces[i]));
     }
+    reportLevel();
     return lines;
 }
 
@@ -83,6 +96,7 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
         starts.push_back({place.edge, place.percent});
 
     for (uint32_t index = 0; !zones.empty(); ++index) {
+        const uint32_t startTicks = platform::TickCount();
         CSearchLevel level(network_.GetLevel(index), settings);
         std::vector<float> limits;
         for (const size_t zone : zones)
@@ -104,6 +118,8 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
             dumps[zones[i]].AddLevel(level.GetLevel(), wave.GetPortions(i));
             if (!wave.IsOpen(i)) above.push_back(zones[i]);
         }
+        platform::DebugOutput(u"KT: " + ShowLevelFigure(index, u"Time", platform::TickCount() - startTicks) +
+                              u", KT: " + ShowLevelFigure(index, u"Area", wave.GetJunctionCount()) + u"\n");
         zones = std::move(above);
         starts = wave.GetExits();
     }

@@ -12,6 +12,8 @@
 #include "network/writer/dataset_writer.h"
 #include "network/writer/timetable_writer.h"
 #include "network/writer/weights_writer.h"
+#include "platform/debug_output.h"
+#include "platform/utf8.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -123,8 +125,13 @@ TEST_F(Router, TellsWhenARouteIsDriven) {
     std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F), At(4, 0.75F)};
     stops[0].time = kDay + 8.0 / 24;
     stops[0].secondsThere = 60;
+    static std::u16string told;
+    platform::SetDebugSink([](std::u16string_view line) { told += line; });
     const std::optional<CResultRouteI> route = router_->Solve(stops);
+    platform::SetDebugSink([](std::u16string_view) {});
     ASSERT_TRUE(route);
+    EXPECT_NE(told.find(u"Part Start 2023-03-15 08:00:00\nPart Stop 2023-03-15 08:18:13\n"), told.npos)
+        << platform::ToUtf8(told);
     EXPECT_NEAR(route->segments[0].time->start, *stops[0].time + 60 * kSecond, 1e-9);
     double driven = 0;
     double rests = 0;

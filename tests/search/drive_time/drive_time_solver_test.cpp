@@ -1,9 +1,14 @@
 #include "search/drive_time/drive_time_solver.h"
 
+#include <regex>
+#include <string>
+
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
 #include "network/writer/levels.h"
+#include "platform/clock.h"
+#include "platform/utf8.h"
 #include "search/opened_town.h"
 #include "support/print_point.h"
 #include "values/shapes/geometry.h"
@@ -116,6 +121,20 @@ TEST_F(DriveTimeSolver, GoesOnWithFastRoadsWhereZonesGetLarge) {
     EXPECT_NEAR(reached.right, expected.right, kBlock);
     EXPECT_NEAR(reached.top, expected.top, kBlock);
     EXPECT_NEAR(reached.bottom, expected.bottom, kBlock);
+}
+
+TEST_F(DriveTimeSolver, TellsDevelopersHowMuchItSearched) {
+    static std::string lines;
+    writer::Network town = writer::MakeGrid(60, 60, 1);
+    Open({town, writer::MakeUpperLevel(town)});
+    platform::SetDebugSink([](std::u16string_view text) { lines += platform::ToUtf8(text); });
+    platform::SetTickSource([] { return 5u; });
+    ASSERT_TRUE(Solve(Ask(3500, {1000}), -1, {.areaMin = 300, .areaMax = 600}));
+    platform::SetTickSource(nullptr);
+    platform::SetDebugSink([](std::u16string_view) {});
+    EXPECT_EQ(std::regex_replace(lines, std::regex("Area = [1-9][0-9]*"), "Area = #"),
+              "KT: L0Time = 0, KT: L0Area = #\nKT: L1Time = 0, KT: L1Area = #\nKT: Solve = 0\n"
+              "KT: L0ShapeRead = 0KT: L1ShapeRead = 0KT: Poligon = 0\n");
 }
 
 TEST_F(DriveTimeSolver, RefusesWhatHasNoZone) {
