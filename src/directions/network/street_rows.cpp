@@ -29,8 +29,7 @@ bool CStreetRows::HasIndex(uint32_t field) const {
 
 std::vector<uint32_t> CStreetRows::Find(uint32_t field, std::vector<uint32_t> values) {
     std::ranges::sort(values);
-    const auto repeated = std::ranges::unique(values);
-    values.erase(repeated.begin(), repeated.end());
+    values.erase(std::unique(values.begin(), values.end()), values.end());
     Field& place = fields_[field];
     if (!place.index && !place.rows) place.index = records_.GetTable().GetFieldIndex(place.number);
     if (!place.index && !place.rows) ListRows(place);
@@ -41,8 +40,9 @@ std::vector<uint32_t> CStreetRows::Find(uint32_t field, std::vector<uint32_t> va
             AddIndexedRows(field, value, rows);
             continue;
         }
-        for (const Entry& entry : std::ranges::equal_range(*place.rows, value, {}, &Entry::value))
-            rows.push_back(entry.row);
+        auto entry = std::ranges::lower_bound(*place.rows, value, {}, &Entry::value);
+        for (; entry != place.rows->end() && entry->value == value; ++entry)
+            rows.push_back(entry->row);
     }
     std::ranges::sort(rows);
     return rows;
