@@ -17,7 +17,7 @@ struct SItemAmounts {
 /// Writes the texts of directions, line by line.
 class CItemTexts {
 public:
-    /// Code -5 for a style without formats for maneuvers or the summary.
+    /// kXJNotSupported for a style without formats for maneuvers or the summary.
     CItemTexts(const STextSetup& setup, CLngTokenFactoryIm& phrases);
 
     CLngTextI WriteItem(const STextGenContext& context, const SItemAmounts& amounts,

@@ -20,8 +20,8 @@ struct SRouteContent {
 /// Makes directions for hosts from the items of a route.
 class CDirOutput {
 public:
-    /// What is handed in must outlive this. Code -16 for a network without lengths or street names,
-    /// CNotSupportedException for a style without formats.
+    /// What is handed in must outlive this. kXJMissing for a network without lengths or street names,
+    /// kXJNotSupported for a style without formats.
     CDirOutput(const STextSetup& setup, const STripPlanSettings& tripSettings, CLngTokenFactoryIm& phrases);
 
     /// None when the host wants to stop.

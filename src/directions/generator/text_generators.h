@@ -22,7 +22,8 @@ void AddLine(const CLngTokenI& phrase, TextTag tag, const STextGenContext& conte
 /// Writes single formats.
 class CDirTextStringGeneratorI {
 public:
-    /// Leaves out the formats that the group or the language lacks. Code -5 for one that cannot be read.
+    /// Leaves out the formats that the group or the language lacks. kXJNotSupported for one that cannot be
+    /// read.
     CDirTextStringGeneratorI(const std::map<ResourceKey, std::u16string>& group,
                              std::span<const STextFormat> formats, CLngTokenFactoryIm& phrases);
 
@@ -41,7 +42,8 @@ private:
 /// Writes a format of several lines.
 class CDirTextGeneratorI {
 public:
-    /// Takes the lines apart where the text has a backslash and an "n". Code -5 for one that cannot be read.
+    /// Takes the lines apart where the text has a backslash and an "n". kXJNotSupported for one that cannot
+    /// be read.
     CDirTextGeneratorI(std::u16string_view text, CLngTokenFactoryIm& phrases);
 
     CLngTextI Generate(const STextGenContext& context) const;

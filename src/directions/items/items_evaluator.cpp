@@ -65,7 +65,8 @@ CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instru
                                  CFactsAccessI& facts, CRuleEvaluatorFactory& rules) {
     for (const CDirConfigEvaluatorI& configured : instructions) {
         const std::optional<uint32_t> recognizer = recognizers.Find(configured.recognizerId);
-        if (!recognizer) ReportError(configured.recognizerId, u"There are instructions, but no recognizer");
+        if (!recognizer)
+            ReportError(configured.recognizerId, u"There are instructions, but there is no such recognizer");
         if (!recognizer || configured.type == EvaluatorType::stop) continue;
         Evaluator evaluator{.makesSeveral = configured.type == EvaluatorType::multiple, .instructions = {}};
         for (const CDirConfigInstructionI& instruction : configured.instructions) {

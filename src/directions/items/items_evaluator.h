@@ -15,7 +15,7 @@
 /// Makes the items of a route from what was recognised along it, by the instructions of a style.
 class CItemsEvaluator {
 public:
-    /// Code -5 for an instruction without a phrase, or with one that cannot be read.
+    /// kXJNotSupported for an instruction without a phrase, or with one that cannot be read.
     CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instructions,
                     const CIdentifiersCache& recognizers, CLngTokenFactoryIm& phrases, CFactsAccessI& facts,
                     CRuleEvaluatorFactory& rules);

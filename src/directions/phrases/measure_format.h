@@ -48,7 +48,7 @@ struct SMeasureFormat {
 struct SThresholdFormat {
     /// `words` are those that the formats may use besides the usual ones, of which the first `numberCount`
     /// are numbers. Throws CArchiveException when the style does not give all that is needed, and
-    /// CNotSupportedException when the language does not.
+    /// kXJNotSupported when the language does not.
     SThresholdFormat(const STokenCreateArgs& args, TokenKeywords words, size_t numberCount);
 
     const SMeasureFormat& Choose(double value, double least) const {

@@ -43,7 +43,7 @@ class CLngTokenFactoryIm;
 /// Replaces a value by the phrase that a table has for it.
 class CLngTokenLookupTable final : public CLngTokenI {
 public:
-    /// Code -16 for a table with a faulty phrase.
+    /// kXJNotSupported for a table with a faulty phrase.
     CLngTokenLookupTable(const CDirConfigMapI& mapping, CLngTokenPtr key, CLngTokenFactoryIm& factory,
                          bool vanishesAsValue);
 

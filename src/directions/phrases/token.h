@@ -14,7 +14,7 @@
 /// What the phrases of an item may tell of, while its texts are written. The summary of a route is written
 /// with its last item, though without its stop, its times and the way before it.
 struct STextGenContext {
-    // Code -5 on a route without items.
+    // kXJNotSupported on a route without items.
     CRouteItemI& GetItem() const;
     SPathPosition GetItemEnd() const;
 

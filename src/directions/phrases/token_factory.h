@@ -35,11 +35,11 @@ public:
 
     /// Whether the language has a phrase.
     bool HasString(std::u16string_view id) const { return setup_.language.GetString(id) != nullptr; }
-    // Code -5 for a phrase with a faulty syntax, for one that says what the language, the style or the
-    // network does not know, and for one that contains itself. The message quotes the phrase and the wrong
-    // place.
+    // kXJNotSupported for a phrase with a faulty syntax, for one that says what the language, the style or
+    // the network does not know, and for one that contains itself. The message quotes the phrase and the
+    // wrong place.
     CLngTokenPtr CompileText(std::u16string_view text) { return CompileText(text, false); }
-    /// A phrase that there must be, else code -5.
+    /// A phrase that there must be, else kXJNotSupported.
     CLngTokenPtr GetRequiredString(std::u16string_view id) { return GetRequiredString(id, false); }
     /// The same for one that may use further words, also in the phrases that it refers to.
     CLngTokenPtr GetRequiredString(std::u16string_view id, std::span<const STokenKeyword> further);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 /// A result on its way through the conflicts. Once it is replaced, it is still judged by where it was.
 struct CConflictResolver::Record {
@@ -80,7 +81,11 @@ CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& con
     for (const CDirConfigConflictI& conflict : conflicts) {
         const std::optional<uint32_t> primary = recognizers.Find(conflict.primary);
         const std::optional<uint32_t> secondary = recognizers.Find(conflict.secondary);
-        if (!primary || !secondary) continue;
+        if (!primary || !secondary) {
+            ReportError(conflict.primary + u" and " + conflict.secondary,
+                        u"There is a conflict, but not both of these recognizers");
+            continue;
+        }
         Conflict& added = conflicts_[conflict.priority].emplace_back(
             Conflict{*primary, *secondary, conflict.action, {}, CRecognitionData::kOwnGroup, {}});
         if (!conflict.result.empty()) added.result = recognizers.GetNumber(conflict.result);

@@ -13,10 +13,11 @@
 #include "platform/exceptions.h"
 
 /// Reads the XML documents of the directions settings and says where something is wrong with them: every
-/// failure is thrown with code -19, the path of elements as its source, and a message.
+/// failure is thrown with kXJInvalidContent, the path of elements as its source, and a message.
 class CDirConfigDOMParserIm {
 public:
-    /// Opens a document and answers its element "Directions". Code -14 with the path when it cannot be read.
+    /// Opens a document and answers its element "Directions". kXJFileNotFound with the path when it cannot be
+    /// read.
     const XmlElement& OpenDocument(std::u16string_view path);
 
     /// Being within an element, as long as the object lives.
