@@ -94,13 +94,13 @@ std::vector<Arrival> Search(CSearchLevel& level) {
     std::vector<SWaveLabel> labels(Level().GetEdgeCount());
     std::vector<bool> isSettled(Level().GetJunctionCount());
     const uint32_t start = Level().GetEdgeCount() / 2;
-    labels[start] = {0, start, Level().GetEdgeJunctions(start).to};
+    labels[start] = {0, start};
     CWaveHeap queue;
-    queue.Push({0, start});
+    queue.Push({0, start, Level().GetEdgeJunctions(start).to});
     std::vector<Arrival> arrivals;
     while (arrivals.size() < kArrivals) {
         const SWaveEntry entry = queue.Pop();
-        const uint32_t junction = labels[entry.edge].junction;
+        const uint32_t junction = entry.junction;
         if (isSettled[junction]) continue;
         isSettled[junction] = true;
         arrivals.push_back({entry.edge, junction});
@@ -110,8 +110,8 @@ std::vector<Arrival> Search(CSearchLevel& level) {
             const float cost = entry.key + columns.costs[0][slot];
             const uint32_t edge = star.GetEdge(slot);
             if (!(cost < labels[edge].cost)) continue;
-            labels[edge] = {cost, entry.edge, star.GetOtherJunction(slot)};
-            queue.Push({cost, edge});
+            labels[edge] = {cost, entry.edge};
+            queue.Push({cost, edge, star.GetOtherJunction(slot)});
         }
     }
     return arrivals;

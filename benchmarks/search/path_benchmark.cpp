@@ -47,7 +47,7 @@ public:
             costs_[side].Clear();
             queues_[side].Clear();
             costs_[side].At(side == 0 ? departure : arrival) = 0;
-            queues_[side].Push({0, side == 0 ? departure : arrival});
+            queues_[side].Push({.junction = side == 0 ? departure : arrival});
         }
         float least = kNoWay;
         while (queues_[0].GetLeastKey() + queues_[1].GetLeastKey() < least) {
@@ -61,7 +61,7 @@ private:
     template <Travel travel>
     void Advance(float& least) {
         constexpr auto kSide = static_cast<size_t>(travel);
-        const auto [cost, junction] = queues_[kSide].Pop();
+        const auto [cost, edge, junction] = queues_[kSide].Pop();
         if (cost > costs_[kSide][junction]) return;
         const auto& [stars, columns] = level_.GetBlockOf(junction);
         const CStar star(*stars, junction, travel);
@@ -71,7 +71,7 @@ private:
             float& known = costs_[kSide].At(next);
             if (nextCost >= known) continue;
             known = nextCost;
-            queues_[kSide].Push({nextCost, next});
+            queues_[kSide].Push({nextCost, star.GetEdge(slot), next});
             least = std::min(least, nextCost + costs_[1 - kSide][next]);
         }
     }

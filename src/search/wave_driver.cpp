@@ -88,6 +88,8 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     auto seconds = static_cast<float>(*miles / kMilesPerSecond);
     SWavePath best;
     float leastCost = kNoWay;
+    uint32_t closedPaths = 0;
+    uint32_t wrongGuesses = 0;
     for (int guess = 0; guess < kMostGuesses; ++guess) {
         SLegClock clock = makeClock(seconds);
         // Nobody drives before the departure.
@@ -104,6 +106,9 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
             leastCost = driven.cost;
         }
         if (std::abs(driven.seconds - seconds) <= kTolerance * seconds) return best;
+        ++(driven.cost < kNoWay ? wrongGuesses : closedPaths);
+        platform::DebugOutput(u"KT: " + ShowLevelFigure(0, u"Restart", closedPaths) + u", " +
+                              ShowLevelFigure(0, u"TimeRestart", wrongGuesses) + u"\n");
     }
     SWavePath path = FindPathFromStart(leg, makeClock(seconds));
     const bool isBetter =
@@ -213,8 +218,8 @@ CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) c
 double CWaveDriver::GetMilesCovered(const SLeg& leg, uint32_t level) {
     SLevel& searched = GetLevel(level);
     const auto measure = [&](const SGeoPoint& stop, const CSimpleWave& wave, Travel travel) {
-        const uint32_t junction = wave.labels[wave.farthestEdge].junction;
-        const SGeoPoint& place = searched.level.GetPlace(junction, wave.farthestEdge, travel);
+        const auto& [key, edge, junction] = wave.farthest;
+        const SGeoPoint& place = searched.level.GetPlace(junction, edge, travel);
         return network_.GetDataset().distance.Between(stop, place).value_or(0);
     };
     return measure(leg.departure.point, searched.waves.GetForwardWave(), Travel::forward) +

@@ -24,6 +24,8 @@ public:
             page = Open(number / kItemsPerPage);
         return page[number % kItemsPerPage];
     }
+    /// Lets the processor load an item before it is needed.
+    void Prefetch(uint32_t number) const { __builtin_prefetch(&(*this)[number]); }
     void Clear() {
         for (const uint32_t page : open_)
             pages_[page] = nullptr;

@@ -76,9 +76,10 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         const float cost = start.cost + edgeCost * (to - from) / 100;
         if (!(cost < wave.labels[start.edge].cost) || !barriers_.IsPassable(start.edge, from, to)) continue;
         const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
-        wave.labels.At(start.edge) = {cost, start.edge, isForward ? ends.to : ends.from};
+        const uint32_t junction = isForward ? ends.to : ends.from;
+        wave.labels.At(start.edge) = {cost, start.edge};
         if (wave.clock) wave.seconds.At(start.edge) = start.seconds + edgeSeconds * (to - from) / 100;
-        wave.queue.Push({GetKey<travel>(cost, start.edge, wave.labels[start.edge].junction), start.edge});
+        wave.queue.Push({GetKey<travel>(cost, start.edge, junction), start.edge, junction});
         wave.starts.push_back(start);
         if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge, wave.GetTimeAfter(start.seconds)))
             AddExitAtStart(level_, travel, start, bannedTurns_, wave);
@@ -124,29 +125,47 @@ template <Travel travel>
 void CDoubleWave::Advance() {
     CSimpleWave& wave = GetWave<travel>();
     if (wave.queue.IsEmpty()) return;
-    const SWaveEntry entry = wave.queue.Pop();
-    const SWaveLabel arrival = wave.labels[entry.edge];
-    const bool isOutdated = GetKey<travel>(arrival.cost, entry.edge, arrival.junction) != entry.key;
-    if (isOutdated || arrival.cost >= wave.limits[arrival.junction]) return;
-    if (arrival.cost >= wave.radius) {
-        wave.radius = arrival.cost;
-        wave.farthestEdge = entry.edge;
+    const SWaveEntry arrival = wave.queue.Pop();
+    LoadNext<travel>();
+    const float limit = wave.limits[arrival.junction];
+    const float cost = wave.labels[arrival.edge].cost;
+    const bool isOutdated = GetKey<travel>(cost, arrival.edge, arrival.junction) != arrival.key;
+    if (isOutdated || cost >= limit) return;
+    if (cost >= wave.radius) {
+        wave.radius = cost;
+        wave.farthest = arrival;
     }
-    const bool isFirstArrival = wave.limits[arrival.junction] == kNoWay;
+    const bool isFirstArrival = limit == kNoWay;
     wave.junctionCount += isFirstArrival;
-    LeaveJunction<travel>(entry.edge, arrival);
+    LeaveJunction<travel>(arrival, cost);
     if (!hasUpperLevel_) return;
-    const bool hasFoundExits = AddExits(level_, travel, entry.edge, bannedTurns_, wave);
+    const bool hasFoundExits = AddExits(level_, travel, arrival, bannedTurns_, wave);
     if (isFirstArrival && hasFoundExits) ++wave.exitCount;
 }
 
+/// Lets the processor load what the next step reads while this one is under way: most of the time of a search
+/// goes into waiting for memory.
 template <Travel travel>
-void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
+void CDoubleWave::LoadNext() {
+    const CSimpleWave& wave = GetWave<travel>();
+    if (wave.queue.IsEmpty()) return;
+    const SWaveEntry& next = wave.queue.GetFirst();
+    wave.limits.Prefetch(next.junction);
+    wave.labels.Prefetch(next.edge);
+    const auto& [stars, columns] = level_.GetBlockOf(next.junction);
+    const uint32_t slot = CStar(*stars, next.junction, travel).GetSlots().first;
+    __builtin_prefetch(stars->GetSlots().data() + slot);
+    __builtin_prefetch(columns.costs[static_cast<size_t>(travel)].data() + slot);
+}
+
+template <Travel travel>
+void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
     constexpr auto kTravel = static_cast<size_t>(travel);
-    const CSearchLevel::Block& block = level_.GetBlockOf(arrival.junction);
+    const auto [key, edge, junction] = arrival;
+    const CSearchLevel::Block& block = level_.GetBlockOf(junction);
     const std::vector<float>& costs = block.columns.costs[kTravel];
     const std::vector<uint8_t>& areAvoided = block.columns.areAvoided[kTravel];
-    const CStar star = level_.GetStar(block, arrival.junction, travel, edge);
+    const CStar star = level_.GetStar(block, junction, travel, edge);
     CSimpleWave& wave = GetWave<travel>();
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
     float limit = 0;
@@ -159,13 +178,12 @@ void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
         if (isClosed && !(level_.GetLevel().GetLevelIndex() > 0 && bannedTurns_.AreThereAny() &&
                           GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;
-        SWaveStep step{
-            .from = edge,
-            .edge = star.GetEdge(slot),
-            .junction = star.GetOtherJunction(slot),
-            .entryCost = arrival.cost + GetTurnCost<travel>(star, slot, arrival.junction, edge, time),
-            .edgeCost = edgeCost.cost,
-            .seconds = wave.seconds[edge] + edgeCost.seconds};
+        SWaveStep step{.from = edge,
+                       .edge = star.GetEdge(slot),
+                       .junction = star.GetOtherJunction(slot),
+                       .entryCost = cost + GetTurnCost<travel>(star, slot, junction, edge, time),
+                       .edgeCost = edgeCost.cost,
+                       .seconds = wave.seconds[edge] + edgeCost.seconds};
         if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, travel, edge, step.edge, time)) {
             step.entryCost = kNoWay;
             wave.wasKeptFromEdges = true;
@@ -183,7 +201,7 @@ void CDoubleWave::LeaveJunction(uint32_t edge, const SWaveLabel& arrival) {
             limit = std::max(limit, Enter<travel>(step));
         }
     }
-    float& known = wave.limits.At(arrival.junction);
+    float& known = wave.limits.At(junction);
     known = std::min({known, limit, CSimpleWave::kNoLimit});
 }
 
@@ -228,11 +246,11 @@ float CDoubleWave::Enter(const SWaveStep& step) {
     const float cost = step.entryCost + step.edgeCost;
     if (cost < known.cost) {
         if (known.cost == kNoWay) ++wave.edgeCount;
-        known = {cost, step.from, step.junction};
+        known = {cost, step.from};
         if (wave.clock) [[unlikely]]
             wave.seconds.At(step.edge) = step.seconds;
         if (cost < wave.limits[step.junction])
-            wave.queue.Push({GetKey<travel>(cost, step.edge, step.junction), step.edge});
+            wave.queue.Push({GetKey<travel>(cost, step.edge, step.junction), step.edge, step.junction});
     } else if (known.predecessor != step.edge) {
         return known.cost - step.edgeCost;
     }

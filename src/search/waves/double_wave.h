@@ -89,7 +89,9 @@ private:
     template <Travel travel>
     void Advance();
     template <Travel travel>
-    void LeaveJunction(uint32_t edge, const SWaveLabel& arrival);
+    void LeaveJunction(const SWaveEntry& arrival, float cost);
+    template <Travel travel>
+    void LoadNext();
     /// What it costs a wave to drive an edge after so many seconds.
     STimedCost GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const;
     template <Travel travel>

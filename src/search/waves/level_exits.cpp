@@ -13,10 +13,10 @@ void AddExitAtStart(CSearchLevel& level, Travel travel, const SWavePoint& start,
         wave.exits.push_back({.place = place, .lowerEdge = start.edge, .start = start.id});
 }
 
-bool AddExits(CSearchLevel& level, Travel travel, uint32_t edge, CBannedTurns& bannedTurns,
+bool AddExits(CSearchLevel& level, Travel travel, const SWaveEntry& arrival, CBannedTurns& bannedTurns,
               CSimpleWave& wave) {
     CNetworkLevelI& network = level.GetLevel();
-    const uint32_t junction = wave.labels[edge].junction;
+    const auto [key, edge, junction] = arrival;
     if (!network.HasUpperExit(junction)) return false;
     const auto& [stars, columns] = level.GetBlockOf(junction);
     const auto side = static_cast<size_t>(travel);

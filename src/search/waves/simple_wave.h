@@ -32,7 +32,6 @@ struct SLevelExit {
 struct SWaveLabel {
     float cost = kNoWay;
     uint32_t predecessor = CStar::kNoEdge;  ///< the edge itself when the start lies on it
-    uint32_t junction = 0;                  ///< to which the edge leads
 };
 
 /// A way on from one edge to the next.
@@ -93,7 +92,7 @@ struct CSimpleWave {
     uint32_t edgeCount = 0;      ///< edges that have a label
     uint32_t junctionCount = 0;  ///< junctions from which it went on
     float radius = 0;            ///< the highest cost at one of them
-    uint32_t farthestEdge = 0;   ///< by which it came there
+    SWaveEntry farthest{};       ///< by which it came there
 
     /// None when costs do not depend on the time.
     std::optional<double> GetTimeAfter(float secondsDriven) const {

@@ -9,6 +9,7 @@
 struct SWaveEntry {
     float key = 0;
     uint32_t edge = 0;
+    uint32_t junction = 0;  ///< to which the edge leads
 };
 
 /// Edges that a search has come to, the one with the least key first. Every entry has up to four below it, so
@@ -19,6 +20,9 @@ public:
     float GetLeastKey() const {
         return entries_.empty() ? std::numeric_limits<float>::infinity() : entries_.front().key;
     }
+
+    /// The heap must not be empty.
+    const SWaveEntry& GetFirst() const { return entries_.front(); }
 
     void Push(SWaveEntry entry) {
         size_t place = entries_.size();
