@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr double kMetre = 0.0006213765977145769;  ///< in miles
+constexpr double kMilesPerMetre = 0.0006213765977145769;
 
 struct SNearBlock {
     uint32_t number;
@@ -79,7 +79,7 @@ std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
             SFoundStreet street{streets.MakeRecordID({number, index}).value(), *place, {}};
             if (!Admits(context, street)) continue;
             found = street;
-            if (place->distance < kMetre) return found;
+            if (place->distance < kMilesPerMetre) return found;
             reach = place->distance;
             square = distance.Around(context.point, reach);
         }
@@ -90,7 +90,7 @@ std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
 /// Whether a driver can be on a street: at least one direction must be open, and agree with the bearing.
 bool CRtFlagCreatorI::Admits(const CRtFlagCreatorContextI& context, SFoundStreet& street) {
     if (context.bearing && context.bearing->IsLimited()) {
-        street.driving = MatchBearing(street.place.segment, map_.GetDistance(), *context.bearing);
+        street.driving = MatchBearing(street.place.segment, map_.GetUnit(), *context.bearing);
         if (!street.driving) return false;
     }
     CNetworkLevelI& level = map_.GetLevel();
@@ -123,7 +123,7 @@ float CRtFlagCreatorI::SnapToJunction(uint32_t record, float percent) {
     for (const bool isAlong : {true, false}) {
         const uint32_t edge = level.GetRecordEdge(record, isAlong);
         const double share = (isAlong ? 100 - percent : percent) / 100;
-        if (map_.GetLength(edge) * share <= kMetre && level.IsOpen(edge) && IsBranchJunction(edge))
+        if (map_.GetLength(edge) * share <= kMilesPerMetre && level.IsOpen(edge) && IsBranchJunction(edge))
             return isAlong ? 100 : 0;
     }
     return percent;

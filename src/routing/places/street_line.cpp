@@ -70,21 +70,20 @@ std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& d
     return std::nullopt;
 }
 
-double GetHeading(const SStreetSegment& segment, const CPrjDistance& distance) {
+double GetHeading(const SStreetSegment& segment, const SCSUnitInfo& unit) {
     const auto [from, to] = segment;
-    const SGeoPoint corner{to.x, from.y};
-    const double east = std::copysign(distance.Between(from, corner).value(), to.x - from.x);
-    const double north = std::copysign(distance.Between(corner, to).value(), to.y - from.y);
-    return Azimuth({0, 0}, {east, north});
+    const double narrowing =
+        unit.kind == SCSUnitInfo::angular ? std::cos((from.y + to.y) / 2 * unit.factor) : 1;
+    return Azimuth({0, 0}, {(to.x - from.x) * narrowing, to.y - from.y});
 }
 
 double AngleDifference(double a, double b) {
     return std::abs(std::remainder(a - b, 360));
 }
 
-std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const CPrjDistance& distance,
+std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const SCSUnitInfo& unit,
                                      const SBearing& bearing) {
-    const double along = GetHeading(segment, distance);
+    const double along = GetHeading(segment, unit);
     const double against = along < 180 ? along + 180 : along - 180;
     for (const SDriving& driving : {SDriving{along, true}, SDriving{against, false}})
         if (AngleDifference(bearing.heading, driving.heading) <= bearing.tolerance) return driving;

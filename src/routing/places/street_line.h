@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "projections/distance.h"
+#include "projections/unit.h"
 #include "values/shapes/shape.h"
 
 /// A straight piece of a street, as its record stores it. Its ends differ.
@@ -44,9 +45,9 @@ std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& d
 
 // Headings are in degrees clockwise from north, below 360.
 
-/// How a compass shows the way along a segment. On a map in degrees that is another angle than on paper, as a
-/// degree of longitude is shorter than one of latitude.
-double GetHeading(const SStreetSegment& segment, const CPrjDistance& distance);
+/// How a compass shows the way along a segment. `unit` is that of the coordinates: on a map in degrees it is
+/// another angle than on paper, as a degree of longitude is shorter than one of latitude.
+double GetHeading(const SStreetSegment& segment, const SCSUnitInfo& unit);
 /// From 0 to 180.
 double AngleDifference(double a, double b);
 
@@ -63,5 +64,5 @@ struct SDriving {
     bool isAlong;  ///< the segment, or against it
 };
 /// How somebody with a bearing drives on a segment; along it if both ways will do. None when neither does.
-std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const CPrjDistance& distance,
+std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const SCSUnitInfo& unit,
                                      const SBearing& bearing);

@@ -25,9 +25,10 @@ CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records) {
     }
 }
 
-CStreetMap::CStreetMap(CNetworkLevelI& level, const CPrjDistance& distance)
+CStreetMap::CStreetMap(CNetworkLevelI& level, const SNetworkDataset& dataset)
     : level_(level),
-      distance_(distance),
+      distance_(dataset.distance),
+      unit_(dataset.unit),
       shapeField_(level.GetLevelTable().GetShapeField()),
       length_(level.GetWeights().FindWeight(u"Length").value()),
       cache_(kCacheBytes),
@@ -74,5 +75,5 @@ CRtFlag CStreetMap::MakeFlag(SEdgePosition place) {
             .percent = isAgainst ? 100 - place.percent : place.percent,
             .point = point,
             .side = isAgainst ? StreetSide::left : StreetSide::right,
-            .heading = GetHeading(segment, distance_)};
+            .heading = GetHeading(segment, unit_)};
 }

@@ -8,6 +8,7 @@
 #include "network/level/network_level.h"
 #include "routing/places/stop.h"
 #include "routing/places/street_line.h"
+#include "tables/dataset.h"
 
 /// The lines of the streets in one block of their table.
 class CStreetLineBlock {
@@ -40,12 +41,14 @@ private:
 /// one. What cannot be read is thrown.
 class CStreetMap {
 public:
-    /// The level must outlive the map. Code -16 for a level whose streets have no shapes.
-    CStreetMap(CNetworkLevelI& level, const CPrjDistance& distance);
+    /// The lowest level of a dataset; it must outlive the map. Code -16 when its streets have no shapes.
+    CStreetMap(CNetworkLevelI& level, const SNetworkDataset& dataset);
 
     CNetworkLevelI& GetLevel() { return level_; }
     /// Measures in the unit of the weight "Length".
     const CPrjDistance& GetDistance() const { return distance_; }
+    /// Of the coordinates.
+    const SCSUnitInfo& GetUnit() const { return unit_; }
     uint32_t GetShapeField() const { return shapeField_; }
 
     std::shared_ptr<const CStreetLineBlock> GetBlock(uint32_t block);
@@ -63,6 +66,7 @@ public:
 private:
     CNetworkLevelI& level_;
     CPrjDistance distance_;
+    SCSUnitInfo unit_;
     uint32_t shapeField_;
     uint32_t length_;
     CBlockCache cache_;

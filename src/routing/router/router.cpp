@@ -45,7 +45,7 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
                                                    : std::nullopt),
       turnWeights_(LoadTurnWeights(configuration)),
       metaData_(LoadMetaData(dataset)),
-      streets_(network_.GetLevel(0), network_.GetDataset().distance),
+      streets_(network_.GetLevel(0), network_.GetDataset()),
       roadGroups_(network_, ReadRoadGroups(dataset)),
       searchParams_(ReadSolverParams(network_.GetDataset(), dataset)),
       correctCosts_(OpenPreferences(dataset)),

@@ -87,7 +87,7 @@ TEST(StreetLine, TellsHowSomebodyWithABearingDrives) {
 }
 
 TEST(StreetLine, TellsHeadingsAsACompassShowsThem) {
-    const CPrjDistance distance = CPrjDistance::OnSphere(3963);
+    constexpr SCSUnitInfo kDegrees{SCSUnitInfo::angular, kRadiansPerDegree};
     // At 60 degrees north, a degree of longitude is half as long as one of latitude.
     const struct {
         SGeoPoint to;
@@ -97,8 +97,8 @@ TEST(StreetLine, TellsHeadingsAsACompassShowsThem) {
         {{10.002, 60.001}, 45}, {{10.001, 60.001}, 26.565}, {{9.998, 60.001}, 315}, {{9.998, 59.999}, 225},
     };
     for (const auto& [to, heading] : cases) {
-        EXPECT_NEAR(GetHeading({{10, 60}, to}, distance), heading, 0.01) << to.x << " " << to.y;
-        const std::optional<SDriving> back = MatchBearing({to, {10, 60}}, distance, {heading, 1});
+        EXPECT_NEAR(GetHeading({{10, 60}, to}, kDegrees), heading, 0.01) << to.x << " " << to.y;
+        const std::optional<SDriving> back = MatchBearing({to, {10, 60}}, kDegrees, {heading, 1});
         ASSERT_TRUE(back && !back->isAlong) << to.x << " " << to.y;
         EXPECT_NEAR(AngleDifference(back->heading, heading), 0, 0.01) << to.x << " " << to.y;
     }

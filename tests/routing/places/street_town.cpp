@@ -12,7 +12,7 @@ StreetTown::StreetTown(writer::NumberedNetwork town, const std::string& fields,
     description.insert(description.find("</tgx:Fields>"), fields);
     network_ = std::make_unique<CStreetsNetDataSourceI>(
         SNetworkOptions{.path = folder_.Write("city.rs", description)}, datasets_);
-    map_ = std::make_unique<CStreetMap>(Level(), Distance());
+    map_ = std::make_unique<CStreetMap>(Level(), network_->GetDataset());
 }
 
 std::vector<SGeoPoint> StreetTown::LineOf(uint32_t street) const {

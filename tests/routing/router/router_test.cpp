@@ -14,6 +14,7 @@
 #include "network/writer/weights_writer.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "routing/places/flag_creator.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -257,6 +258,20 @@ TEST_F(Router, LeavesStopsStraightAheadInTheBetterDirection) {
         choices += std::isfinite(along) && std::isfinite(against) ? 1 : 0;
     }
     EXPECT_GT(choices, 100);
+}
+
+TEST_F(Router, KnowsHowDriversHeadInBothFormsOfADataset) {
+    // To the north-east, where a degree of longitude is half as long as one of latitude.
+    const writer::Network road{.junctions = {{10, 60}, {10.02, 60.01}}, .streets = {{.from = 0, .to = 1}}};
+    writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(road)});
+    for (const char* file : {"city.rs", "city.rni"}) {
+        router_.emplace(folder_.Path(file), folder_.Path("city.xml"));
+        const std::optional<CRtFlag> flag =
+            CRtFlagCreatorI(router_->GetStreets())
+                .CreateFlag({.point = {10.01, 60.005}, .bearing = SBearing{230, 10}});
+        ASSERT_TRUE(flag) << file;
+        EXPECT_NEAR(flag->heading.value(), 225, 0.1) << file;
+    }
 }
 
 TEST_F(Router, LetsWalkersKeepToAnySide) {
