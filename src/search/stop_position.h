@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -11,4 +12,6 @@ struct SStopPosition {
     std::u16string name{};
     std::vector<SEdgePosition> places{};  ///< where a route may come to it and leave it; any of them will do
     SGeoPoint point{};
+    /// The edges on which a driver comes to the place where a search goes on, the last one first.
+    std::vector<uint32_t> drivenBefore{};
 };

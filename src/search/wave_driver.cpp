@@ -17,7 +17,9 @@ std::vector<SWavePoint> GetPlaces(const SStopPosition& stop) {
     ThrowIfFalse(!stop.places.empty(), kXJMissing);
     std::vector<SWavePoint> points;
     for (const SEdgePosition& place : stop.places)
-        points.push_back({place.edge, std::clamp(place.percent, 0.0F, 100.0F)});
+        points.push_back({.edge = place.edge,
+                          .percent = std::clamp(place.percent, 0.0F, 100.0F),
+                          .drivenBefore = stop.drivenBefore});
     return points;
 }
 

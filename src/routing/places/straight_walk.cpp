@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <span>
 
 #include "framework/object/error.h"
 #include "routing/places/road_walk.h"
@@ -18,15 +19,16 @@ double GetAzimuth(SEdgePosition place, CStreetMap& map) {
     return Azimuth(segment.from, segment.to);
 }
 
-/// Whether who goes on from a way to another edge drives a banned turn over several edges.
-bool DrivesBannedTurn(const RoadWay& way, uint32_t next, const CWeightEvaluator& costs) {
+/// Whether who goes on from a way to another edge drives a turn over several edges that is banned then.
+bool DrivesBannedTurn(std::span<const SEdgeStretch<float>> way, uint32_t next, const CWeightEvaluator& costs,
+                      std::optional<double> time) {
     using State = CCTBrowserI::State;
     CTurnsIndexI* index = costs.GetTurns();
     if (!index) return false;
     std::vector<CCTBrowserI> turns;
     index->OpenCursor(way.back().edge, TurnOrder::reversed).GetBrowsers(next, turns);
     return std::ranges::any_of(turns, [&](CCTBrowserI& turn) {
-        if (!costs.IsTurnBanned(turn.GetCurrentTurnId())) return false;
+        if (!costs.IsTurnBanned(turn.GetCurrentTurnId(), time)) return false;
         State state = State::goesOn;
         for (auto driven = way.rbegin(); driven != way.rend() && state == State::goesOn; ++driven)
             state = turn.Advance(driven->edge);
@@ -59,8 +61,7 @@ std::optional<uint32_t> FindStraightOn(const RoadWay& way, const CWeightEvaluato
         next = other;
         isBanned = !costs.AllowsBannedTurns() && star.IsTurnBanned(slot);
     }
-    if (second - least <= kClearly || !next || isBanned || DrivesBannedTurn(way, *next, costs))
-        return std::nullopt;
+    if (second - least <= kClearly || !next || isBanned) return std::nullopt;
     return next;
 }
 
@@ -76,21 +77,24 @@ bool EndAt(const SStopPosition& stop, RoadWay& way) {
     return false;
 }
 
-/// The way as it is driven, up to the first edge where nobody may do so.
+/// The way as it is driven, up to the first edge where nobody may do so then.
 CResultPath DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, CNetworkLevelI& level) {
     CResultPath path;
     float secondsSoFar = 0;
     for (const auto& [edge, from, to] : way) {
-        const double time = rules.clock ? rules.clock(secondsSoFar) : 0;
+        const std::optional<double> time =
+            rules.clock ? std::optional(rules.clock(secondsSoFar)) : std::nullopt;
         const STimedCost whole =
-            rules.clock ? rules.costs.GetEdgeCost(edge, time) : STimedCost{rules.costs.GetEdgeCost(edge), 0};
+            time ? rules.costs.GetEdgeCost(edge, *time) : STimedCost{rules.costs.GetEdgeCost(edge), 0};
         if (!std::isfinite(whole.cost) || !level.GetBarriers().IsPassable(edge, from, to)) break;
+        const std::span before = std::span(way).first(path.size());
+        if (!before.empty() && DrivesBannedTurn(before, edge, rules.costs, time)) break;
         cost += whole.cost * (to - from) / 100;
         path.push_back(
             {.edge = edge, .level = level.GetLevelIndex(), .leg = 0, .from = from, .to = to, .cost = cost});
-        if (!rules.clock) continue;
+        if (!time) continue;
         const float seconds = whole.seconds * (to - from) / 100;
-        path.back().time = {time, seconds};
+        path.back().time = {*time, seconds};
         secondsSoFar += seconds;
     }
     return path;

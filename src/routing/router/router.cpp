@@ -182,8 +182,10 @@ CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, cons
         if (cost >= leastCost) continue;
         CResultPath rest;
         if (!walk.hasReachedNext) {
-            const SStopPosition end{.places = {{last.edge, last.to}},
-                                    .point = streets_.GetPlace({last.edge, last.to}).point};
+            SStopPosition end{.places = {{last.edge, last.to}},
+                              .point = streets_.GetPlace({last.edge, last.to}).point};
+            for (auto before = walk.path.rbegin() + 1; before != walk.path.rend(); ++before)
+                end.drivenBefore.push_back(before->edge);
             double seconds = 0;
             for (const SResultPathElement& element : walk.path)
                 if (element.time) seconds += element.time->seconds;

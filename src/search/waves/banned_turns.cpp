@@ -22,7 +22,9 @@ bool HasDrivenBelow(CCTBrowserI turn, const CSimpleWave& wave, uint32_t exitId) 
 
 /// Whether a wave has driven the rest of a turn from a start on.
 bool HasDrivenFrom(CCTBrowserI turn, const CSimpleWave& wave, const SWavePoint& start) {
-    const State state = turn.AdvanceTo(start.edge, start.percent);
+    State state = turn.AdvanceTo(start.edge, start.percent);
+    for (size_t i = 0; i < start.drivenBefore.size() && state == State::goesOn; ++i)
+        state = turn.Advance(start.drivenBefore[i]);
     return state == State::complete ||
            (state == State::goesOn && HasDrivenBelow(std::move(turn), wave, start.id));
 }

@@ -81,6 +81,8 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         if (wave.clock) wave.seconds.At(start.edge) = start.seconds + edgeSeconds * (to - from) / 100;
         wave.queue.Push({GetKey<travel>(cost, start.edge, junction), start.edge, junction});
         wave.starts.push_back(start);
+        // The level above does not know how the driver came here.
+        if (!start.drivenBefore.empty()) continue;
         if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge, wave.GetTimeAfter(start.seconds)))
             AddExitAtStart(level_, travel, start, bannedTurns_, wave);
     }

@@ -5,6 +5,7 @@
 #include <functional>
 #include <limits>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "network/topology/star.h"
@@ -19,6 +20,8 @@ struct SWavePoint {
     float cost = 0;
     uint32_t id = 0;    ///< whatever the caller knows it by
     float seconds = 0;  ///< driven to come there; counted only when costs depend on the time
+    /// The edges of the lowest level on which a driver came there before the search, the last one first.
+    std::span<const uint32_t> drivenBefore{};
 };
 
 /// Where a wave may go on in the next higher level.

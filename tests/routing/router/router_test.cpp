@@ -11,6 +11,7 @@
 #include "framework/object/error.h"
 #include "network/writer/dataset_writer.h"
 #include "network/writer/timetable_writer.h"
+#include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
@@ -258,6 +259,29 @@ TEST_F(Router, LeavesStopsStraightAheadInTheBetterDirection) {
         choices += std::isfinite(along) && std::isfinite(against) ? 1 : 0;
     }
     EXPECT_GT(choices, 100);
+}
+
+TEST_F(Router, ObeysTurnBansThatBeginOnTheWayStraightAhead) {
+    // Nobody may come along Low Street and go on north past Mid Street, but from 9:00 to 7:00 of the next
+    // day.
+    Write("net0.tur", writer::WriteTurns({{1, 12, 14}}));
+    writer::WriteTimetable(folder_.Native(), "bans", {{0, ::At(9), ::At(7), 0}, {1, ::At(9), ::At(7), 0}});
+    Reopen({{"</net:Network>",
+             "<net:TimeDomains><net:TimeDomain attribute=\"TurnRestriction\" elementtype=\"turn\" "
+             "href=\"bans.rdc\"/></net:TimeDomains>"}});
+    CRtStop start = At(1, 0.5F);
+    start.keepsSide = true;
+    start.flag->side = StreetSide::left;
+    const auto leaveAt = [&](double hour, double miles, uint32_t end) {
+        start.milesStraightAhead = miles;
+        start.time = 45000 + hour / 24;
+        return Solve({start, At(end, 0.5F)});
+    };
+    // As far as to the middle of West Road, and beyond its junction with Mid Street.
+    EXPECT_EQ(leaveAt(8, 0.8, 4), "1 0 6 6 2 2 7 4 ");
+    EXPECT_EQ(leaveAt(12, 0.8, 4), "1 0 6 6 7 4 ");
+    EXPECT_EQ(leaveAt(8, 1.3, 4), "1 0 6 2 2 7 4 ");
+    EXPECT_EQ(leaveAt(12, 1.3, 2), "1 0 6 7 7 7 2 ") << "it may not turn off earlier";
 }
 
 TEST_F(Router, KnowsHowDriversHeadInBothFormsOfADataset) {
