@@ -177,6 +177,8 @@ void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
             edgeCost = level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), *time);
         // Above the lowest level, parts of an edge may be open that is closed by a banned turn within it.
         const bool isClosed = edgeCost.cost == kNoWay;
+        // Who comes there later may find it open.
+        if (isClosed && costs[slot] < kNoWay) limit = CSimpleWave::kNoLimit;
         if (isClosed && !(level_.GetLevel().GetLevelIndex() > 0 && bannedTurns_.AreThereAny() &&
                           GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;

@@ -298,6 +298,31 @@ TEST_F(Router, KnowsHowDriversHeadInBothFormsOfADataset) {
     }
 }
 
+// Who drives west on street 0 and may not turn round comes back by the toll road only.
+//
+//     .-2-.
+//     '---0 --0-- 1 --1-- 2
+TEST_F(Router, ComesBackByRoadsToAvoidToWhereItHasBeen) {
+    constexpr double kCell = 1.0 / 128;
+    const writer::NumberedNetwork town = writer::NumberNetwork(
+        {.junctions = {{10, 50}, {10 + kCell, 50}, {10 + 2 * kCell, 50}},
+         .streets = {{.from = 0, .to = 1},
+                     {.from = 1, .to = 2},
+                     {.from = 0, .to = 0, .via = {{10 - kCell, 50}, {10 - kCell, 50 + kCell}}}}},
+        writer::kNineLayout);
+    writer::WriteDataset(folder_.Native(), {town});
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town.network);
+    weights.push_back({.name = "Toll", .numbers = {0, 0, 1}, .type = 2});
+    Write("net0.wt2", writer::WriteWeights(town, weights));
+    router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    ASSERT_TRUE(router_->ChangeCosts().AddRestriction({u"Toll", CRouterRestrictionI::Kind::avoid}));
+    router_->SetMode(UTurns::never);
+    CRtStop start = At(0, 0.5F);
+    start.keepsSide = true;
+    start.flag->side = StreetSide::left;
+    EXPECT_EQ(Solve({start, At(1, 0.5F)}), "0 2 0 1 ");
+}
+
 TEST_F(Router, LetsWalkersKeepToAnySide) {
     CRtStop end = At(8, 0.5F);  // a one-way street to the north
     end.keepsSide = true;
