@@ -18,6 +18,7 @@ PlainSearch::PlainSearch(const PlainTown& town, const SSearchSettings& settings)
 }
 
 double PlainSearch::GetCost(uint32_t edge, float from, float to) const {
+    if (from == 0 && to == 100 && town_.closed.contains(edge)) return kClosed;
     const auto barrier = town_.barriers.find(edge);
     const bool isBarred = barrier != town_.barriers.end() && from <= barrier->second && barrier->second <= to;
     const bool isOpen = town_.streets.edges[edge / 2].code >> edge % 2 & 1;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -16,6 +17,7 @@ struct PlainTown {
     std::vector<AngleClass>
         angles{};  ///< at which edges leave their junctions; without them only U-turns cost
     std::map<uint32_t, float> barriers{};  ///< by edge, in percent of its length
+    std::set<uint32_t> closed{};           ///< edges that may not be driven from end to end, only in part
 };
 
 /// Finds routes in the plainest and slowest way, over all pairs of edges.

@@ -167,6 +167,51 @@ TEST_F(WaveDriver, AvoidsRoadsThatHaveAWayAround) {
     EXPECT_GT(detours, 300);
 }
 
+/// Some streets of a level above, from end to end along their direction 0.
+std::vector<writer::Manoeuvre> BanWholeRoads(const writer::LevelMap& map, std::mt19937& random) {
+    std::vector<writer::Manoeuvre> banned;
+    for (const std::vector<writer::LevelMap::Piece>& pieces : map.streets) {
+        if (pieces.size() < 3 || random() % 2 == 0) continue;
+        for (writer::Manoeuvre& ways = banned.emplace_back(); const writer::LevelMap::Piece& piece : pieces)
+            ways.push_back(2 * piece.street + (piece.runsTheSameWay ? 0 : 1));
+    }
+    return banned;
+}
+
+// The other wave may have set out in the midst of a road that may not be driven from end to end.
+TEST_F(WaveDriver, ReachesPartsOfClosedRoads) {
+    for (uint32_t seed = 1; seed <= 10; ++seed) {
+        std::mt19937 random(seed);
+        const writer::NumberedNetwork lower = writer::NumberNetwork(writer::MakeGrid(31, 31, seed));
+        const writer::NumberedNetwork upper = writer::NumberNetwork(writer::MakeUpperLevel(lower.network));
+        OpenedTown town({lower, upper}, "city.rs", BanWholeRoads(writer::MapLevels(upper, lower), random));
+        CSearchLevel level(town.GetNetwork().GetLevel(1), kByTime);
+        PlainTown description = Describe(upper, level.GetLevel(), kByTime);
+        const uint32_t edges = level.GetLevel().GetEdgeCount();
+        for (uint32_t edge = 0; edge < edges; ++edge)
+            if (level.GetWeights().GetWholeEdgeCost(edge) == kNoWay) description.closed.insert(edge);
+        const PlainSearch check(description, kByTime);
+        CDoubleWave waves(level, UTurns::always);
+        for (int pair = 0; pair < 50; ++pair) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
+            const auto makeStop = [&] {
+                const auto edge = static_cast<uint32_t>(random() % edges);
+                const auto percent = static_cast<float>(10 + random() % 81);
+                return std::vector<SWavePoint>{{edge, percent}, {edge ^ 1, 100 - percent}};
+            };
+            const std::vector<SWavePoint> departures = makeStop();
+            const std::vector<SWavePoint> arrivals = makeStop();
+            waves.Start(departures, arrivals);
+            waves.Run(host_.GetBreaker());
+            const double expected = check.FindLeastCost(departures, arrivals);
+            ASSERT_EQ(waves.HasPath(), expected < kNoWay);
+            if (waves.HasPath()) {
+                EXPECT_NEAR(waves.GetPath().cost, expected, 0.05);
+            }
+        }
+    }
+}
+
 // The waves had not met below, so one may not turn there.
 TEST_F(WaveDriver, DrivesOnBetweenExitsAtTheSamePlace) {
     OpenedTown nine({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),
