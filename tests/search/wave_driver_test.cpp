@@ -224,6 +224,19 @@ TEST_F(WaveDriver, DrivesOnBetweenExitsAtTheSamePlace) {
     EXPECT_GT(waves.GetPath().cost, 15);
 }
 
+// West Road ends in the level above, but below it leads on.
+TEST_F(WaveDriver, TurnsRoundAtDeadEndsOnlyWhereAllStreetsAreKnown) {
+    OpenedTown nine({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),
+                     writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout)});
+    CSearchLevel level(nine.GetNetwork().GetLevel(1), kByTime);
+    for (const UTurns uTurns : {UTurns::always, UTurns::atDeadEnds}) {
+        CDoubleWave waves(level, uTurns);
+        waves.Start(std::vector<SWavePoint>{{1, 50}}, std::vector<SWavePoint>{{0, 50}});
+        waves.Run(host_.GetBreaker());
+        EXPECT_EQ(waves.HasPath(), uTurns == UTurns::always);
+    }
+}
+
 /// Ways over three or four edges, wherever there are any.
 std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& town, std::mt19937& random) {
     const auto getEnd = [&](uint32_t edge, bool isStart) {
