@@ -55,15 +55,25 @@ private:
         while (true) {
             const size_t firstBelow = place * kBranches + 1;
             if (firstBelow >= entries_.size()) break;
-            size_t least = firstBelow;
-            const size_t end = std::min(firstBelow + kBranches, entries_.size());
-            for (size_t below = firstBelow + 1; below < end; ++below)
-                if (entries_[below].key < entries_[least].key) least = below;
+            const size_t least = FindLeastBelow(firstBelow);
             if (entry.key <= entries_[least].key) break;
             entries_[place] = entries_[least];
             place = least;
         }
         entries_[place] = entry;
+    }
+
+    /// The place of the least of the entries below another one, which begin at `first`.
+    size_t FindLeastBelow(size_t first) const {
+        const SWaveEntry* below = &entries_[first];
+        const size_t count = entries_.size() - first;
+        if (count < kBranches)
+            return std::ranges::min_element(below, below + count, {}, &SWaveEntry::key) - entries_.data();
+        // Any of the four may be the least. The processor would often guess a branch wrong, so there is none.
+        static_assert(kBranches == 4);
+        const size_t left = below[1].key < below[0].key;
+        const size_t right = 2 + (below[3].key < below[2].key);
+        return first + left + (right - left) * (below[right].key < below[left].key);
     }
 
     std::vector<SWaveEntry> entries_;
