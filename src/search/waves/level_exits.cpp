@@ -18,9 +18,10 @@ bool AddExits(CSearchLevel& level, Travel travel, const SWaveEntry& arrival, CBa
     CNetworkLevelI& network = level.GetLevel();
     const auto [key, edge, junction] = arrival;
     if (!network.HasUpperExit(junction)) return false;
-    const auto& [stars, columns] = level.GetBlockOf(junction);
+    const CSearchLevel::Block& block = level.GetBlockOf(junction);
+    const SStarCosts& columns = block.columns;
     const auto side = static_cast<size_t>(travel);
-    const CStar star(*stars, junction, travel, edge);
+    const CStar star(*block.stars, junction, travel, edge);
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
     const auto isAvoided = [&](uint32_t slot) {
         if (columns.areAvoided[side].empty()) return false;
