@@ -29,7 +29,11 @@ MakeLegClock SLegTimes::MakeClock(double secondsBefore) const {
         const CETACalculatorI fromStart(schedule, departure, CETACalculatorI::Direction::fromStart);
         const CETACalculatorI fromEnd(schedule, departure, CETACalculatorI::Direction::fromEnd);
         Report(departure, fromStart.TimeAt(before + seconds));
-        return SLegClock{[fromStart, before](float driven) { return fromStart.TimeAt(before + driven); },
+        return SLegClock{[=, this](float driven) {
+                             // The schedule has no nights and breaks for who drives longer.
+                             return driven > seconds ? hours.ScheduleDriving(departure, before + driven).end
+                                                     : fromStart.TimeAt(before + driven);
+                         },
                          [fromEnd](float left) { return fromEnd.TimeAt(left); }};
     };
 }

@@ -235,4 +235,22 @@ TEST_F(Trip, KeepsToTheHoursWhereStreetsTakeLongerInTheMorning) {
         }
 }
 
+// Street 4 is closed from 14:00 until the next morning. Whoever drove on after hours would come there at
+// 18:30.
+TEST_F(Trip, LeadsOverRoadsThatAreOpenTheNextMorning) {
+    writer::WriteTimetable(folder_.Native(), "nights", {{4, ::At(14), ::At(8), 0}});
+    std::string descriptor = folder_.Read("city.rs");
+    descriptor.insert(descriptor.find("</net:Network>"),
+                      "<net:TimeDomains><net:TimeDomain attribute=\"OneWay\" elementtype=\"Edge\" "
+                      "href=\"nights.rdc\"/></net:TimeDomains>");
+    folder_.Write("closed.rs", descriptor);
+    Open(std::vector<int>(kStreets, 60), "closed.rs");
+    router_->GetTripPlanSettings() = Hours{540, 1020, 0, 0, 0}.GetSettings();
+    std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
+                               {.flag = CRtFlag{.record = 5, .percent = 100}}};
+    stops[0].time = kDay + 14.5 / 24;
+    ASSERT_TRUE(router_->Solve(stops));
+    EXPECT_NEAR(*stops[1].time, kDay + 1 + 12.5 / 24, 1e-4);
+}
+
 }  // namespace
