@@ -196,7 +196,7 @@ struct IKTStop : IDispatch {
     virtual HRESULT put_Name(const char16_t* name) = 0;
     virtual HRESULT get_Flag(IKTFlag** value) = 0;
     virtual HRESULT put_Flag(IKTFlag* value) = 0;
-    virtual HRESULT get_StayTime(int16_t* value) = 0;  ///< minutes
+    virtual HRESULT get_StayTime(int16_t* value) = 0;  ///< minutes; negative ones count as 0
     virtual HRESULT put_StayTime(int16_t value) = 0;
     /// miles to drive straight ahead before the route may turn off
     virtual HRESULT get_StopValue(double* value) = 0;

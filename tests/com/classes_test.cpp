@@ -179,6 +179,7 @@ TEST_F(ComRoute, RefusesBadArguments) {
         {"Origin", question->get_Origin(nullptr), E_POINTER},
         {"LimitCount", question->get_LimitCount(nullptr), E_POINTER},
         {"LimitCount -1", question->put_LimitCount(-1), E_OUTOFMEMORY},
+        {"a wild LimitCount", question->put_LimitCount(INT32_MAX), E_OUTOFMEMORY},
         {"Limit for null", question->get_Limit(0, nullptr), E_POINTER},
         {"Limit 0 of none", question->put_Limit(0, 1), E_FAIL},
 

@@ -55,6 +55,11 @@ TEST(Stop, KeepsWhatTheEngineNeeds) {
     EXPECT_TRUE(read.keepsSide);
     EXPECT_EQ(read.milesStraightAhead, 0.5);
 
+    ComPtr<IKTStop> shown;
+    stops->get_Item(0, shown.Put());
+    shown->put_StayTime(-5);
+    EXPECT_EQ(ReadStops(*stops).at(0).secondsThere, 0);
+
     stops->Add(Make<Stop>().Get());
     EXPECT_THROW(ReadStops(*stops), std::exception);
 }
@@ -64,6 +69,7 @@ TEST(Stop, RefusesWhatIsNoLength) {
     EXPECT_EQ(stop->put_StopValue(2), S_OK);
     EXPECT_EQ(stop->put_StopValue(-1), E_INVALIDARG);
     EXPECT_EQ(stop->put_StopValue(std::numeric_limits<double>::quiet_NaN()), E_INVALIDARG);
+    EXPECT_EQ(stop->put_StopValue(std::numeric_limits<double>::infinity()), E_INVALIDARG);
     double miles = 0;
     stop->get_StopValue(&miles);
     EXPECT_EQ(miles, 2);

@@ -1,5 +1,8 @@
 #include "com/places/stop.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "framework/object/error.h"
 #include "framework/util/truncate.h"
 
@@ -35,7 +38,7 @@ CRtStop ReadStop(IKTStop& stop) {
     return {.flag = ReadFlag(flag.Get()),
             .id = static_cast<uint32_t>(id),
             .name = std::u16string(name.View()),
-            .secondsThere = minutesThere * 60.0,
+            .secondsThere = std::max<int16_t>(minutesThere, 0) * 60.0,
             .keepsSide = keepsSide == VARIANT_TRUE,
             .milesStraightAhead = milesStraightAhead};
 }
@@ -102,7 +105,7 @@ HRESULT Stop::put_Name(const char16_t* name) {
 }
 
 HRESULT Stop::put_StopValue(double value) {
-    if (!(value >= 0)) return E_INVALIDARG;
+    if (!std::isfinite(value) || value < 0) return E_INVALIDARG;
     milesStraightAhead_ = value;
     return S_OK;
 }
