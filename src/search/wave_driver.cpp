@@ -89,7 +89,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     ThrowIfFalse(miles.has_value(), kXJMissing);
     auto seconds = static_cast<float>(*miles / kMilesPerSecond);
     SWavePath best;
-    float leastCost = kNoWay;
+    SDrive bestDrive = kClosed;
     uint32_t closedPaths = 0;
     uint32_t wrongGuesses = 0;
     for (int guess = 0; guess < kMostGuesses; ++guess) {
@@ -102,19 +102,22 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
         SWavePath path = FindPath(leg);
         if (path.elements.empty()) break;
         seconds = path.seconds;
-        const STimedCost driven = Drive(path.elements, makeClock(seconds));
-        if (driven.cost < leastCost) {
+        const SDrive driven = Drive(path.elements, makeClock(seconds));
+        if (driven < bestDrive) {
             best = std::move(path);
-            leastCost = driven.cost;
+            bestDrive = driven;
         }
-        if (std::abs(driven.seconds - seconds) <= kTolerance * seconds) return best;
+        if (std::abs(driven.seconds - seconds) <= kTolerance * seconds) {
+            // By the first guess, others may have seemed to be avoided that are not when one comes there.
+            if (guess > 0 || !driven.usesAvoidedEdges) return best;
+            continue;
+        }
         ++(driven.cost < kNoWay ? wrongGuesses : closedPaths);
         platform::DebugOutput(u"KT: " + ShowLevelFigure(0, u"Restart", closedPaths) + u", " +
                               ShowLevelFigure(0, u"TimeRestart", wrongGuesses) + u"\n");
     }
     SWavePath path = FindPathFromStart(leg, makeClock(seconds));
-    const bool isBetter =
-        !path.elements.empty() && Drive(path.elements, makeClock(path.seconds)).cost < leastCost;
+    const bool isBetter = !path.elements.empty() && Drive(path.elements, makeClock(path.seconds)) < bestDrive;
     return isBetter ? path : best;
 }
 
@@ -128,15 +131,17 @@ SWavePath CWaveDriver::FindPathFromStart(const SLeg& leg, SLegClock clock) {
     return waves.GetPath();
 }
 
-/// What the edges of a path cost when they are driven. kNoWay when the driver comes to an edge or a turn
+/// What the edges of a path cost when they are driven. kClosed when the driver comes to an edge or a turn
 /// while it is closed.
-STimedCost CWaveDriver::Drive(const CResultPath& path, const SLegClock& clock) {
-    constexpr STimedCost kClosed{kNoWay, kNoWay};
-    STimedCost driven{0, 0};
+CWaveDriver::SDrive CWaveDriver::Drive(const CResultPath& path, const SLegClock& clock) {
+    SDrive driven{false, 0, 0};
     for (const SResultPathElement& element : path) {
         const CWeightEvaluator& weights = GetLevel(element.level).level.GetWeights();
-        const STimedCost whole = weights.GetEdgeCost(element.edge, clock.fromStart(driven.seconds));
+        const double time = clock.fromStart(driven.seconds);
+        const STimedCost whole = weights.GetEdgeCost(element.edge, time);
         if (whole.cost == kNoWay) return kClosed;
+        const bool isEnd = &element == &path.front() || &element == &path.back();
+        driven.usesAvoidedEdges |= !isEnd && weights.IsAvoided(element.edge, time);
         driven.cost += whole.cost * (element.to - element.from) / 100;
         driven.seconds += whole.seconds * (element.to - element.from) / 100;
     }

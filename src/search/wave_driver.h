@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -51,7 +52,16 @@ private:
     SWavePath FindPath(const SLeg& leg, uint32_t level);
     SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
     SWavePath FindPathFromStart(const SLeg& leg, SLegClock clock);
-    STimedCost Drive(const CResultPath& path, const SLegClock& clock);
+    /// What a driver makes of a path, the better the less.
+    struct SDrive {
+        bool usesAvoidedEdges;  ///< between its ends
+        float cost;
+        float seconds;
+
+        friend auto operator<=>(const SDrive&, const SDrive&) = default;
+    };
+    static constexpr SDrive kClosed{true, kNoWay, kNoWay};
+    SDrive Drive(const CResultPath& path, const SLegClock& clock);
     bool DrivesBannedTurn(const CResultPath& path, const SLegClock& clock);
     CULEdgesCollectionI Descend(const SResultPathElement& element);
     CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;

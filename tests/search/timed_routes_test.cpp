@@ -199,6 +199,36 @@ TEST_F(TimedRoutes, ComeLaterWhereARoadIsStillClosed) {
     EXPECT_EQ(drive(50), std::vector<uint32_t>());
 }
 
+// Street 2 is to be avoided from 8:04 on, and who leaves at 8:00 comes there at 8:05. The first guess is that
+// the whole drive takes two minutes.
+//
+//                           .---3---.
+//     0 ---0--- 1 ---1--- 2 ---2--- 3 ---4--- 4
+TEST_F(TimedRoutes, AvoidRoadsAtTheTimeWhenOneComesThere) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network road;
+    for (int column = 0; column < 5; ++column)
+        road.junctions.push_back({10 + column * kCell, 50});
+    road.streets = {{.from = 0, .to = 1},
+                    {.from = 1, .to = 2},
+                    {.from = 2, .to = 3},
+                    {.from = 2, .to = 3, .via = {{10 + 2.5 * kCell, 50 + kCell}}},
+                    {.from = 3, .to = 4}};
+    for (writer::Street& street : road.streets)
+        street.kmh = 10;
+    town_.emplace(std::vector{writer::NumberNetwork(road, writer::kNineLayout)}, "city.rs",
+                  std::vector<writer::Manoeuvre>{},
+                  std::vector<Timetable>{{"OneWay", "edge", {{2, At(8, 4), At(9), 0}}}});
+    SSearchSettings settings = kByTime;
+    settings.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+    CPathSolver solver(town_->GetNetwork(), settings);
+    for (const auto& [hour, street] : {std::pair{8.0, 3u}, {7.5, 2u}}) {
+        const CResultPath path = Solve(solver, 0, 4, kDay + hour / 24);
+        ASSERT_EQ(path.size(), 4u);
+        EXPECT_EQ(path[2].edge / 2, street) << hour;
+    }
+}
+
 /// Ways over two to four edges, none of which is a part of another.
 std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& town, size_t count,
                                               std::mt19937& random) {
