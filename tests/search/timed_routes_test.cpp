@@ -246,7 +246,7 @@ std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& tow
                 ways.push_back(next);
         }
         const auto isPart = [](const writer::Manoeuvre& part, const writer::Manoeuvre& whole) {
-            return std::ranges::search(whole, part).begin() != whole.end();
+            return std::search(whole.begin(), whole.end(), part.begin(), part.end()) != whole.end();
         };
         if (std::ranges::none_of(manoeuvres, [&](const writer::Manoeuvre& other) {
                 return isPart(other, ways) || isPart(ways, other);
