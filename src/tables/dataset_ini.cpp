@@ -19,6 +19,7 @@
 #include "framework/text/number_text.h"
 #include "platform/debug_output.h"
 #include "platform/number.h"
+#include "platform/paths.h"
 #include "projections/projection_file.h"
 #include "tables/dataset.h"
 #include "tables/field_description.h"
@@ -57,6 +58,7 @@ public:
             if (fields == IniFields::stored) {
                 dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(blocks));
             } else {
+                if (!platform::Exists(description)) ThrowXJException(kXJFileNotFound, description);
                 const auto keys = MakeCounted<CIniKeyReader>(description, section);
                 dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(
                     blocks, ReadFieldDescription(*keys, blocks->GetDatabase(), lengths)));
@@ -103,7 +105,11 @@ private:
 std::u16string GetRequiredString(std::u16string_view section, std::u16string_view key,
                                  std::u16string_view path) {
     const CMyString text = GetProfileString(section, key, path);
-    Require(!text.IsEmpty());
+    if (text.IsEmpty()) {
+        if (!platform::Exists(path)) ThrowXJException(kXJFileNotFound, path);
+        std::u16string message(u"There is no ");
+        ThrowXJException(kXJUnspecified, path, message.append(key).append(u" in section ").append(section));
+    }
     return std::u16string(text);
 }
 

@@ -159,6 +159,11 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         EXPECT_EQ(Failure(name), test.code) << test.other;
     }
     platform::SetDebugSink(nullptr);
+    std::filesystem::remove(folder_.Native() / "fields.ini");
+    CXJExceptionImpl error;
+    EXPECT_FALSE(
+        TryRun(&error, [&] { CNetworkDatasetCache().Open(folder_.Path("city.rni"), IniFields::described); }));
+    EXPECT_EQ(error.source, folder_.Path("fields.ini"));
 
     folder_.Write("speeds.dbf", "x");
     EXPECT_EQ(Failure("city.rs"), kXJMissing);

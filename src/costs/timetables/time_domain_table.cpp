@@ -31,7 +31,8 @@ CTDTableReader::CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string
     if (!numberField_) numberField_ = table_->FindField(u"Value");
     if (numberField_) fields_.push_back(*numberField_);
     index_ = table_->GetFieldIndex(fields_[kElement]);
-    ThrowIfNull(index_);
+    ThrowIfFalse(static_cast<bool>(index_), kXJMissing, weight,
+                 u"The index of its values at certain times cannot be read");
 }
 
 CMyUnkPtr<XJ::CSTRecordI> CTDTableReader::GetRecord(SRecordPlace place) {

@@ -9,6 +9,7 @@
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 #include "tables/street_table.h"
 
 namespace {
@@ -126,14 +127,18 @@ CDirSetupI ReadSetup(const CDirDataDescriptor& directions, OpenTables& tables) {
 CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
     CDirSetupLocaleIm setup;
     OpenTables tables;
-    const bool isRead = TryRun([&] {
+    bool isRead = true;
+    try {
         directions.SelectDefaults();
         setup.everywhere = ReadSetup(directions, tables);
         for (auto& [language, country] : directions.GetLocales()) {
             directions.SelectLocale(language, country);
             setup.locales.push_back({language, country, ReadSetup(directions, tables)});
         }
-    });
+    } catch (const std::exception& caught) {
+        ReportError(caught);
+        isRead = false;
+    }
     directions.SelectDefaults();
     if (!isRead) ThrowNotSupportedException();
     return setup;
