@@ -22,10 +22,10 @@ void CKTReader::AddEnds(CNetWeightsCollectionI& weights) {
     for (const char16_t* name : {u"FromX", u"FromY", u"ToX", u"ToY", u"FromAzimuth", u"ToAzimuth"}) {
         weights.AddEdgeWeight({.name = name, .edge = [this, value](uint32_t street) {
                                    const SRecordPlace place = GetPlace(street);
-                                   const auto ends =
-                                       ends_->Get(place.block, [&] { return ReadEnds(place.block); });
-                                   ThrowIfFalse(place.index < ends->size(), kXJUnexpected);
-                                   return double{(*ends)[place.index].values[value]};
+                                   const std::vector<Ends>& ends =
+                                       ends_->Hold(place.block, [&] { return ReadEnds(place.block); });
+                                   ThrowIfFalse(place.index < ends.size(), kXJUnexpected);
+                                   return double{ends[place.index].values[value]};
                                }});
         ++value;
     }
@@ -78,9 +78,10 @@ float CKTReader::GetNumber(uint32_t street, uint32_t field) {
     const SRecordPlace place = GetPlace(street);
     CBlockTable<std::vector<float>>& blocks =
         fields_.try_emplace(field, cache_, streets_->GetBlockCount()).first->second;
-    const auto numbers = blocks.Get(place.block, [&] { return ReadNumbers(place.block, field); });
-    ThrowIfFalse(place.index < numbers->size(), kXJUnexpected);
-    return (*numbers)[place.index];
+    const std::vector<float>& numbers =
+        blocks.Hold(place.block, [&] { return ReadNumbers(place.block, field); });
+    ThrowIfFalse(place.index < numbers.size(), kXJUnexpected);
+    return numbers[place.index];
 }
 
 std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {

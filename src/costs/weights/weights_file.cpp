@@ -316,13 +316,12 @@ double CWeightsDataI::GetValue(uint32_t element, uint32_t weight) {
     ThrowIfFalse(element < elements_ && weight < weights_.size(), kXJUnexpected);
     SPart& part = parts_[partOfWeight_[weight]];
     const uint32_t number = element / elementsPerBlock_;
-    const std::shared_ptr<const CWeightsBlock> block =
-        part.blocks.Get(number, [&] { return Decode(part, number); });
+    const CWeightsBlock& block = part.blocks.Hold(number, [&] { return Decode(part, number); });
     const uint32_t index = element % elementsPerBlock_;
     const uint32_t position = weight - part.firstWeight;
-    if (block->IsNull(index, position)) return std::numeric_limits<double>::quiet_NaN();
+    if (block.IsNull(index, position)) return std::numeric_limits<double>::quiet_NaN();
     const SStoredWeight& stored = weights_[weight];
-    const int32_t value = block->At(index, position);
+    const int32_t value = block.At(index, position);
     const double plain = stored.isUnsigned ? static_cast<double>(static_cast<uint32_t>(value)) : value;
     return stored.factor ? plain * *stored.factor + stored.offset : plain;
 }

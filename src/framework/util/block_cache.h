@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <list>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "framework/object/error.h"
@@ -69,8 +70,19 @@ public:
         cache_.Add(slot, block, CountBytes(*block));
         return block;
     }
+    /// The same, for those who read value after value and mostly stay in one block. The table holds it until
+    /// it is asked here for another one.
+    template <class Read>
+    const Block& Hold(uint32_t number, Read&& read) {
+        if (!held_ || heldNumber_ != number) {
+            held_ = Get(number, std::forward<Read>(read));
+            heldNumber_ = number;
+        }
+        return *held_;
+    }
     /// Drops all blocks of this table.
     void Clear() {
+        held_.reset();
         for (CBlockCache::Slot& slot : slots_)
             if (slot.block) cache_.Drop(slot);
     }
@@ -85,4 +97,6 @@ private:
 
     CBlockCache& cache_;
     std::vector<CBlockCache::Slot> slots_;
+    std::shared_ptr<const Block> held_{};
+    uint32_t heldNumber_ = 0;
 };
