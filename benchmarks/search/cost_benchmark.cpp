@@ -104,10 +104,10 @@ std::vector<Arrival> Search(CSearchLevel& level) {
         if (isSettled[junction]) continue;
         isSettled[junction] = true;
         arrivals.push_back({entry.edge, junction});
-        const auto& [stars, columns] = level.GetBlockOf(junction);
+        const auto& [stars, columns] = level.GetBlockOf(junction, Travel::forward);
         const CStar star(*stars, junction, Travel::forward);
         for (const uint32_t slot : star.GetSlots()) {
-            const float cost = entry.key + columns.costs[0][slot];
+            const float cost = entry.key + columns.costs[slot];
             const uint32_t edge = star.GetEdge(slot);
             if (!(cost < labels[edge].cost)) continue;
             labels[edge] = {cost, entry.edge};
@@ -140,10 +140,10 @@ struct PlainArrays {
     explicit PlainArrays(CSearchLevel& level) : entryAngles(Level().GetEdgeCount()) {
         for (uint32_t junction = 0; junction < Level().GetJunctionCount(); ++junction) {
             firstEdges.push_back(static_cast<uint32_t>(costs.size()));
-            const auto& [stars, columns] = level.GetBlockOf(junction);
+            const auto& [stars, columns] = level.GetBlockOf(junction, Travel::forward);
             const CStar star(*stars, junction, Travel::forward);
             for (const uint32_t slot : star.GetSlots()) {
-                costs.push_back(columns.costs[0][slot]);
+                costs.push_back(columns.costs[slot]);
                 angles.push_back((*columns.angles)[slot]);
                 entryAngles[star.GetEdge(slot) ^ 1] = angles.back();
             }
@@ -178,11 +178,11 @@ template <bool hasAngles>
 void ReadCosts(benchmark::State& state, const char16_t* impedance) {
     CSearchLevel level(Level(), {.impedance = impedance});
     Replay(state, level, [&](const Arrival& arrival) {
-        const CSearchLevel::Block& block = level.GetBlockOf(arrival.junction);
+        const CSearchLevel::Block& block = level.GetBlockOf(arrival.junction, Travel::forward);
         const CStar star = hasAngles ? level.GetStar(block, arrival.junction, Travel::forward, arrival.edge)
                                      : CStar(*block.stars, arrival.junction, Travel::forward, arrival.edge);
         for (const uint32_t slot : star.GetSlots()) {
-            float cost = block.columns.costs[0][slot];
+            float cost = block.columns.costs[slot];
             if constexpr (hasAngles) cost += level.GetWeights().GetTurnCost(star.GetTurnKind(slot));
             benchmark::DoNotOptimize(cost);
         }
@@ -219,13 +219,13 @@ void TurnsOverSeveralEdges(benchmark::State& state) {
     CSearchLevel level(Level(), {.impedance = u"Time"});
     std::vector<CCTBrowserI> turns;
     Replay(state, level, [&](const Arrival& arrival) {
-        const auto& [stars, columns] = level.GetBlockOf(arrival.junction);
+        const auto& [stars, columns] = level.GetBlockOf(arrival.junction, Travel::forward);
         const CStar star(*stars, arrival.junction, Travel::forward, arrival.edge);
         const CTurnsCursorI cursor = Level().GetTurns()->OpenCursor(arrival.edge, TurnOrder::reversed);
         for (const uint32_t slot : star.GetSlots()) {
             turns.clear();
             if (!cursor.IsEmpty()) cursor.GetBrowsers(star.GetEdge(slot), turns);
-            benchmark::DoNotOptimize(columns.costs[0][slot] + static_cast<float>(turns.size()));
+            benchmark::DoNotOptimize(columns.costs[slot] + static_cast<float>(turns.size()));
         }
         return star.GetSlots().last - star.GetSlots().first;
     });
@@ -236,7 +236,8 @@ void DepartureAtTenToEight(benchmark::State& state) {
     CSearchLevel level(Level(), {.impedance = u"Time"});
     const uint32_t weight = Level().GetWeights().FindWeight(u"Time").value();
     Replay(state, level, [&](const Arrival& arrival) {
-        const CStar star(*level.GetBlockOf(arrival.junction).stars, arrival.junction, Travel::forward);
+        const CStar star(*level.GetBlockOf(arrival.junction, Travel::forward).stars, arrival.junction,
+                         Travel::forward);
         for (const uint32_t slot : star.GetSlots())
             benchmark::DoNotOptimize(Level().GetEdgeValueAt(star.GetEdge(slot), weight, kDeparture));
         return star.GetSlots().last - star.GetSlots().first;

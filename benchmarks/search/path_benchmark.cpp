@@ -63,11 +63,11 @@ private:
         constexpr auto kSide = static_cast<size_t>(travel);
         const auto [cost, edge, junction] = queues_[kSide].Pop();
         if (cost > costs_[kSide][junction]) return;
-        const auto& [stars, columns] = level_.GetBlockOf(junction);
+        const auto& [stars, columns] = level_.GetBlockOf(junction, travel);
         const CStar star(*stars, junction, travel);
         for (const uint32_t slot : star.GetSlots()) {
             const uint32_t next = star.GetOtherJunction(slot);
-            const float nextCost = cost + columns.costs[kSide][slot];
+            const float nextCost = cost + columns.costs[slot];
             float& known = costs_[kSide].At(next);
             if (nextCost >= known) continue;
             known = nextCost;

@@ -56,8 +56,8 @@ void CDTWave::LeaveJunction(uint32_t edge, const SArrival& arrival) {
     ++junctionCount_;
     cost_ = std::max(cost_, arrival.cost);
     const bool hasExit = looksForExits_ && level_.GetLevel().HasUpperExit(arrival.junction);
-    const CSearchLevel::Block& block = level_.GetBlockOf(arrival.junction);
-    const std::vector<float>& costs = block.columns.costs[static_cast<size_t>(travel_)];
+    const CSearchLevel::Block& block = level_.GetBlockOf(arrival.junction, travel_);
+    const std::vector<float>& costs = block.columns.costs;
     const CStar star = level_.GetStar(block, arrival.junction, travel_, edge);
     float closedFrom = 0;
     for (const uint32_t slot : star.GetSlots()) {

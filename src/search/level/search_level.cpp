@@ -6,8 +6,13 @@ CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& setting
     : level_(level),
       places_(level.GetJunctionCount(), {std::numeric_limits<double>::quiet_NaN(), 0}),
       weights_(level, settings),
-      stars_(level.GetTopology(),
-             [this](uint32_t block, const CBlockReader& stars) { return ReadCosts(block, stars); }) {}
+      stars_{MakeView(Travel::forward), MakeView(Travel::backward)} {}
+
+CStarView<SStarCosts> CSearchLevel::MakeView(Travel travel) {
+    return {level_.GetTopology(), [this, travel](uint32_t block, const CBlockReader& stars) {
+                return ReadCosts(block, stars, travel);
+            }};
+}
 
 SGeoPoint CSearchLevel::ReadFarEnd(uint32_t edge, Travel travel) {
     const auto get = [&](std::u16string_view weight) {
@@ -17,15 +22,13 @@ SGeoPoint CSearchLevel::ReadFarEnd(uint32_t edge, Travel travel) {
                                      : SGeoPoint{get(u"FromX"), get(u"FromY")};
 }
 
-SStarCosts CSearchLevel::ReadCosts(uint32_t block, const CBlockReader& stars) {
+SStarCosts CSearchLevel::ReadCosts(uint32_t block, const CBlockReader& stars, Travel travel) {
     SStarCosts read;
-    for (const uint32_t travel : {0u, 1u}) {
-        read.costs[travel].reserve(stars.GetSlots().size());
-        for (const CBlockReader::Slot& slot : stars.GetSlots()) {
-            const uint32_t edge = slot.leavingEdge ^ travel;
-            read.costs[travel].push_back(weights_.GetWholeEdgeCost(edge));
-            if (weights_.HasAvoidedEdges()) read.areAvoided[travel].push_back(weights_.IsAvoided(edge));
-        }
+    read.costs.reserve(stars.GetSlots().size());
+    for (const CBlockReader::Slot& slot : stars.GetSlots()) {
+        const uint32_t edge = slot.leavingEdge ^ static_cast<uint32_t>(travel);
+        read.costs.push_back(weights_.GetWholeEdgeCost(edge));
+        if (weights_.HasAvoidedEdges()) read.areAvoided.push_back(weights_.IsAvoided(edge));
     }
     if (level_.HasUpperLevel())
         for (const CBlockReader::Slot& slot : stars.GetSlots())

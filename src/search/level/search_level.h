@@ -10,12 +10,12 @@
 #include "search/level/weight_evaluator.h"
 #include "search/waves/block_array.h"
 
-/// What the edges at the junctions of a block cost a search, in the order of the block's slots.
+/// What the edges at the junctions of a block cost a search that moves along them forward or backward, in the
+/// order of the block's slots.
 struct SStarCosts {
-    /// Of the edges that a search moves along, by Travel. Infinite for those that may not be driven.
-    std::array<std::vector<float>, 2> costs{};
+    std::vector<float> costs{};  ///< infinite for edges that may not be driven
     /// Whether they are to be avoided. Empty when no edges are.
-    std::array<std::vector<uint8_t>, 2> areAvoided{};
+    std::vector<uint8_t> areAvoided{};
     /// Whether they are parts of edges of the next higher level. Empty without one.
     std::vector<uint8_t> leadUp{};
     std::shared_ptr<const std::vector<AngleClass>>
@@ -43,7 +43,9 @@ public:
         return place;
     }
     /// The junction must exist.
-    const Block& GetBlockOf(uint32_t junction) { return stars_.GetBlockOf(junction); }
+    const Block& GetBlockOf(uint32_t junction, Travel travel) {
+        return stars_[static_cast<size_t>(travel)].GetBlockOf(junction);
+    }
     /// The star of a junction in its block, for a search that came there by an edge. It knows all kinds of
     /// turns that cost.
     CStar GetStar(const Block& block, uint32_t junction, Travel travel, uint32_t entryEdge) const {
@@ -55,11 +57,14 @@ public:
 
 private:
     SGeoPoint ReadFarEnd(uint32_t edge, Travel travel);
-    SStarCosts ReadCosts(uint32_t block, const CBlockReader& stars);
+    CStarView<SStarCosts> MakeView(Travel travel);
+    SStarCosts ReadCosts(uint32_t block, const CBlockReader& stars, Travel travel);
 
     CNetworkLevelI& level_;
     CBlockArray<SGeoPoint> places_;  ///< by junction; NaN until somebody asks
     CWeightEvaluator weights_;
-    CStarView<SStarCosts> stars_;
+    /// By Travel: most blocks are far from one end of a route, and only the search from the other comes
+    /// there.
+    std::array<CStarView<SStarCosts>, 2> stars_;
     std::vector<AngleClass> leavingAngles_{};  ///< by edge; empty when turns do not cost by their angles
 };

@@ -154,19 +154,18 @@ void CDoubleWave::LoadNext() {
     const SWaveEntry& next = wave.queue.GetFirst();
     wave.limits.Prefetch(next.junction);
     wave.labels.Prefetch(next.edge);
-    const auto& [stars, columns] = level_.GetBlockOf(next.junction);
+    const auto& [stars, columns] = level_.GetBlockOf(next.junction, travel);
     const uint32_t slot = CStar(*stars, next.junction, travel).GetSlots().first;
     __builtin_prefetch(stars->GetSlots().data() + slot);
-    __builtin_prefetch(columns.costs[static_cast<size_t>(travel)].data() + slot);
+    __builtin_prefetch(columns.costs.data() + slot);
 }
 
 template <Travel travel>
 void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
-    constexpr auto kTravel = static_cast<size_t>(travel);
     const auto [key, edge, junction] = arrival;
-    const CSearchLevel::Block& block = level_.GetBlockOf(junction);
-    const std::vector<float>& costs = block.columns.costs[kTravel];
-    const std::vector<uint8_t>& areAvoided = block.columns.areAvoided[kTravel];
+    const CSearchLevel::Block& block = level_.GetBlockOf(junction, travel);
+    const std::vector<float>& costs = block.columns.costs;
+    const std::vector<uint8_t>& areAvoided = block.columns.areAvoided;
     const CStar star = level_.GetStar(block, junction, travel, edge);
     CSimpleWave& wave = GetWave<travel>();
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
@@ -230,11 +229,11 @@ float CDoubleWave::GetTurnCost(const CStar& star, uint32_t slot, uint32_t juncti
 
 /// Whether who arrives at a junction by an edge can go on without turning round.
 bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time) {
-    const auto& [stars, columns] = level_.GetBlockOf(junction);
+    const auto& [stars, columns] = level_.GetBlockOf(junction, Travel::forward);
     const CStar star(*stars, junction, Travel::forward, edge);
     for (const uint32_t slot : star.GetSlots()) {
-        const float cost = time ? level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), *time).cost
-                                : columns.costs[0][slot];
+        const float cost =
+            time ? level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), *time).cost : columns.costs[slot];
         const bool isOpen = cost < kNoWay && barriers_.IsPassable(star.GetEdge(slot), 0, 100) &&
                             (level_.GetWeights().AllowsBannedTurns() || !star.IsTurnBanned(slot));
         if (isOpen && !star.IsUTurn(slot)) return true;

@@ -18,15 +18,13 @@ bool AddExits(CSearchLevel& level, Travel travel, const SWaveEntry& arrival, CBa
     CNetworkLevelI& network = level.GetLevel();
     const auto [key, edge, junction] = arrival;
     if (!network.HasUpperExit(junction)) return false;
-    const CSearchLevel::Block& block = level.GetBlockOf(junction);
+    const CSearchLevel::Block& block = level.GetBlockOf(junction, travel);
     const SStarCosts& columns = block.columns;
-    const auto side = static_cast<size_t>(travel);
     const CStar star(*block.stars, junction, travel, edge);
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
     const auto isAvoided = [&](uint32_t slot) {
-        if (columns.areAvoided[side].empty()) return false;
-        return time ? level.GetWeights().IsAvoided(star.GetEdge(slot), time)
-                    : columns.areAvoided[side][slot] != 0;
+        if (columns.areAvoided.empty()) return false;
+        return time ? level.GetWeights().IsAvoided(star.GetEdge(slot), time) : columns.areAvoided[slot] != 0;
     };
 
     bool cameAlongUpperEdge = !wave.HasStartOn(edge);
@@ -48,7 +46,7 @@ bool AddExits(CSearchLevel& level, Travel travel, const SWaveEntry& arrival, CBa
             continue;
         const SEdgeStretch<float> upper = network.MapToUpperLevel(next).value();
         const float edgeCost =
-            time ? level.GetWeights().GetWholeEdgeCost(next, *time).cost : columns.costs[side][slot];
+            time ? level.GetWeights().GetWholeEdgeCost(next, *time).cost : columns.costs[slot];
         const SWavePoint place{.edge = upper.edge,
                                .percent = travel == Travel::forward ? upper.from : upper.to,
                                .cost = wave.labels[next].cost - edgeCost,
