@@ -55,7 +55,8 @@ private:
     std::vector<Entry> entries_;
 };
 
-// Keys of an ini descriptor, all of which are required: the plain exception when one is missing.
+// Keys of an ini descriptor, all of which are required. When one is missing, the exception names it; it is
+// kXJFileNotFound without the descriptor, else kXJUnspecified.
 std::u16string GetRequiredString(std::u16string_view section, std::u16string_view key,
                                  std::u16string_view path);
 /// The file that a key names, counted from the folder of the descriptor.

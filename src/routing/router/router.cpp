@@ -44,7 +44,7 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
       descriptor_(network_.GetDataset().descriptor ? std::optional<CDirDataDescriptor>(dataset)
                                                    : std::nullopt),
       turnWeights_(LoadTurnWeights(configuration)),
-      metaData_(LoadMetaData(dataset)),
+      metaData_(descriptor_ ? LoadMetaData(dataset) : std::nullopt),
       streets_(network_.GetLevel(0), network_.GetDataset()),
       roadGroups_(network_, ReadRoadGroups(dataset)),
       searchParams_(ReadSolverParams(network_.GetDataset(), dataset)),

@@ -420,7 +420,14 @@ TEST_F(Router, RefusesWhatItCannotDo) {
     EXPECT_THROW(Solve({At(0, 0.5F)}), CException);
     EXPECT_THROW(CRouterI(folder_.Path("other.rs"), folder_.Path("city.xml")), CException);
     EXPECT_THROW(CRouterI(folder_.Path("city.rs"), folder_.Path("other.xml")), CException);
+}
+
+TEST_F(Router, OpensAnIniDatasetWithoutComplaints) {
+    static std::u16string told;
+    platform::SetDebugSink([](std::u16string_view line) { told += line; });
     router_.emplace(folder_.Path("city.rni"), folder_.Path("city.xml"));
+    platform::SetDebugSink([](std::u16string_view) {});
+    EXPECT_EQ(told.find(u"ERROR"), told.npos) << platform::ToUtf8(told);
     EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ");
 }
 
