@@ -15,7 +15,7 @@ namespace {
 void PutPointsOnStreets(benchmark::State& state) {
     CNetworkDatasetCache datasets;
     CStreetsNetDataSourceI network({.path = Country::Get().GetPath("city.rs")}, datasets);
-    CStreetMap map(network.GetLevel(0), network.GetDataset().distance);
+    CStreetMap map(network.GetLevel(0), network.GetDataset());
     CRtFlagCreatorI creator(map);
     const auto size = static_cast<double>(state.range(0));
     std::mt19937 random(1);
