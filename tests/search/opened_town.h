@@ -43,7 +43,8 @@ public:
             CULEdgesCollectionI pieces{{part.edge, part.from, part.to}};
             if (part.level == 1)
                 pieces = network_.GetLevel(1).GetLowerLevelPieces(part.edge, part.from, part.to);
-            for (const auto& [edge, from, to] : pieces) {
+            for (const SEdgeStretch<double>& piece : pieces) {
+                const auto& [edge, from, to] = piece;
                 if (!driven.empty() && driven.back().edge == edge && std::abs(driven.back().to - from) < 0.01)
                     driven.back().to = static_cast<float>(to);
                 else

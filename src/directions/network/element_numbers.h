@@ -1,10 +1,15 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
 #include "directions/path/path.h"
+
+/// Answers which part of a street of the next higher level a street lies along; none when there is none.
+using FindUpperStreet = std::function<std::optional<SDirNetElement>(const SDirNetElement& street)>;
 
 /// Numbers elements of a network: those of a path first, in its order, others as they are met.
 class CNetworkIDConvertor {

@@ -169,7 +169,8 @@ private:
                 *setup.signPosts, sources_.stored.FindValues(u"SignpostFlag"), none);
         });
         AddIds(u"ROAD_SPLIT_ID", setup.roadSplits, [&](int32_t none) {
-            return std::make_shared<CRoadSplitAttrEvaluator>(setup.roadSplits, sources_.elements, none);
+            return std::make_shared<CRoadSplitAttrEvaluator>(setup.roadSplits, sources_.elements,
+                                                             sources_.findUpper, none);
         });
     }
 

@@ -15,6 +15,7 @@ struct SAttributeSources {
     const std::vector<CMyUnkPtr<CCommonDatabaseI>>& streets;  ///< the tables of its levels
     const CNetworkIDConvertor& elements;
     const CPrjDistance& distance;  ///< in miles
+    FindUpperStreet findUpper{};
 };
 
 /// Makes the attributes that a style asks for, as far as there are data for them, and some that everybody

@@ -21,14 +21,21 @@ public:
     bool IsDriven() const {
         return std::max(start_, end_) > std::min(from_, to_) && std::min(start_, end_) < std::max(from_, to_);
     }
-    /// Where the route comes to the stretch, in fractions of what it drives.
+    // Where the route comes to the stretch, in fractions of what it drives: by its end, or by where it lies.
     std::optional<double> FindStart() const {
         const double place = end_ > start_ ? from_ : to_;
         if (place < std::min(start_, end_) || place > std::max(start_, end_)) return std::nullopt;
-        return end_ == start_ ? 0.0 : std::abs(place - start_) / std::abs(end_ - start_);
+        return GetDriven(place);
+    }
+    double GetFirstDriven() const {
+        const double place = end_ > start_ ? std::min(from_, to_) : std::max(from_, to_);
+        return GetDriven(std::clamp(place, std::min(start_, end_), std::max(start_, end_)));
     }
 
 private:
+    double GetDriven(double place) const {
+        return end_ == start_ ? 0.0 : std::abs(place - start_) / std::abs(end_ - start_);
+    }
     static double Snap(double place, double end) { return std::abs(place - end) < 1e-6 ? end : place; }
 
     double start_;
@@ -37,18 +44,16 @@ private:
     double to_;
 };
 
+struct Preposition {
+    SPathPosition place;
+    std::u16string text;
+};
 struct Landmark {
-    uint32_t element;
-    double position;
+    SPathPosition place;
     int32_t association;
     int32_t importance;
     std::u16string name;
-    std::u16string preposition{};
-    int32_t prepositionElement = -1;
-};
-struct Preposition {
-    uint32_t element;
-    std::u16string text;
+    std::optional<Preposition> preposition{};
 };
 using Prepositions = std::multimap<int32_t, Preposition>;  // by the association with their landmarks
 
@@ -64,44 +69,43 @@ ElementsByStreet ListElements(const CPathI& path) {
     return elements;
 }
 
-/// Where a landmark lies on an element; none when it does not belong to that.
-std::optional<double> FindPosition(LandmarkRecognizerType type, const DrivenStretch& stretch,
-                                   const CPathElementI& element) {
+/// How far along an element a landmark lies; none when it does not belong to that.
+std::optional<double> FindPosition(LandmarkRecognizerType type, const DrivenStretch& stretch) {
     if (type == LandmarkRecognizerType::passage) return stretch.FindStart();
-    return stretch.EndsWithRoute() ? std::optional(element.street.to) : std::nullopt;
+    return stretch.EndsWithRoute() ? std::optional(1.0) : std::nullopt;
 }
 
 /// The nearest one behind the landmark, which must come soon.
 void AddPreposition(const Prepositions& prepositions, Landmark& landmark) {
     constexpr uint32_t kReach = 7;
-    uint32_t nearest = landmark.element + kReach + 1;
+    uint32_t nearest = landmark.place.element + kReach + 1;
     const auto [begin, end] = prepositions.equal_range(landmark.association);
     for (auto each = begin; each != end; ++each) {
-        const auto& [element, text] = each->second;
-        if (element <= landmark.element || element >= nearest) continue;
+        const uint32_t element = each->second.place.element;
+        if (element <= landmark.place.element || element >= nearest) continue;
         nearest = element;
-        landmark.preposition = text;
-        landmark.prepositionElement = static_cast<int32_t>(element);
+        landmark.preposition = each->second;
     }
 }
 
-/// The landmarks of one type that the rows of a table have for a path.
-std::vector<Landmark> FindLandmarks(const std::vector<SLandmarkRecord>& records, LandmarkRecognizerType type,
-                                    const CPathI& path, const ElementsByStreet& elements) {
+/// The landmarks of one type that a table has for a path.
+std::vector<Landmark> FindLandmarks(CLandmarkTable& table, LandmarkRecognizerType type, const CPathI& path) {
+    const ElementsByStreet elements = ListElements(path);
     std::vector<Landmark> landmarks;
     Prepositions prepositions;
-    for (const SLandmarkRecord& record : records) {
+    for (const SLandmarkRecord& record : table.ReadRecords(path)) {
         const auto there = elements.find({record.stretch.level, record.stretch.street});
         if (there == elements.end() || (record.type && record.type != type)) continue;
         for (const uint32_t element : there->second) {
             const DrivenStretch stretch(path.elements[element], record.stretch);
             if (!record.type) {
-                if (stretch.IsDriven()) prepositions.insert({record.association, {element, record.text}});
+                if (stretch.IsDriven())
+                    prepositions.insert(
+                        {record.association, {{element, stretch.GetFirstDriven()}, record.text}});
                 continue;
             }
-            if (const auto position = FindPosition(type, stretch, path.elements[element]))
-                landmarks.push_back({.element = element,
-                                     .position = *position,
+            if (const auto position = FindPosition(type, stretch))
+                landmarks.push_back({.place = {element, *position},
                                      .association = record.association,
                                      .importance = record.importance,
                                      .name = record.text});
@@ -110,6 +114,22 @@ std::vector<Landmark> FindLandmarks(const std::vector<SLandmarkRecord>& records,
     for (Landmark& landmark : landmarks)
         AddPreposition(prepositions, landmark);
     return landmarks;
+}
+
+/// Adds landmarks of the undivided path, but those only once that a table lists for streets of both.
+void AddUndivided(std::vector<Landmark> added, const CUndividedPath& path, std::vector<Landmark>& landmarks) {
+    std::map<std::pair<uint32_t, std::u16string>, size_t> known;
+    for (size_t i = 0; i < landmarks.size(); ++i)
+        known.insert({{landmarks[i].place.element, landmarks[i].name}, i});
+    for (Landmark& landmark : added) {
+        landmark.place = path.FindDivided(landmark.place);
+        if (landmark.preposition) landmark.preposition->place = path.FindDivided(landmark.preposition->place);
+        const auto same = known.find({landmark.place.element, landmark.name});
+        if (same == known.end())
+            landmarks.push_back(std::move(landmark));
+        else if (!landmarks[same->second].preposition)
+            landmarks[same->second].preposition = std::move(landmark.preposition);
+    }
 }
 
 }  // namespace
@@ -141,19 +161,26 @@ const SLandmarkLists& CLandmarksCache::Find(uint32_t element) {
 
 CLandmarksCache::ByElement CLandmarksCache::ReadLandmarks() const {
     if (!path_ || tables_.empty()) return {};
-    const ElementsByStreet elements = ListElements(*path_);
     std::vector<Landmark> landmarks;
-    for (const std::shared_ptr<CLandmarkTable>& table : tables_)
-        std::ranges::move(FindLandmarks(table->ReadRecords(*path_), type_, *path_, elements),
-                          std::back_inserter(landmarks));
+    for (const std::shared_ptr<CLandmarkTable>& table : tables_) {
+        std::vector<Landmark> found = FindLandmarks(*table, type_, *path_);
+        if (const auto& undivided = path_->undivided)
+            AddUndivided(FindLandmarks(*table, type_, undivided->path), *undivided, found);
+        std::ranges::move(found, std::back_inserter(landmarks));
+    }
     std::ranges::stable_sort(landmarks, std::greater(), &Landmark::importance);
     ByElement lists;
     for (Landmark& landmark : landmarks) {
-        SLandmarkLists& list = lists[landmark.element];
+        const auto& [element, fraction] = landmark.place;
+        SLandmarkLists& list = lists[element];
         list.names.push_back(std::move(landmark.name));
-        list.positions.push_back(landmark.position);
-        list.prepositions.push_back(std::move(landmark.preposition));
-        list.prepositionElements.push_back(landmark.prepositionElement);
+        // Those at the end of what is driven have their places on the whole street.
+        list.positions.push_back(
+            type_ == LandmarkRecognizerType::guidance ? path_->elements[element].street.to : fraction);
+        const auto& preposition = landmark.preposition;
+        list.prepositions.push_back(preposition ? preposition->text : std::u16string());
+        list.prepositionElements.push_back(preposition ? static_cast<int32_t>(preposition->place.element)
+                                                       : -1);
     }
     return lists;
 }

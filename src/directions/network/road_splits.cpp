@@ -61,16 +61,29 @@ void CRoadSplitAttrEvaluator::Reset() {
 std::optional<int32_t> CRoadSplitAttrEvaluator::FindNumber(const CPathI& path, uint32_t element) {
     if (!std::exchange(isPathKnown_, true)) FollowPath(path);
     if (element < path.GetElementCount()) return taken_[element];
-    const CPathElementI street{.street = elements_.GetElement(element)};
-    const auto split = std::ranges::find_if(
-        passed_, [&street](const SRoadSplitRecord& each) { return DrivesBranch(street, each); });
-    return split == passed_.end() ? std::nullopt : std::optional(split->id);
+    for (std::optional<SDirNetElement> street = elements_.GetElement(element); street && !passed_.empty();
+         street = findUpper_ ? findUpper_(*street) : std::nullopt) {
+        const auto split = std::ranges::find_if(passed_, [&street](const SRoadSplitRecord& each) {
+            return DrivesBranch({.street = *street}, each);
+        });
+        if (split != passed_.end()) return split->id;
+    }
+    return std::nullopt;
+}
+
+void CRoadSplitAttrEvaluator::FollowPath(const CPathI& path) {
+    passed_.clear();
+    taken_ = FindTaken(path);
+    if (!path.undivided) return;
+    const std::vector<std::optional<int32_t>> taken = FindTaken(path.undivided->path);
+    for (uint32_t element = 1; element < path.GetElementCount(); ++element)
+        if (const auto before = path.undivided->FindEnding(element - 1); before && !taken_[element])
+            taken_[element] = taken[*before + 1];
 }
 
 /// Each split counts once, even if the path comes there again.
-void CRoadSplitAttrEvaluator::FollowPath(const CPathI& path) {
-    taken_.assign(path.elements.size(), std::nullopt);
-    passed_.clear();
+std::vector<std::optional<int32_t>> CRoadSplitAttrEvaluator::FindTaken(const CPathI& path) {
+    std::vector<std::optional<int32_t>> taken(path.elements.size());
     std::map<std::pair<uint32_t, uint32_t>, std::vector<SRoadSplitRecord>> ahead;  // by the road there
     for (const SRoadSplitRecord& split : splits_->ReadRoadSplits(path))
         ahead[{split.road.level, split.road.street}].push_back(split);
@@ -82,8 +95,9 @@ void CRoadSplitAttrEvaluator::FollowPath(const CPathI& path) {
             return Drives(before, each.road) && DrivesBranch(path.elements[element], each);
         });
         if (split == there->second.end()) continue;
-        taken_[element] = split->id;
+        taken[element] = split->id;
         passed_.push_back(*split);
         there->second.erase(split);
     }
+    return taken;
 }

@@ -41,8 +41,11 @@ class CRoadSplitAttrEvaluator final : public CPathNumbers {
 public:
     /// The elements must outlive this.
     CRoadSplitAttrEvaluator(std::shared_ptr<CRoadSplitsTableAccess> splits,
-                            const CNetworkIDConvertor& elements, int32_t none)
-        : CPathNumbers(none), splits_(std::move(splits)), elements_(elements) {}
+                            const CNetworkIDConvertor& elements, FindUpperStreet findUpper, int32_t none)
+        : CPathNumbers(none),
+          splits_(std::move(splits)),
+          elements_(elements),
+          findUpper_(std::move(findUpper)) {}
 
     void Bind(const CPathI& path) override;
     void Reset() override;
@@ -50,9 +53,11 @@ public:
 private:
     std::optional<int32_t> FindNumber(const CPathI& path, uint32_t element) override;
     void FollowPath(const CPathI& path);
+    std::vector<std::optional<int32_t>> FindTaken(const CPathI& path);
 
     std::shared_ptr<CRoadSplitsTableAccess> splits_;
     const CNetworkIDConvertor& elements_;
+    FindUpperStreet findUpper_;
     bool isPathKnown_ = false;
     std::vector<std::optional<int32_t>> taken_{};  ///< by the elements of the path
     std::vector<SRoadSplitRecord> passed_{};       ///< in the order of the path

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "directions/path/path_position.h"
 #include "framework/util/geo_extent.h"
 
 // A solved route as directions see it.
@@ -65,9 +67,31 @@ struct CDirStopI {
     std::optional<double> utcShift = 0.0;  ///< the local time less UTC, in days
 };
 
+struct CUndividedPath;
+
 struct CPathI {
     uint32_t GetElementCount() const { return static_cast<uint32_t>(elements.size()); }
 
     std::vector<CPathElementI> elements{};
     std::vector<CDirStopI> stops{};  ///< one more than there are legs
+    /// Null unless streets of upper levels were taken apart into the elements.
+    std::shared_ptr<const CUndividedPath> undivided{};
+};
+
+/// A path as it was before streets of upper levels were taken apart. Tables may speak of those streets.
+struct CUndividedPath {
+    /// What an element of the divided path covers of one here, in fractions of what is driven of that.
+    struct Part {
+        uint32_t element;
+        double from;
+        double to;
+    };
+
+    /// A place of this path on the divided one.
+    SPathPosition FindDivided(const SPathPosition& place) const;
+    /// The element here that ends where one of the divided path does.
+    std::optional<uint32_t> FindEnding(uint32_t dividedElement) const;
+
+    CPathI path;
+    std::vector<Part> parts;  ///< of all elements of the divided path
 };

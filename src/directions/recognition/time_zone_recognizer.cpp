@@ -5,7 +5,8 @@ namespace {
 class CTimeZoneRecognizer final : public CRecognizerI {
 public:
     void Recognize(uint32_t junction, Results& results) override {
-        const auto& [elements, stops] = GetPath();
+        const std::vector<CPathElementI>& elements = GetPath().elements;
+        const std::vector<CDirStopI>& stops = GetPath().stops;
         const uint32_t count = GetElementCount();
         if (junction > 0 && junction < count && !IsBetweenLegs(junction)) {
             AddChange(junction, LegIndex(junction), elements[junction - 1].utcShift,

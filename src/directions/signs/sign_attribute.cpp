@@ -2,8 +2,12 @@
 
 std::optional<int32_t> CManeuverAttrEvaluator::FindNumber(const CPathI& path, uint32_t element) {
     if (element == 0 || element >= path.GetElementCount()) return std::nullopt;
-    if (signFlags_ && signFlags_->GetDouble(element - 1) == 0.0) return std::nullopt;
-    return signs_.FindSign(path, element - 1);
+    const uint32_t before = element - 1;
+    std::optional<int32_t> sign;
+    if (!signFlags_ || signFlags_->GetDouble(before) != 0.0) sign = signs_.FindSign(path, before);
+    if (sign || !path.undivided) return sign;
+    const std::optional<uint32_t> ending = path.undivided->FindEnding(before);
+    return ending ? signs_.FindSign(path.undivided->path, *ending) : std::nullopt;
 }
 
 void CManeuverAttrEvaluator::Reset() {

@@ -108,6 +108,8 @@ public:
     CULEdgesCollectionI GetLowerLevelPieces(uint32_t edge, double from, double to) {
         return lowerMaps_.edges->MapEdge(edge, from, to);
     }
+    /// The junction of the next lower level at the place of one.
+    uint32_t GetLowerLevelJunction(uint32_t junction) { return lowerMaps_.junctions->MapJunction(junction); }
 
     void ReleaseCaches();
 

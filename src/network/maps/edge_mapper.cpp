@@ -31,8 +31,9 @@ CULEdgesCollectionI CULEdgeMapperI::MapEdge(uint32_t edge, double from, double t
     };
     CULEdgesCollectionI edges;
     for (auto piece = first; piece <= last; ++piece)
-        edges.push_back({piece->lowerEdge, 0, 100});
+        edges.push_back({{piece->lowerEdge, 0, 100}, piece->to});
     if (from > first->from + kTouch) edges.front().from = positionOn(*first, from);
     if (to < last->to - kTouch) edges.back().to = positionOn(*last, to);
+    edges.back().upperTo = to;
     return edges;
 }

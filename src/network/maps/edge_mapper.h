@@ -5,8 +5,12 @@
 
 #include "network/maps/edge_stretch.h"
 
-/// Edges of the level below, in the order in which they are driven, each with the part that is covered.
-using CULEdgesCollectionI = std::vector<SEdgeStretch<double>>;
+/// A part of an edge of the level below that lies along an edge.
+struct SLowerStretch : SEdgeStretch<double> {
+    double upperTo = 0.0;  ///< where it ends, in percent of the edge that it lies along
+};
+/// In the order in which they are driven.
+using CULEdgesCollectionI = std::vector<SLowerStretch>;
 
 /// Knows which edges of the level below make up an edge.
 class CULEdgeMapperI {

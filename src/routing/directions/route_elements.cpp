@@ -6,6 +6,19 @@ CRouteDSSourceConvertor::Edge CRouteDSSourceConvertor::GetEdge(uint32_t street) 
     return {level, level.GetRecordEdge(element.number, element.isAlong)};
 }
 
+std::optional<SDirNetElement> CRouteDSSourceConvertor::FindUpperStreet(const SDirNetElement& street) const {
+    if (street.kind != SDirNetElement::Kind::street) return std::nullopt;
+    CNetworkLevelI& level = network_.GetLevel(street.level);
+    const auto covered = level.MapToUpperLevel(level.GetRecordEdge(street.number, street.isAlong));
+    if (!covered) return std::nullopt;
+    CNetworkLevelI& upper = network_.GetLevel(street.level + 1);
+    return SDirNetElement{.isAlong = !upper.IsAgainstStreet(covered->edge),
+                          .level = upper.GetLevelIndex(),
+                          .number = upper.GetEdgeRecord(covered->edge),
+                          .from = covered->from / 100,
+                          .to = covered->to / 100};
+}
+
 uint32_t CRouteDSSourceConvertor::FindStreet(const Edge& edge) {
     return numbers_.GetIndex({.isAlong = !edge.level.IsAgainstStreet(edge.number),
                               .level = edge.level.GetLevelIndex(),

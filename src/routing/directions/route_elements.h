@@ -22,6 +22,9 @@ public:
     /// The whole edge on which a street runs.
     Edge GetEdge(uint32_t street) const;
 
+    /// The part of a street of the next higher level that a whole street lies along.
+    std::optional<SDirNetElement> FindUpperStreet(const SDirNetElement& street) const;
+
     uint32_t FindStreet(const Edge& edge);
     uint32_t FindJunction(const CNetworkLevelI& level, uint32_t junction);
 

@@ -32,7 +32,10 @@ void CRouteDSNetwork::SetConfiguration(const CDirConfigNetworkI& settings, const
                                                      .stored = sourceAttributes_,
                                                      .streets = elements_.GetNetwork().GetDataset().levels,
                                                      .elements = elements_.GetNumbers(),
-                                                     .distance = GetDistance()});
+                                                     .distance = GetDistance(),
+                                                     .findUpper = [this](const SDirNetElement& street) {
+                                                         return elements_.FindUpperStreet(street);
+                                                     }});
 }
 
 void CRouteDSNetwork::SetPath(const CPathI& path) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <memory>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -52,6 +54,30 @@ inline CPathI DriveLetters(std::string_view streets, double from = 0.0, double t
     }
     path.elements.front().street.from = from;
     path.elements.back().street.to = to;
+    return path;
+}
+
+/// The same for streets that lie along others of an upper level, whose letters stand below theirs. Those with
+/// a "-" lie along none; parts of one upper street are equally long.
+inline CPathI DriveDivided(std::string_view streets, std::string_view upper) {
+    CPathI path = DriveLetters(streets);
+    CUndividedPath undivided;
+    for (size_t first = 0, next = 0; first < streets.size(); first = next) {
+        next = upper[first] == '-' ? first + 1
+                                   : std::min(upper.find_first_not_of(upper[first], first), upper.size());
+        const uint32_t number = undivided.path.GetElementCount();
+        CPathElementI element = path.elements[first];
+        if (upper[first] != '-') {
+            element = DriveLetters(upper.substr(first, 1)).elements.front();
+            element.street.level = 1;
+        }
+        undivided.path.elements.push_back(element);
+        const auto count = static_cast<double>(next - first);
+        for (size_t i = 0; i < next - first; ++i)
+            undivided.parts.push_back(
+                {number, static_cast<double>(i) / count, static_cast<double>(i + 1) / count});
+    }
+    path.undivided = std::make_shared<CUndividedPath>(std::move(undivided));
     return path;
 }
 

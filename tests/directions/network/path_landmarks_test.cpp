@@ -125,6 +125,31 @@ TEST(PathLandmarks, HaveThePrepositionOfAStreetSoonBehindThem) {
               "0: Mill 1");
 }
 
+TEST(PathLandmarks, MayBeListedForStreetsOfUpperLevels) {
+    const auto table = MakeLandmarks({{u"JG", u"Mill", 0, 0, 1, 1, 0, 1},
+                                      {u"JG", u"Mill", 1, 0, 1, 1},
+                                      {u"JG", u"Inn", 0, 0, 1, 2, 0, 1},
+                                      {u"RG", u"behind", 1, 1, 0, 1, 0, 1},
+                                      {u"RG", u"past", 3, 0, 0.5, 2},
+                                      {u"PG", u"Pond", 0, 0.125, 0.25, 0, 0, 1},
+                                      {u"PG", u"Pond", 0, 0.25, 0.5},
+                                      {u"PG", u"Lake", 0, 0.5, 0.75, 0, 0, 1}});
+    const struct {
+        LandmarkRecognizerType type;
+        const char* streets;
+        const char* upper;
+        const char* landmarks;
+    } cases[] = {
+        {LandmarkRecognizerType::guidance, "ABCD", "AAbb", "1: Mill 1 behind@2, Inn 1"},
+        {LandmarkRecognizerType::guidance, "ABCD", "AA--", "1: Mill 1, Inn 1 past@3"},
+        {LandmarkRecognizerType::guidance, "baCD", "aabb", ""},
+        {LandmarkRecognizerType::passage, "ABCD", "AA--", "0: Pond 0.25; 1: Lake 0"},
+        {LandmarkRecognizerType::passage, "Cba", "-aa", "1: Lake 0.5; 2: Pond 0.5"},
+    };
+    for (const auto& [type, streets, upper, landmarks] : cases)
+        EXPECT_EQ(Find({table}, type, DriveDivided(streets, upper)), landmarks) << streets << " on " << upper;
+}
+
 TEST(PathLandmarks, ComeFromAllTablesThatCanBeRead) {
     const std::vector<Row> rows{{u"JG", u"Mill", 0, 0, 1}, {u"JG", u"Inn", 2, 0, 1}};
     const auto damaged = MakeLandmarks(rows);

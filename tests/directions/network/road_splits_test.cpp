@@ -46,8 +46,13 @@ CMyUnkPtr<Table> MakeSplits(const std::vector<Split>& splits) {
 std::vector<int32_t> Follow(CMyUnkPtr<CCommonDatabaseI> table, const CPathI& path, std::string_view beside) {
     CNetworkIDConvertor elements;
     elements.Build(path);
+    // Each street begins one of the upper level that has the same number.
+    const auto findUpper = [](const SDirNetElement& street) -> std::optional<SDirNetElement> {
+        if (street.level > 0) return std::nullopt;
+        return SDirNetElement{.isAlong = street.isAlong, .level = 1, .number = street.number, .to = 0.5};
+    };
     CRoadSplitAttrEvaluator splits(std::make_shared<CRoadSplitsTableAccess>(u"splits.tgx", std::move(table)),
-                                   elements, -1);
+                                   elements, findUpper, -1);
     splits.Bind(path);
     std::vector<int32_t> found;
     for (uint32_t element = 0; element < path.GetElementCount(); ++element)
@@ -91,6 +96,15 @@ TEST(RoadSplits, BelongToTheBranchThatIsTaken) {
         EXPECT_EQ(Follow(MakeSplits<IndexedTable>(splits), path, beside), expected) << streets;
     }
     EXPECT_TRUE(Follow(MakeSplits<MemoryTable>(splits), {}, "").empty());
+}
+
+TEST(RoadSplits, MayBeListedForStreetsOfUpperLevels) {
+    const auto table = MakeSplits<MemoryTable>({{5, {{0, 0, 1, 1}, {2, 0, 1, 1}, {4, 1, 0, 1}}},
+                                                {6, {{1, 0, 1}, {2, 0, 1}}},
+                                                {7, {{2, 0, 1, 1}, {3, 0, 1}}}});
+    EXPECT_EQ(Follow(table, DriveDivided("ABFGD", "AACC-"), "eE"), (std::vector{-1, -1, 5, -1, 7, 5, -1}));
+    EXPECT_EQ(Follow(table, DriveDivided("ABCD", "AACC"), ""), (std::vector{-1, -1, 6, -1}))
+        << "the lowest level comes first";
 }
 
 TEST(RoadSplits, MustEndExactlyWhereTheStreetIsLeft) {

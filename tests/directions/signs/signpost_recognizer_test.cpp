@@ -15,13 +15,14 @@ struct Sign {
     int street;
     double from;
     double to;
+    int level = 0;
 };
 
 template <class Table>
 CSignPostsI MakeSigns(const std::vector<Sign>& signs) {
     MemoryTable::Rows rows;
     for (const Sign& sign : signs)
-        rows.push_back({sign.id, sign.sequence, 0, sign.street, sign.from, sign.to});
+        rows.push_back({sign.id, sign.sequence, sign.level, sign.street, sign.from, sign.to});
     return CSignPostsI(MakeStreetTable<Table>(
         {u"SignPostID", u"Sequence", u"EdgeFCID", u"EdgeFID", u"KTFrmPos", u"KTToPos"}, std::move(rows)));
 }
@@ -88,6 +89,31 @@ TEST(Signposts, BelongToTheStreetBehindThem) {
         for (uint32_t element = 0; element < std::size(expected); ++element)
             EXPECT_EQ(signs.GetLong(element), expected[element]) << element;
         signs.Reset();
+    }
+}
+
+TEST(Signposts, MayBeListedForStreetsOfUpperLevels) {
+    const CSignPostsI signs = MakeSigns<MemoryTable>({{7, 1, 0, 0, 1, 1},
+                                                      {7, 2, 1, 0, 1, 1},
+                                                      {8, 1, 1, 0, 1},
+                                                      {8, 2, 4, 0, 1},
+                                                      {9, 1, 1, 0, 1, 1},
+                                                      {9, 2, 5, 0, 1}});
+    const struct {
+        const char* streets;
+        const char* upper;
+        std::vector<int32_t> signs;
+    } cases[] = {
+        {"ABCDF", "AABB-", {-1, -1, 7, -1, 9}},
+        {"ABECF", "AABB-", {-1, -1, 8, -1, 9}},  // which the streets of the lowest level have
+        {"ABCDF", "AACC-", {-1, -1, -1, -1, -1}},
+    };
+    for (const auto& [streets, upper, expected] : cases) {
+        const CPathI path = DriveDivided(streets, upper);
+        CManeuverAttrEvaluator found(signs, nullptr, -1);
+        found.Bind(path);
+        for (uint32_t element = 0; element < path.GetElementCount(); ++element)
+            EXPECT_EQ(found.GetLong(element), expected[element]) << streets << " on " << upper << element;
     }
 }
 

@@ -83,6 +83,7 @@ void ExpectEqual(const CULEdgesCollectionI& edges, const CULEdgesCollectionI& ex
         EXPECT_EQ(edges[i].edge, expected[i].edge);
         EXPECT_NEAR(edges[i].from, expected[i].from, 0.001);
         EXPECT_NEAR(edges[i].to, expected[i].to, 0.001);
+        EXPECT_NEAR(edges[i].upperTo, expected[i].upperTo, 0.001);
     }
 }
 
@@ -169,9 +170,10 @@ TEST(LevelMaps, AgreeInATown) {
         for (uint32_t edge = 0; edge < 2 * town.upper.edges.size(); ++edge) {
             const CULEdgesCollectionI whole = levels.toLower.edges->MapEdge(edge, 0, 100);
             double position = 0;
-            for (const SEdgeStretch<double>& piece : whole) {
+            for (const SLowerStretch& piece : whole) {
                 const SEdgeStretch<double> upper = levels.toUpper.MapEdge(piece.edge).value();
                 EXPECT_EQ(upper.edge, edge);
+                EXPECT_NEAR(upper.to, piece.upperTo, 1e-4);
                 EXPECT_NEAR(upper.from, position, 1e-9) << "pieces follow each other";
                 position = upper.to;
             }

@@ -37,9 +37,10 @@ protected:
         Insert("city.xml", R"(<Evaluator recognizerId="Turn" type="eETSingle">)",
                R"(<Instruction type="eITTurn"><Rule>checkValue(LANDMARK_PASSAGE,1)</Rule>)"
                R"(<Resource stringId="sPass"/></Instruction>)");
-        Insert("resources.xml", "#TurnWord", " ({ after } #BeforeTurn(LANDMARK_GUIDANCE_NAME))");
         Insert("resources.xml", "<Strings>",
                R"(<String id="sPass">#TurnWord ({ onto } NAME) ({ past } LANDMARK_PASSAGE_NAME)</String>)");
+        for (const char* phrase : {R"("sPass">#TurnWord)", R"("sTurn">#TurnWord)"})
+            Insert("resources.xml", phrase, " ({ after } #BeforeTurn(LANDMARK_GUIDANCE_NAME))");
     }
     /// What directions say of turns and forks.
     static std::string Tell(CRouterI& router, const std::vector<CRtStop>& stops, const CResultRouteI& route) {
@@ -81,24 +82,39 @@ TEST_F(RouteLandmarks, TellWhereToTurnAndWhatIsPassed) {
 }
 
 TEST_F(RouteLandmarks, AreTheSameOnRoadsOfAnUpperLevel) {
-    WriteNine(true);
     // Street 0 of the upper level, which is all of West Road, is another one than that of the mill.
-    writer::AddLandmarks(folder_.Native(), {{"JG", "Old Mill", {0, 1, 0}},
-                                            {"JG", "the inn", {6}},
-                                            {"JG", "the bank", {7}},
-                                            {"PG", "the pond", {5, 0.25, 0.5}}});
+    const writer::Landmark mill{"JG", "Old Mill", {0, 1, 0}}, inn{"JG", "the inn", {6}};
+    const writer::Landmark bank{"JG", "the bank", {7}}, pond{"PG", "the pond", {4, 0.25, 0.5}};
+    const writer::Landmark upperBank{"JG", "the bank", {0, 0, 1, 1}};
+    const writer::Landmark upperPond{"PG", "the pond", {1, 0.125, 0.25, 1}};
     const CResultSegmentI start{.isReversed = true, .from = 75, .to = 100};
+    const std::vector<CResultSegmentI> streets{start,
+                                               {.record = 6, .to = 100},
+                                               {.record = 7, .to = 100},
+                                               {.record = 4, .to = 100},
+                                               {.record = 5, .to = 50}};
+    const std::vector<CResultSegmentI> roads{
+        start, {.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}};
+    const struct {
+        const char* what;
+        std::vector<writer::Landmark> landmarks;
+        const std::vector<CResultSegmentI>& route;
+    } cases[] = {
+        {"over streets", {mill, inn, bank, pond}, streets},
+        {"over roads", {mill, inn, bank, pond}, roads},
+        {"listed for roads", {mill, upperBank, upperPond}, roads},
+        {"listed for both", {mill, bank, upperBank, upperPond, pond}, roads},
+    };
     const std::vector<CRtStop> stops{kThere[0], {.flag = CRtFlag{.record = 5, .percent = 50}}};
-    CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
-    const std::string texts = Tell(router, stops,
-                                   {{start,
-                                     {.record = 6, .to = 100},
-                                     {.record = 7, .to = 100},
-                                     {.record = 4, .to = 100},
-                                     {.record = 5, .to = 50}}});
-    EXPECT_EQ(texts, "Turn right after Old Mill onto West Road; Turn right after the bank onto Ring Road; ");
-    EXPECT_EQ(Tell(router, stops, {{start, {.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}}),
-              texts);
+    for (const auto& [what, landmarks, route] : cases) {
+        WriteNine(true);
+        writer::AddLandmarks(folder_.Native(), landmarks);
+        CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
+        EXPECT_EQ(Tell(router, stops, {route}),
+                  "Turn right after Old Mill onto West Road; "
+                  "Turn right after the bank onto Ring Road past the pond; ")
+            << what;
+    }
 }
 
 TEST_F(RouteLandmarks, TellOfForksThatATableLists) {
