@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
+#include "network/writer/level_maps_writer.h"
 #include "routing/directions/town.h"
 
 namespace {
@@ -62,6 +63,40 @@ TEST(DirectionsPath, RunsAlongTheStreetsOfTheLowestLevel) {
         driven << "; ";
     }
     EXPECT_EQ(driven.str(), "6 0.5-1 at 0 for 30; 7 0-1 at 30 for 60; -5 0-1; ");
+}
+
+TEST(DirectionsPath, KeepsRoadsThatMapsOfTheLevelsDoNotFit) {
+    const Town town;
+    const writer::LevelMap sound =
+        writer::MapLevels(writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout),
+                          writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout));
+    writer::LevelMap swapped = sound;
+    std::swap(swapped.streets[0], swapped.streets[1]);
+    writer::LevelMap torn = sound;
+    torn.streets[0].erase(torn.streets[0].begin());
+    const struct {
+        const char* what;
+        writer::LevelMap map;
+        const char* driven;
+    } cases[] = {
+        {"sound", sound, "0:6 0:7 0:4 0:5 "},
+        {"other roads", swapped, "1:0 1:1 "},
+        {"a missing piece", torn, "1:0 0:4 0:5 "},
+    };
+    const std::vector<CRtStop> stops(2, At(0, StreetSide::unknown));
+    for (const auto& [what, map, driven] : cases) {
+        const std::vector<std::byte> file = writer::WriteLowerLevelMaps(map);
+        town.folder.Write("net1.ulc", {reinterpret_cast<const char*>(file.data()), file.size()});
+        CNetworkDatasetCache datasets;
+        CStreetsNetDataSourceI network({.path = town.folder.Path("city.rs")}, datasets);
+        std::ostringstream streets;
+        for (const CPathElementI& element :
+             BuildDirectionsPath(stops, {{{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 100}}},
+                                 network)
+                 .elements)
+            streets << element.street.level << ':' << element.street.number << ' ';
+        EXPECT_EQ(streets.str(), driven) << what;
+    }
 }
 
 TEST(DirectionsPath, RefusesRoutesThatDoNotFit) {
