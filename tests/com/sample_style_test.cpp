@@ -3,6 +3,7 @@
 #include "com/com_route.h"
 #include "directions/bench/drawn_network.h"
 #include "network/writer/levels.h"
+#include "platform/debug_output.h"
 #include "platform/utf8.h"
 #include "support/in_locale.h"
 
@@ -158,6 +159,24 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
     WriteLevels({writer::NumberNetwork(town_), writer::NumberNetwork(writer::MakeUpperLevel(town_))});
     for (const auto& [places, directions] : cases)
         EXPECT_EQ(Tell(places), directions) << "over two levels";
+}
+
+TEST_F(SampleStyle, NamesAttributesThatItCannotDoWithout) {
+    static std::string told;
+    platform::SetDebugSink([](std::u16string_view line) { told += platform::ToUtf8(line); });
+    const std::string style = folder_.Read("city.xml");
+    for (const std::string name : {"NAME", "ALT_NAME", "LENGTH"}) {
+        const std::string attribute = "<Attribute name=\"" + name + "\"/>";
+        std::string without = style;
+        without.erase(without.find(attribute), attribute.size());
+        folder_.Write("city.xml", without);
+        Open("city.rs");
+        told.clear();
+        EXPECT_EQ(Tell({{"tT"}, {"qL"}}), "no directions");
+        EXPECT_NE(told.find("ERROR: " + name + ": The style lacks this attribute\n"), std::string::npos)
+            << told;
+    }
+    platform::SetDebugSink(nullptr);
 }
 
 TEST_F(SampleStyle, TellsThemInGerman) {

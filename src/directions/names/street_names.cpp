@@ -44,10 +44,11 @@ private:
 CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const SAttributeSources& sources,
                            std::shared_ptr<CAttributeEvalI> lengths)
     : fields_(settings.GetNamesSetup()), elements_(sources.elements), lengths_(std::move(lengths)) {
-    if (fields_.size() < 2) ThrowNotSupportedException();
+    ThrowIfFalse(fields_.size() >= 2, kXJNotSupported, fields_.empty() ? u"NAME" : u"ALT_NAME",
+                 kLacksAttribute);
     for (const CDirConfigPluginI& plugin : settings.plugins) {
         if (!StrEqualNoCase(plugin.id, u"FixUnnamed")) continue;
-        if (!lengths_) ThrowNotSupportedException();
+        ThrowIfFalse(lengths_ != nullptr, kXJNotSupported, u"LENGTH", kLacksAttribute);
         fixSensitivities_.push_back(plugin.sensitivity);
     }
     for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets)

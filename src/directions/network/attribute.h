@@ -16,6 +16,9 @@ using CDirShapeI = std::vector<SGeoPoint>;
 /// What a value of an attribute is.
 enum class AttributeType : uint32_t { shape = 0, number = 1, integer = 2, text = 3 };
 
+/// What developers are told of an attribute that directions cannot do without.
+inline constexpr std::u16string_view kLacksAttribute = u"The style lacks this attribute";
+
 /// Gives the values that an attribute has for elements of the network, by their numbers there. The elements
 /// of the path come first. What a kind of attribute does not offer throws CNotSupportedException.
 class CAttributeEvalI {

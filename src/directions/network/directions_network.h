@@ -58,10 +58,10 @@ public:
     std::optional<uint32_t> FindAttribute(std::u16string_view name) const {
         return GetAttributes().Find(name);
     }
-    /// One that there must be, else CNotSupportedException.
+    /// One that there must be.
     uint32_t GetAttribute(std::u16string_view name) const {
         const std::optional<uint32_t> attribute = FindAttribute(name);
-        if (!attribute) ThrowNotSupportedException();
+        ThrowIfFalse(attribute.has_value(), kXJNotSupported, name, kLacksAttribute);
         return *attribute;
     }
 

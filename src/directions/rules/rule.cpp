@@ -96,6 +96,8 @@ private:
             if (start.size() - rest_.size() - isFact > kLongest) Fail(start);
         } catch (const CNotSupportedException&) {
             Fail(start);
+        } catch (const CXJExceptionEx&) {  // such as an attribute that the style lacks
+            Fail(start);
         }
         return false;
     }
