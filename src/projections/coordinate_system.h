@@ -135,7 +135,8 @@ private:
 };
 
 /// A map in miles that suits an area given in degrees; for the geographic kind a system in degrees. Throws
-/// CNotSupportedException for a kind of which no system can be built, code -9 for an area not on the earth.
+/// CNotSupportedException for a kind of which no system can be built, kXJUnexpected for an area not on the
+/// earth.
 CMyUnkPtr<CProjectionI> CreateCSForArea(ProjectionKind kind, const SGeoExtent& area, const SDatumRow& datum);
 
 /// Throws when the system does not have what the description names.

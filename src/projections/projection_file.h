@@ -17,6 +17,6 @@ std::optional<std::u16string> FindProjectionFile(std::u16string_view dataPath);
 /// ParsePrjText does.
 CMyUnkPtr<CProjectionI> CreateProjectionFromText(std::u16string_view path);
 
-/// The system of a data file, empty when there is none. Throws code -16 for a projection text that cannot be
-/// read, and what the archive reports.
+/// The system of a data file, empty when there is none. Throws kXJMissing for a projection text that cannot
+/// be read, and what the archive reports.
 CMyUnkPtr<CProjectionI> LoadDatasetProjection(std::u16string_view dataPath);

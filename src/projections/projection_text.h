@@ -47,6 +47,6 @@ struct SPrjDescription {
 std::u16string ReadPrjFileText(std::u16string_view path);
 
 /// Reads a projection file: one GEOGCS or PROJCS clause with its parts in their fixed order and nothing
-/// between them; what follows is ignored. Throws code -7 for a text that ends too early, -9 for anything
-/// unexpected in it, and what ReadPrjFileText throws.
+/// between them; what follows is ignored. Throws kXJDataEnded for a text that ends too early, kXJUnexpected
+/// for anything unexpected in it, and what ReadPrjFileText throws.
 SPrjDescription ParsePrjText(std::u16string_view path);

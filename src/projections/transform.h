@@ -33,7 +33,7 @@ private:
 /// The computing half of a coordinate system: its projection with parameters, unit and spheroid.
 class CPrjTransformI {
 public:
-    /// Throws code -9 for values outside their ranges.
+    /// Throws kXJUnexpected for values outside their ranges.
     CPrjTransformI(const CProjectionClass& projectionClass, const ParamValues& values, const SUnitInfo& unit,
                    const SSpheroidRow& spheroid);
     /// The copy has parameters of its own.

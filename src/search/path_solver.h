@@ -18,9 +18,9 @@ public:
         : driver_(network, std::move(settings)) {}
 
     /// Empty when there is no way from one of the stops to the next. With a clock, on a route of one leg,
-    /// edges cost what they do when they are driven. Throws CUserException when the host wants to stop, code
-    /// -3 when it refuses an indicator of progress, and -16 for fewer than two stops, a stop without a place,
-    /// and a level that lacks a weight.
+    /// edges cost what they do when they are driven. Throws CUserException when the host wants to stop,
+    /// kXJOutOfMemory when it refuses an indicator of progress, and kXJMissing for fewer than two stops, a
+    /// stop without a place, and a level that lacks a weight.
     CResultPath Run(std::span<const SStopPosition> stops, CUIPacketType& context,
                     const MakeLegClock& makeClock = {});
 

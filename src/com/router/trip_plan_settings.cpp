@@ -1,7 +1,6 @@
 #include "com/router/trip_plan_settings.h"
 
-#include <cmath>
-
+#include "directions/times/trip_plan.h"
 #include "framework/text/date_time.h"
 
 namespace com {
@@ -23,7 +22,7 @@ double MinutesToDays(int16_t minutes) {
 
 }  // namespace
 
-TripPlanSettings::TripPlanSettings() : start_(std::floor(CMyDateTime::GetCurrentTime().value) + 9.0 / 24) {}
+TripPlanSettings::TripPlanSettings() : start_(GetUsualStart()) {}
 
 HRESULT TripPlanSettings::put_DayStartTime(DATE value) {
     dayStart_ = GetTimeOfDay(value);

@@ -22,7 +22,7 @@ public:
     /// Its levels are asked with the local time of the element, else with universal time.
     bool HasLocalTimes() const { return hasLocalTimes_; }
     uint32_t GetLevelCount() const { return static_cast<uint32_t>(levels_.size()); }
-    /// Reads the level when it is first asked for. Code -9 when the file does not have it.
+    /// Reads the level when it is first asked for. kXJUnexpected when the file does not have it.
     CRdtLevel& GetLevel(uint32_t index);
     void ReleaseCaches();
 

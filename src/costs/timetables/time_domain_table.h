@@ -20,7 +20,7 @@
 ///     Value          the number, unless there is a field with the name of the weight
 class CTDTableReader {
 public:
-    /// Throws CArchiveException when EID, Level, Start or Stop is missing, and code -16 when EID has no
+    /// Throws CArchiveException when EID, Level, Start or Stop is missing, and kXJMissing when EID has no
     /// index.
     CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string_view weight);
 

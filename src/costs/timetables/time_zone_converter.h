@@ -24,7 +24,7 @@ public:
           turnZones_(zoneIds.turn),
           firstEdgeOf_(std::move(firstEdgeOf)) {}
 
-    /// What has to be added to universal time. Code -9 when the zone of the element is not known.
+    /// What has to be added to universal time. kXJUnexpected when the zone of the element is not known.
     std::chrono::seconds GetShift(STimeDomain::Element kind, uint32_t element) const;
 
 private:

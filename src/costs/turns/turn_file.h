@@ -33,7 +33,7 @@ struct CComplexTurnI {
     std::shared_ptr<const void> owner;  ///< keeps the edges and parts
 };
 
-/// Reads one block of a turn file. Whatever is wrong with it, its turns are missing: code -16.
+/// Reads one block of a turn file. Whatever is wrong with it, its turns are missing: kXJMissing.
 template <class Read>
 auto ReadTurnBlock(Read&& read) {
     decltype(read()) block;
@@ -59,7 +59,7 @@ public:
 
     uint32_t GetLevelCount() const { return static_cast<uint32_t>(levels_.size()); }
     uint32_t GetTurnCount(uint32_t level) const { return levels_[level].turns; }
-    /// Code -16 when there is no such turn or it cannot be read.
+    /// kXJMissing when there is no such turn or it cannot be read.
     CComplexTurnI GetComplexTurn(uint32_t level, uint32_t turn);
     void ReleaseCaches(uint32_t level) { levels_[level].blocks.Clear(); }
 

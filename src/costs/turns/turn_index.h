@@ -28,7 +28,7 @@ private:
     CTurnsBlockSection::Groups groups_;
 };
 
-/// The turns over several edges on one level of a network. What cannot be read has code -16.
+/// The turns over several edges on one level of a network. What cannot be read has kXJMissing.
 class CTurnsIndexI {
 public:
     /// Reads the level's part of the index at the position of the file's stream.

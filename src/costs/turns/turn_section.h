@@ -45,7 +45,7 @@ public:
     /// Reads the directory of the section at the position of the stream.
     CTurnsBlockSection(Kind kind, CCompStream& stream, CBlockCache& cache);
 
-    /// Code -16 when they cannot be read.
+    /// kXJMissing when they cannot be read.
     Groups Find(uint32_t edge, TurnOrder order) {
         if (entries_.empty()) return {};
         const uint64_t key = STurnGroup::MakeKey(edge, order);

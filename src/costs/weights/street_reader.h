@@ -34,7 +34,7 @@ private:
         float values[6];  ///< in the order of AddEnds
     };
 
-    /// Code -9 for a street that the table does not have.
+    /// kXJUnexpected for a street that the table does not have.
     SRecordPlace GetPlace(uint32_t street) const;
     float GetNumber(uint32_t street, uint32_t field);
     std::vector<float> ReadNumbers(uint32_t block, uint32_t field);

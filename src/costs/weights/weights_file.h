@@ -51,14 +51,15 @@ public:
     static constexpr uint32_t kBlockID = 0;    ///< the block of junctions that has the edge
     static constexpr uint32_t kDirection = 1;  ///< see DirectionCode
 
-    /// Throws code -11 with the path for a file of another kind, and CArchiveException for a malformed one.
+    /// Throws kXJFileError with the path for a file of another kind, and CArchiveException for a malformed
+    /// one.
     CWeightsDataI(std::unique_ptr<CCompStream> stream, CBlockCache& cache);
 
     const std::vector<SStoredWeight>& GetWeights() const { return weights_; }
     std::optional<uint32_t> FindWeight(std::u16string_view name) const;
     uint32_t GetElementCount() const { return elements_; }
 
-    /// NaN where an element has no value. Code -9 for an element that there is not.
+    /// NaN where an element has no value. kXJUnexpected for an element that there is not.
     double GetValue(uint32_t element, uint32_t weight);
     void ReleaseCaches();
 

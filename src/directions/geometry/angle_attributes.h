@@ -18,6 +18,6 @@ double MeasureAzimuth(const CDirShapeI& line, ElementEnd end, const CPrjDistance
 double GetTurn(double back, double ahead, double otherwise);
 
 /// Where the first five metres of a line lead from its start, or the last ones back from its end. They tell
-/// roads apart that leave a junction side by side. None on a shorter line, code -16 for one that cannot be
+/// roads apart that leave a junction side by side. None on a shorter line, kXJMissing for one that cannot be
 /// measured.
 std::optional<double> MeasureDirection(const CDirShapeI& line, ElementEnd end, const CPrjDistance& distance);

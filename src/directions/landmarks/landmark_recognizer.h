@@ -54,7 +54,7 @@ private:
 /// The landmark that the network names for the road into a maneuver.
 class CIndexGuidanceLandmarksRecognizer final : public CLandmarksRecognizerI {
 public:
-    /// Code -1 for a network without landmarks.
+    /// kXJUnspecified for a network without landmarks.
     CIndexGuidanceLandmarksRecognizer(const CDirectionsNetworkI& network, CLngTokenPtr phrase);
     void Recognize(const SLandmarkRoute& route, size_t item, std::vector<CRouteItemI>& landmarks) override;
 
@@ -70,7 +70,7 @@ private:
 /// The landmarks that the network names along the road to the next item.
 class CIndexPassageLandmarksRecognizer final : public CLandmarksRecognizerI {
 public:
-    /// Code -1 for a network without landmarks.
+    /// kXJUnspecified for a network without landmarks.
     CIndexPassageLandmarksRecognizer(const CDirectionsNetworkI& network, CLngTokenPtr phrase);
     void Recognize(const SLandmarkRoute& route, size_t item, std::vector<CRouteItemI>& landmarks) override;
 

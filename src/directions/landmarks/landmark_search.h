@@ -37,7 +37,7 @@ public:
 
     /// The pieces between two places.
     std::vector<SRoutePiece> BuildRoutePieces(SPathPosition start, SPathPosition end) const;
-    /// Code -1 for features that cannot be read.
+    /// kXJUnspecified for features that cannot be read.
     std::vector<SLandmarkMatch> Find(std::span<const SRoutePiece> pieces) const;
 
     const CDirectionsNetworkI& GetNetwork() const { return network_; }

@@ -11,8 +11,8 @@
 /// Finds the landmarks that a style wants to hear of.
 class CLandmarksRouteRecognizerI {
 public:
-    /// There are none without landmarks in the style or in the network, which must outlive this. Code -5 for
-    /// a source or a style that lacks what is needed.
+    /// There are none without landmarks in the style or in the network, which must outlive this.
+    /// kXJNotSupported for a source or a style that lacks what is needed.
     CLandmarksRouteRecognizerI(const std::vector<CDirConfigLandmarkRecognizerI>& configured,
                                const CDirectionsNetworkI& network, CLngTokenFactoryIm& phrases);
 

@@ -44,7 +44,7 @@ inline bool IsSameRoad(const std::optional<CRoadNameI>& a, const std::optional<C
 /// Reads the names of streets from their records.
 class CNamesListReader {
 public:
-    /// Code -1 for a table that lacks one of the fields.
+    /// kXJUnspecified for a table that lacks one of the fields.
     CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDirSourceSetupI& setup, CNamesCache& texts);
 
     /// As many different names as there are slots. The first slot prefers the road's shield, the others its

@@ -36,7 +36,7 @@ struct CDirSourceSetupI {
 /// A table of signs. Each stands on one street and points along the streets that follow: its rows name them
 /// by their sequence, which begins with 0 or with 1.
 struct CSignPostsI {
-    /// Finds out how the table counts. Code -16 when it cannot be read.
+    /// Finds out how the table counts. kXJMissing when it cannot be read.
     explicit CSignPostsI(CMyUnkPtr<CCommonDatabaseI> signs);
 
     CMyUnkPtr<CCommonDatabaseI> table;

@@ -19,7 +19,7 @@ struct CLandmarkSourceI;
 /// The elements of the path come first, in its order; others get the next numbers when they are first met.
 ///
 /// The path is set before anything is asked, and must live until Reset. What the network lacks is thrown with
-/// code -16.
+/// kXJMissing.
 class CDirectionsNetworkI {
 public:
     virtual ~CDirectionsNetworkI() = default;

@@ -20,7 +20,7 @@ struct SLandmarkRecord {
 /// A table of landmarks.
 class CLandmarkTable {
 public:
-    /// Code -16 for a table that lacks one of the fields.
+    /// kXJMissing for a table that lacks one of the fields.
     CLandmarkTable(std::u16string path, CMyUnkPtr<CCommonDatabaseI> table);
 
     /// The rows about the streets of a path, in the order of the table. None at all when one of them cannot

@@ -22,7 +22,7 @@ public:
     /// Whether a record can be read.
     bool Open(uint32_t record);
     /// The value that a record has in the field at a position. Null when there is none; valid until another
-    /// record is opened. Code -16 for a record that cannot be read.
+    /// record is opened. kXJMissing for a record that cannot be read.
     const CRDataType* GetValue(uint32_t record, uint32_t position);
 
     void Reset();

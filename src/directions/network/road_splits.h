@@ -21,7 +21,7 @@ struct SRoadSplitRecord {
 /// A table of road splits.
 class CRoadSplitsTableAccess {
 public:
-    /// Code -16 for a table that lacks one of the fields.
+    /// kXJMissing for a table that lacks one of the fields.
     CRoadSplitsTableAccess(std::u16string path, CMyUnkPtr<CCommonDatabaseI> table);
 
     /// Those that the streets of a path lead to, in the order of the table. None at all when one of them

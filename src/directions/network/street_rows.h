@@ -32,7 +32,7 @@ bool TryReadTable(std::u16string_view path, const std::function<void()>& read);
 /// Reads a table whose rows tell something of streets, and finds them by integers.
 class CStreetRows {
 public:
-    /// The fields are known by their places in the list. Code -16 for a table that lacks one of them.
+    /// The fields are known by their places in the list. kXJMissing for a table that lacks one of them.
     CStreetRows(CMyUnkPtr<CCommonDatabaseI> table, std::span<const char16_t* const> fields);
 
     /// Whether the table has an index for a field.
@@ -42,7 +42,7 @@ public:
     /// The same for the streets of a path. Streets of other levels have the same numbers.
     std::vector<uint32_t> FindAlong(uint32_t streetField, const CPathI& path);
 
-    // Code -16 for a value that cannot be read or is of another type.
+    // kXJMissing for a value that cannot be read or is of another type.
     int32_t ReadInt32Field(uint32_t row, uint32_t field);
     double ReadDoubleField(uint32_t row, uint32_t field);
     /// Without white space around it.

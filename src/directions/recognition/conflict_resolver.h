@@ -13,8 +13,8 @@
 /// Decides what is told where several results meet, by the conflict rules of a style.
 class CConflictResolver {
 public:
-    /// Numbers the names that the rules give to new results. Code -5 for a network without lengths, which
-    /// must outlive this.
+    /// Numbers the names that the rules give to new results. kXJNotSupported for a network without lengths,
+    /// which must outlive this.
     CConflictResolver(const std::vector<CDirConfigConflictI>& conflicts, const CDirectionsNetworkI& network,
                       CIdentifiersCache& recognizers, CIdentifiersCache& origins);
 

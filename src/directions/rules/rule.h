@@ -28,7 +28,7 @@ using SRuleCondition = std::function<bool(const SRuleEvalContext&)>;
 ///     @Intersection And Not checkValue(ROADGROUP, keluRCRamp)
 class CRule {
 public:
-    /// Code -5 when the network lacks what the rule needs.
+    /// kXJNotSupported when the network lacks what the rule needs.
     bool Evaluate(const SRuleEvalContext& context) const;
 
 private:
@@ -54,8 +54,8 @@ public:
         : network_(network), names_(std::move(names)) {}
 
     /// Without facts, for rules that define facts themselves, a rule cannot name any. The facts must outlive
-    /// the rule. Code -5 for a rule that cannot be read: the source says whose rule it is, and the message
-    /// quotes it.
+    /// the rule. kXJNotSupported for a rule that cannot be read: the source says whose rule it is, and the
+    /// message quotes it.
     CRule CompileRule(std::u16string_view text, CFactsAccessI* facts = nullptr,
                       std::u16string_view owner = {}) const;
 

@@ -15,12 +15,12 @@ struct SSignpostRow {
 /// The rows of a table of signs.
 class CSignRows {
 public:
-    /// Code -16 for a table that lacks one of the fields.
+    /// kXJMissing for a table that lacks one of the fields.
     explicit CSignRows(CMyUnkPtr<CCommonDatabaseI> table);
 
     /// Whether the table has indexes for all that signs are found by.
     bool IsIndexed() const { return isIndexed_; }
-    // In the order of the table. Code -16 for a row that cannot be read.
+    // In the order of the table. kXJMissing for a row that cannot be read.
     std::vector<SSignpostRow> FindStreetRows(uint32_t street);
     std::vector<SSignpostRow> FindSignRows(int32_t sign);
     /// Releases what was read of the table.

@@ -10,7 +10,7 @@
 /// Finds the signs that a route follows.
 class CSignpostRecognize {
 public:
-    /// Code -16 for a table of signs that lacks a field.
+    /// kXJMissing for a table of signs that lacks a field.
     explicit CSignpostRecognize(const CSignPostsI& signs)
         : rows_(signs.table), isNumberedFromOne_(signs.isNumberedFromOne), maxSequence_(signs.maxSequence) {}
 

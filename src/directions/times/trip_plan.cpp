@@ -8,13 +8,6 @@
 
 namespace {
 
-constexpr double kDaysPerSecond = 1.0 / 86400;
-
-/// Today at 9:00.
-double GetDefaultStart() {
-    return std::floor(CMyDateTime::GetCurrentTime().value) + 0.375;
-}
-
 /// The first moment after a time that has a time of day.
 double GetNext(double timeOfDay, double time) {
     return std::floor(time - timeOfDay + kMoment) + 1 + timeOfDay;
@@ -81,7 +74,7 @@ public:
     CTripPlan Plan() {
         if (path_.stops.empty()) ThrowNotSupportedException();
         plan_.hasStartTime = path_.stops.front().fixedTime.has_value();
-        clock_ = plan_.hasStartTime ? *path_.stops.front().fixedTime : GetDefaultStart();
+        clock_ = plan_.hasStartTime ? *path_.stops.front().fixedTime : GetUsualStart();
         isTimed_ = time_ && !path_.elements.empty() &&
                    std::ranges::all_of(path_.elements,
                                        [](const CPathElementI& element) { return element.time.has_value(); });
@@ -217,6 +210,10 @@ double CTripPlan::GetTravelTime() const {
     double elapsed = to.time - from.time;
     if (from.utcShift && to.utcShift) elapsed += *from.utcShift - *to.utcShift;
     return elapsed;
+}
+
+double GetUsualStart() {
+    return std::floor(CMyDateTime::GetCurrentTime().value) + 9.0 / 24;
 }
 
 CTripPlan PlanTrip(const CPathI& path, const CDirectionsNetworkI& network,

@@ -40,12 +40,15 @@ struct CTripPlan {
     /// Of the last day, in days.
     double GetTravelTime() const;
 
-    bool hasStartTime = false;        ///< else the times begin today, at 9:00
+    bool hasStartTime = false;        ///< else the times begin at the usual one
     std::vector<Element> elements{};  ///< where each element of the path begins, and its end
     std::vector<Stop> stops{};
     std::vector<SPathPosition> dayBreaks{};  ///< where days end
     std::vector<SPathPosition> restBreaks{};
 };
+
+/// When trips begin for which nobody has said it: today at 9:00.
+double GetUsualStart();
 
 /// Plans a trip along a path that the network knows. The path must have stops.
 CTripPlan PlanTrip(const CPathI& path, const CDirectionsNetworkI& network, const STripPlanSettings& settings);

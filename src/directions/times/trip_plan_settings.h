@@ -2,8 +2,10 @@
 
 #include <vector>
 
+inline constexpr double kDaysPerSecond = 1.0 / 86400;
+
 /// What the times of a trip differ by at most when only rounding makes them differ, in days.
-inline constexpr double kMoment = 0.1 / 86400;
+inline constexpr double kMoment = 0.1 * kDaysPerSecond;
 
 /// Hours of the day, as fractions of a day; whole days do not count. A window whose end is not after its
 /// start runs past midnight, one whose ends are equal lasts a whole day.

@@ -41,7 +41,7 @@ public:
     explicit CNetworkBarriersCollectionI(const std::vector<std::unique_ptr<CNetworkLevelI>>& levels)
         : levels_(levels) {}
 
-    /// Adds a barrier on the street of a record, in percent along it. Several may share a key. Code -9
+    /// Adds a barrier on the street of a record, in percent along it. Several may share a key. kXJUnexpected
     /// without such a street.
     void AddBarrier(uint32_t record, float position, uint32_t key);
     /// Whether there was one.

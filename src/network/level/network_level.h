@@ -40,12 +40,12 @@ struct SNetLevelParams {
 /// A level of a street network: its streets as edges between junctions, and what they cost.
 ///
 /// A street has two edges, 2 * its number in the files of the level and 1 more, one for each direction.
-/// Numbers of edges and weights that there are not are refused with code -9. A level belongs to one thread at
-/// a time.
+/// Numbers of edges and weights that there are not are refused with kXJUnexpected. A level belongs to one
+/// thread at a time.
 class CNetworkLevelI {
 public:
-    /// The cache must outlive the level. Throws what makes the level unusable: code -14 for a missing file,
-    /// -16 for missing data.
+    /// The cache must outlive the level. Throws what makes the level unusable: kXJFileNotFound for a missing
+    /// file, kXJMissing for missing data.
     CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache);
     CNetworkLevelI(const CNetworkLevelI&) = delete;
     CNetworkLevelI& operator=(const CNetworkLevelI&) = delete;
@@ -64,7 +64,7 @@ public:
     /// Adds a weight that a formula over the streets' fields gives, unless there is one of that name. False
     /// when the formula cannot be had.
     bool AddWeight(std::u16string_view name, FormulaKind kind, std::u16string_view formula);
-    /// NaN where an edge has no value. Code -9 for a weight of turns only.
+    /// NaN where an edge has no value. kXJUnexpected for a weight of turns only.
     double GetEdgeValue(uint32_t edge, uint32_t weight);
     /// The same at a time, in universal days of the calendar of CMyDateTime.
     double GetEdgeValueAt(uint32_t edge, uint32_t weight, double time);

@@ -18,8 +18,8 @@ public:
     virtual ~CULEdgeMapperI() = default;
 
     /// What covers a directed edge between two positions in percent. A position where two edges meet belongs
-    /// to the earlier one when the stretch ends there, and to the later one when it only starts there. Code
-    /// -9 for an edge that is not mapped, or unless 0 <= from <= to <= 100.
+    /// to the earlier one when the stretch ends there, and to the later one when it only starts there.
+    /// kXJUnexpected for an edge that is not mapped, or unless 0 <= from <= to <= 100.
     CULEdgesCollectionI MapEdge(uint32_t edge, double from, double to);
 
     virtual void ReleaseCaches() = 0;

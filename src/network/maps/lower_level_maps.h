@@ -15,7 +15,7 @@ public:
     CJunctionMapManager(std::shared_ptr<CCompStream> file, ItemBlocks junctions, uint32_t lowerJunctions,
                         CBlockCache& cache);
 
-    /// Code -9 when there is no such junction, -1 for a malformed block.
+    /// kXJUnexpected when there is no such junction, kXJUnspecified for a malformed block.
     uint32_t MapJunction(uint32_t junction);
 
     void ReleaseCaches() { blocks_.Clear(); }
@@ -35,6 +35,7 @@ struct SLevelMapReaders {
     std::unique_ptr<CULEdgeMapperI> edges;  ///< empty when the file has only junctions
 };
 
-/// Opens the maps of a level (.ulc). Code -16 for a malformed file, and later for a malformed block of edges.
+/// Opens the maps of a level (.ulc). kXJMissing for a malformed file, and later for a malformed block of
+/// edges.
 SLevelMapReaders OpenLevelMaps(CCompStream file, const CTopoBlockReaderImpl& level,
                                const CTopoBlockReaderImpl& lowerLevel, CBlockCache& cache);

@@ -35,12 +35,12 @@ public:
 
     const CTopoBlockReaderImpl& GetFile() const { return file_; }
 
-    /// Code -9 when there is no such junction.
+    /// kXJUnexpected when there is no such junction.
     uint32_t GetBlockNumber(uint32_t junction) const {
         ThrowIfFalse(junction < file_.GetJunctionCount(), kXJUnexpected);
         return junction / file_.GetJunctionsPerBlock();
     }
-    /// Code -9 when there is no such block.
+    /// kXJUnexpected when there is no such block.
     std::shared_ptr<const CBlockReader> GetBlock(uint32_t block);
     /// The star of any junction, for those who ask now and then. Searches use CStarView.
     CStarCursorI OpenStar(uint32_t junction, Travel travel, uint32_t entryEdge = CStar::kNoEdge) {

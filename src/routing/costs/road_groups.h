@@ -15,10 +15,10 @@ RoadGroupConditions LoadGroupFilters(const std::u16string& descriptor);
 /// Tells the road groups of edges.
 class CNetworkRoadGroupCalcI {
 public:
-    /// Code -1 for a condition that cannot be read. The network must outlive this.
+    /// kXJUnspecified for a condition that cannot be read. The network must outlive this.
     CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network, const RoadGroupConditions& conditions);
 
-    /// Code -16 when the edge's street cannot be read.
+    /// kXJMissing when the edge's street cannot be read.
     RoadClass GetGroup(uint32_t edge, uint32_t level);
 
 private:

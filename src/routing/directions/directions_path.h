@@ -7,7 +7,7 @@
 #include "routing/places/stop.h"
 #include "routing/results/route_result.h"
 
-/// A route and its stops as directions see them. Routes may come from a file: code -16 for one that does not
-/// fit the network or the stops. CNotSupportedException for a stop without a flag.
+/// A route and its stops as directions see them. Routes may come from a file: kXJMissing for one that does
+/// not fit the network or the stops. CNotSupportedException for a stop without a flag.
 CPathI BuildDirectionsPath(std::span<const CRtStop> stops, const CResultRouteI& route,
                            CStreetsNetDataSourceI& network);

@@ -7,8 +7,8 @@
 #include "routing/places/street_map.h"
 #include "search/level/weight_evaluator.h"
 
-/// Closes streets to a driver whose router has restrictions; what the router only avoids stays open. Code -16
-/// for a weight that is no restriction, and for one with a limit that comes without it.
+/// Closes streets to a driver whose router has restrictions; what the router only avoids stays open.
+/// kXJMissing for a weight that is no restriction, and for one with a limit that comes without it.
 CWeightEvaluator MakeFlagRestrictions(CNetworkLevelI& level,
                                       std::span<const CRouterRestrictionI> restrictions);
 

@@ -6,7 +6,7 @@
 #include "routing/places/stop.h"
 #include "search/stop_position.h"
 
-/// A flag's place on the edge along its street or on the one against it. Code -9 when there is no such
+/// A flag's place on the edge along its street or on the one against it. kXJUnexpected when there is no such
 /// street.
 SEdgePosition GetEdgePosition(const CRtFlag& flag, bool isAlong, CNetworkLevelI& level);
 

@@ -41,7 +41,7 @@ private:
 /// one. What cannot be read is thrown.
 class CStreetMap {
 public:
-    /// The lowest level of a dataset; it must outlive the map. Code -16 when its streets have no shapes.
+    /// The lowest level of a dataset; it must outlive the map. kXJMissing when its streets have no shapes.
     CStreetMap(CNetworkLevelI& level, const SNetworkDataset& dataset);
 
     CNetworkLevelI& GetLevel() { return level_; }
@@ -52,9 +52,9 @@ public:
     uint32_t GetShapeField() const { return shapeField_; }
 
     std::shared_ptr<const CStreetLineBlock> GetBlock(uint32_t block);
-    /// Code -16 for an edge that has none.
+    /// kXJMissing for an edge that has none.
     double GetLength(uint32_t edge);
-    /// A place on a street, in percent of its length. Code -16 when there is none.
+    /// A place on a street, in percent of its length. kXJMissing when there is none.
     SLinePlace GetPlace(uint32_t record, double percent);
     /// The same on a directed edge; the segment runs as the edge does.
     SLinePlace GetPlace(SEdgePosition place);

@@ -48,26 +48,26 @@ public:
 
     /// The cheapest route through stops, in their order; the cost of each leg counts from its start. When the
     /// leg has to begin straight ahead, that part counts on from the leg before, and the rest from its own
-    /// start. None when there is no way. Throws code -1 for fewer than two stops and for one that lies on no
-    /// street of the network, and CUserException when the host wants to stop.
+    /// start. None when there is no way. Throws kXJUnspecified for fewer than two stops and for one that lies
+    /// on no street of the network, and CUserException when the host wants to stop.
     ///
     /// When the first stop has a time, the route has times too, and all other stops get the time of arrival.
     std::optional<CResultRouteI> Solve(std::span<CRtStop> stops, CUIPacketType* context = nullptr);
 
     /// The areas around a place that lie within limits, see CDriveTimeSolver. The place and the impedance of
-    /// `inputs` are filled in here. Throws code -1 for a place on no street of the network, and
+    /// `inputs` are filled in here. Throws kXJUnspecified for a place on no street of the network, and
     /// CUserException when the host wants to stop.
     std::optional<std::vector<CDTZoneInfoI>> SolveDriveTime(const CRtFlag& origin, CDTInputsI inputs,
                                                             CUIPacketType* context = nullptr);
 
-    /// A short order in which to visit stops, see OptimizeStopOrder. Throws code -1 for a stop without a
-    /// place.
+    /// A short order in which to visit stops, see OptimizeStopOrder. Throws kXJUnspecified for a stop without
+    /// a place.
     std::vector<uint32_t> OrderStops(std::span<const CRtStop> stops) const;
 
     /// Their language, length unit, style and amount.
     CDirGeneratorI& GetDirectionsGenerator() { return generator_; }
     /// Tells how to drive a route through the stops for which it was found. Throws what keeps it from an
-    /// answer: code -16 for a route of another dataset and without a language, CNotSupportedException for a
+    /// answer: kXJMissing for a route of another dataset and without a language, CNotSupportedException for a
     /// stop without a flag, and CUserException when the host wants to stop.
     CDirectionsI BuildDirections(std::span<const CRtStop> stops, const CResultRouteI& route,
                                  CUIPacketType* context = nullptr);

@@ -5,7 +5,6 @@
 #include "directions/times/trip_plan_settings.h"
 
 // Times are days of the calendar of CMyDateTime, in UTC unless said otherwise; durations are seconds.
-inline constexpr double kDaysPerSecond = 1.0 / 86400;
 
 struct SDrivingInterval {
     double start;

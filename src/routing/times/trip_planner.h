@@ -14,12 +14,12 @@ public:
     /// Whether an edge of a level is no place for a break.
     using CTripBreakFilterI = std::function<bool(uint32_t edge, uint32_t level)>;
 
-    /// `timeWeight` has the travel times of edges, in seconds. The network must outlive this. Code -16 when a
-    /// level lacks the weight.
+    /// `timeWeight` has the travel times of edges, in seconds. The network must outlive this. kXJMissing when
+    /// a level lacks the weight.
     CTripPlannerI(CStreetsNetDataSourceI& network, std::u16string_view timeWeight, CTripBreakFilterI filter);
 
     /// Times the parts of a path from a start on, and cuts those on which the driver has to stop for a while.
-    /// Answers when the route ends. Code -16 for an edge without a travel time.
+    /// Answers when the route ends. kXJMissing for an edge without a travel time.
     double PlanPath(const std::vector<SDrivingInterval>& intervals, double start, CResultPath& path) const;
 
     /// Of a part of an edge that is entered at a time.

@@ -45,7 +45,7 @@ public:
         : network_(network), distance_(distance), turnCosts_(turnCosts), params_(params) {}
 
     /// A zone for each limit. None when the limits do not rise from above 0, and when nothing can be reached.
-    /// Throws CUserException when the host wants to stop, and code -16 when the impedance is missing.
+    /// Throws CUserException when the host wants to stop, and kXJMissing when the impedance is missing.
     std::optional<std::vector<CDTZoneInfoI>> Solve(const CDTInputsI& inputs, XJ::CProgressIndI& progress,
                                                    CGenericBrkI& breaker);
 

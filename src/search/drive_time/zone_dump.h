@@ -28,12 +28,12 @@ public:
     /// `distance` tells how long the parts of streets are.
     explicit CDTZoneDump(const CPrjDistance& distance) : distance_(distance) {}
 
-    /// Levels come in their order. Code -16 for one whose streets have no shapes.
+    /// Levels come in their order. kXJMissing for one whose streets have no shapes.
     void AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions);
 
     /// By level and street. Pieces that are whole streets come after the others of the same street.
     const std::vector<SDTStreetPiece>& GetPieces() const { return pieces_; }
-    /// The line of a piece, as the record stores it. Code -16 when the street cannot be read.
+    /// The line of a piece, as the record stores it. kXJMissing when the street cannot be read.
     std::vector<SGeoPoint> ReadLine(const SDTStreetPiece& piece);
 
 private:

@@ -22,7 +22,7 @@ struct STimedCost {
 /// What driving a level costs a search.
 class CWeightEvaluator {
 public:
-    /// The level must outlive this. Code -16 when it lacks the impedance or the weight of a restriction.
+    /// The level must outlive this. kXJMissing when it lacks the impedance or the weight of a restriction.
     CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings& settings);
 
     // What holds at a universal time, in days of the calendar of CMyDateTime, or usually when none is given.

@@ -47,7 +47,7 @@ public:
     const std::vector<SLandmark>& GetLandmarks() const;
     /// The parameters of the first landmarks of a type; null without any.
     const std::vector<SParameter>* GetLandmarkParameters(std::u16string_view type) const;
-    /// The path of the table that parameters of landmarks name. Code -16 without one.
+    /// The path of the table that parameters of landmarks name. kXJMissing without one.
     const std::u16string& GetLandmarkTable(const std::vector<SParameter>& parameters) const;
 
     struct SLocaleName {

@@ -90,8 +90,8 @@ public:
     bool AreAllBlocksValid() const;
     /// Empty when the block does not exist or cannot be read, or has no such field.
     virtual CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) = 0;
-    /// Calls `visit` with the place of every record and the record, which has the listed fields. Throws code
-    /// -16 for a record that cannot be read.
+    /// Calls `visit` with the place of every record and the record, which has the listed fields. Throws
+    /// kXJMissing for a record that cannot be read.
     template <class Visit>
     void VisitRecords(std::span<const uint32_t> fields, Visit visit);
     /// The numbers that a field has in the records of a block, as formulas read them, for users that need
