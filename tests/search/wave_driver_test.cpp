@@ -167,6 +167,39 @@ TEST_F(WaveDriver, AvoidsRoadsThatHaveAWayAround) {
     EXPECT_GT(detours, 300);
 }
 
+// Such roads may lead on a shorter way to where the waves have been before.
+TEST_F(WaveDriver, TellsWhatRoutesCostOverRoadsToAvoid) {
+    int found = 0;
+    for (uint32_t seed = 1; seed <= 60; ++seed) {
+        std::mt19937 random(seed);
+        writer::Network grid = writer::MakeGrid(15, 15, seed);
+        for (writer::Street& street : grid.streets)
+            street.isOneWay = random() % 4 < 1 + seed % 3;
+        writer::NumberedNetwork streets = writer::NumberNetwork(grid);
+        OpenedTown town({streets}, "city.rni");
+        SSearchSettings avoiding = kByTime;
+        avoiding.uTurns = static_cast<UTurns>(seed / 3 % 3);
+        avoiding.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+        CWaveDriver driver(town.GetNetwork(), avoiding);
+        for (writer::Edge& street : streets.edges)
+            street.code = 3;  // open both ways
+        PlainTown description = Describe(streets, town.GetLevel(), avoiding);
+        for (uint32_t edge = 0; edge < town.GetLevel().GetEdgeCount(); ++edge)
+            description.angles.push_back(GetAngleClass(town.GetLevel().GetAzimuths()(edge)));
+        const PlainSearch check(description, avoiding);
+        for (int pair = 0; pair < 200; ++pair) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
+            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            const SStopPosition arrival = MakeStop(town.GetLevel(), random);
+            const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            if (path.empty()) continue;
+            ++found;
+            EXPECT_NEAR(check.Drive(path), path.back().cost, 0.05);
+        }
+    }
+    EXPECT_GT(found, 10000);
+}
+
 /// Some streets of a level above, from end to end along their direction 0.
 std::vector<writer::Manoeuvre> BanWholeRoads(const writer::LevelMap& map, std::mt19937& random) {
     std::vector<writer::Manoeuvre> banned;

@@ -32,11 +32,12 @@ public:
         open_.clear();
     }
 
-    /// Calls `change` with every item that was changed, and some others.
-    template <class Change>
-    void ChangeAll(Change change) {
-        for (const uint32_t page : open_)
-            std::for_each_n(pages_[page], kItemsPerPage, change);
+    /// Calls `visit` with the number and value of every item that was changed, and of some others.
+    template <class Visit>
+    void VisitAll(Visit visit) const {
+        for (uint32_t page = 0; page < pages_.size(); ++page)
+            for (uint32_t item = 0; pages_[page] && item < kItemsPerPage; ++item)
+                visit(page * kItemsPerPage + item, pages_[page][item]);
     }
 
 private:

@@ -247,7 +247,8 @@ float CDoubleWave::Enter(const SWaveStep& step) {
     CSimpleWave& wave = GetWave<travel>();
     SWaveLabel& known = wave.labels.At(step.edge);
     const float cost = step.entryCost + step.edgeCost;
-    if (cost < known.cost) {
+    const bool isKept = usesAvoidedEdges_ && wave.areKept[step.edge];
+    if (cost < known.cost && !isKept) {
         if (known.cost == kNoWay) ++wave.edgeCount;
         known = {cost, step.from};
         if (wave.clock) [[unlikely]]
@@ -294,11 +295,13 @@ bool CDoubleWave::ReleaseDeferred() {
 template <Travel travel>
 void CDoubleWave::ReleaseDeferred() {
     CSimpleWave& wave = GetWave<travel>();
-    // What was reached without edges to be avoided stays as it is. With an estimate, turns cost nothing, so
-    // that nobody comes cheaper to a junction than the first.
-    const float least = estimate_ ? kNoWay : wave.queue.GetLeastKey();
-    wave.limits.ChangeAll([&](float& limit) {
-        if (limit < std::min(least, CSimpleWave::kNoLimit)) limit = 0;
+    // What was reached without edges to be avoided stays as it is, since further labels count from it.
+    const float least = wave.queue.GetLeastKey();
+    wave.labels.VisitAll([&](uint32_t edge, const SWaveLabel& label) {
+        if (label.cost == kNoWay) return;
+        const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(edge);
+        const uint32_t junction = travel == Travel::forward ? ends.to : ends.from;
+        if (GetKey<travel>(label.cost, edge, junction) <= least) wave.areKept.At(edge) = true;
     });
     for (const SWaveStep& step : wave.deferred)
         Enter<travel>(step);

@@ -51,7 +51,7 @@ struct SWaveStep {
 /// them from the arrival.
 struct CSimpleWave {
     CSimpleWave(uint32_t edges, uint32_t junctions)
-        : labels(edges, {}), limits(junctions, kNoWay), seconds(edges, 0) {}
+        : labels(edges, {}), limits(junctions, kNoWay), areKept(edges, false), seconds(edges, 0) {}
 
     bool HasStartOn(uint32_t edge) const { return labels[edge].predecessor == edge; }
     /// The one from which its label comes, which was added last.
@@ -61,6 +61,7 @@ struct CSimpleWave {
     void Clear() {
         labels.Clear();
         limits.Clear();
+        areKept.Clear();
         queue.Clear();
         deferred.clear();
         starts.clear();
@@ -86,6 +87,8 @@ struct CSimpleWave {
     /// new. kNoWay where the wave has not been yet, and kNoLimit where some way on is still open.
     CBlockArray<float> limits;
     static constexpr float kNoLimit = std::numeric_limits<float>::max();
+    /// By edge: whether its label was final before the wave used edges to be avoided, and stays.
+    CBlockArray<bool> areKept;
     bool wasKeptFromEdges = false;  ///< by banned turns over several edges
     CWaveHeap queue{};
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
