@@ -229,6 +229,35 @@ TEST_F(TimedRoutes, AvoidRoadsAtTheTimeWhenOneComesThere) {
     }
 }
 
+// From 8:03 on, one may not go on from street 3 to street 4. Who leaves at 8:00 gets there in time only over
+// street 2, which is to be avoided, and not over street 1, which is slow.
+//
+//                .---1---.
+//     0 ---0--- 1 <--2--- 2 ---3--- 3 ---4--- 4
+TEST_F(TimedRoutes, UseRoadsToAvoidToComeInTime) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network road;
+    for (int column = 0; column < 5; ++column)
+        road.junctions.push_back({10 + column * kCell, 50});
+    road.streets = {{.from = 0, .to = 1},
+                    {.from = 1, .to = 2, .via = {{10 + 1.5 * kCell, 50 + kCell}}, .kmh = 10},
+                    {.from = 2, .to = 1, .isOneWay = true},
+                    {.from = 2, .to = 3},
+                    {.from = 3, .to = 4}};
+    town_.emplace(std::vector{writer::NumberNetwork(road, writer::kNineLayout)}, "city.rs",
+                  std::vector<writer::Manoeuvre>{{6, 8}},
+                  std::vector<Timetable>{
+                      {"TurnRestriction", "turn", {{0, At(7), At(8, 3), 0}, {1, At(7), At(8, 3), 0}}}});
+    SSearchSettings settings = kByTime;
+    settings.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+    CPathSolver solver(town_->GetNetwork(), settings);
+    for (const auto& [hour, street] : {std::pair{8.0, 2u}, {7.5, 1u}}) {
+        const CResultPath path = Solve(solver, 0, 4, kDay + hour / 24);
+        ASSERT_EQ(path.size(), 4u) << hour;
+        EXPECT_EQ(path[1].edge / 2, street) << hour;
+    }
+}
+
 /// Ways over two to four edges, none of which is a part of another.
 std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& town, size_t count,
                                               std::mt19937& random) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <unordered_map>
+#include <utility>
 
 #include "search/waves/level_exits.h"
 
@@ -256,6 +257,8 @@ float CDoubleWave::Enter(const SWaveStep& step) {
         if (cost < wave.limits[step.junction])
             wave.queue.Push({GetKey<travel>(cost, step.edge, step.junction), step.edge, step.junction});
     } else if (known.predecessor != step.edge) {
+        // Who comes there earlier may find open what was closed further on.
+        if (isKept && wave.clock && cost < known.cost) wave.deferred.push_back(step);
         return known.cost - step.edgeCost;
     }
     // A route that comes back to the edge on which it began may end there, before its start.
@@ -282,20 +285,31 @@ void CDoubleWave::Meet(const SWaveStep& step) {
         meeting_ = {cost, seconds, step.edge, step.from};
 }
 
-/// Goes on over edges to be avoided where nothing else has led to a path. False when that was done before.
+/// Goes on over edges to be avoided where nothing else has led to a path, and then over those to which they
+/// led on a shorter way. False when that was done before.
 bool CDoubleWave::ReleaseDeferred() {
     // Only the lowest level has all the streets that may lead around them.
-    if (GetLeastCost() < kNoWay || usesAvoidedEdges_ || level_.GetLevel().GetLevelIndex() > 0) return false;
-    usesAvoidedEdges_ = true;
-    ReleaseDeferred<Travel::forward>();
-    ReleaseDeferred<Travel::backward>();
+    if (GetLeastCost() < kNoWay || level_.GetLevel().GetLevelIndex() > 0) return false;
+    if (usesAvoidedEdges_ && waves_[0].deferred.empty() && waves_[1].deferred.empty()) return false;
+    const bool isFirstTime = !std::exchange(usesAvoidedEdges_, true);
+    ReleaseDeferred<Travel::forward>(isFirstTime);
+    ReleaseDeferred<Travel::backward>(isFirstTime);
     return true;
 }
 
 template <Travel travel>
-void CDoubleWave::ReleaseDeferred() {
+void CDoubleWave::ReleaseDeferred(bool keepsLabels) {
     CSimpleWave& wave = GetWave<travel>();
-    // What was reached without edges to be avoided stays as it is, since further labels count from it.
+    wave.areKept.Clear();
+    if (keepsLabels) KeepLabels<travel>();
+    for (const SWaveStep& step : std::exchange(wave.deferred, {}))
+        Enter<travel>(step);
+}
+
+/// What was reached without edges to be avoided stays as it is, since further labels count from it.
+template <Travel travel>
+void CDoubleWave::KeepLabels() {
+    CSimpleWave& wave = GetWave<travel>();
     const float least = wave.queue.GetLeastKey();
     wave.labels.VisitAll([&](uint32_t edge, const SWaveLabel& label) {
         if (label.cost == kNoWay) return;
@@ -303,9 +317,6 @@ void CDoubleWave::ReleaseDeferred() {
         const uint32_t junction = travel == Travel::forward ? ends.to : ends.from;
         if (GetKey<travel>(label.cost, edge, junction) <= least) wave.areKept.At(edge) = true;
     });
-    for (const SWaveStep& step : wave.deferred)
-        Enter<travel>(step);
-    wave.deferred.clear();
 }
 
 SWavePath CDoubleWave::GetPath() const {

@@ -104,7 +104,9 @@ private:
     void Meet(const SWaveStep& step);
     bool ReleaseDeferred();
     template <Travel travel>
-    void ReleaseDeferred();
+    void ReleaseDeferred(bool keepsLabels);
+    template <Travel travel>
+    void KeepLabels();
     void AddForwardPart(uint32_t edge, SWavePath& path) const;
     void AddBackwardPart(uint32_t edge, SWavePath& path) const;
 
