@@ -79,7 +79,7 @@ bool CWaveDriver::DependOnTime() {
 }
 
 /// When the leg ends is only known once its path is. So the backward wave sets out from a guess, and the path
-/// is driven again with the right clock. When that tells something else, the next guess is better.
+/// is driven again with the right clock. When the guess was wrong, the next one is better.
 SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     constexpr double kMilesPerSecond = 40.0 / 3600;
     constexpr float kTolerance = 0.05F;
@@ -90,6 +90,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     auto seconds = static_cast<float>(*miles / kMilesPerSecond);
     SWavePath best;
     SDrive bestDrive = kClosed;
+    bool isUsable = false;
     uint32_t closedPaths = 0;
     uint32_t wrongGuesses = 0;
     for (int guess = 0; guess < kMostGuesses; ++guess) {
@@ -101,21 +102,22 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
         leg.clock = &clock;
         SWavePath path = FindPath(leg);
         if (path.elements.empty()) break;
-        seconds = path.seconds;
+        const float guessed = std::exchange(seconds, path.seconds);
         const SDrive driven = Drive(path.elements, makeClock(seconds));
         if (driven < bestDrive) {
             best = std::move(path);
             bestDrive = driven;
         }
-        if (std::abs(driven.seconds - seconds) <= kTolerance * seconds) {
-            // By the first guess, others may have seemed to be avoided that are not when one comes there.
-            if (guess > 0 || !driven.usesAvoidedEdges) return best;
-            continue;
-        }
+        const auto isRight = [&](float told) { return std::abs(told - seconds) <= kTolerance * seconds; };
+        // By a wrong guess, others may have seemed slow, closed or avoided that are not when one comes there.
+        if (isRight(driven.seconds) && isRight(guessed)) return best;
+        isUsable |= isRight(driven.seconds) && (guess > 0 || !driven.usesAvoidedEdges);
+        if (isUsable && guess + 1 == kMostGuesses) break;
         ++(driven.cost < kNoWay ? wrongGuesses : closedPaths);
         platform::DebugOutput(u"KT: " + ShowLevelFigure(0, u"Restart", closedPaths) + u", " +
                               ShowLevelFigure(0, u"TimeRestart", wrongGuesses) + u"\n");
     }
+    if (isUsable) return best;
     SWavePath path = FindPathFromStart(leg, makeClock(seconds));
     const bool isBetter = !path.elements.empty() && Drive(path.elements, makeClock(path.seconds)) < bestDrive;
     return isBetter ? path : best;

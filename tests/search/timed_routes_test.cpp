@@ -199,12 +199,12 @@ TEST_F(TimedRoutes, ComeLaterWhereARoadIsStillClosed) {
     EXPECT_EQ(drive(50), std::vector<uint32_t>());
 }
 
-// Street 2 is to be avoided from 8:04 on, and who leaves at 8:00 comes there at 8:05. The first guess is that
-// the whole drive takes two minutes.
+/// A slow road. Who leaves at 8:00 comes to street 2 at 8:05, but the first guess is that the whole drive
+/// takes two minutes.
 //
 //                           .---3---.
 //     0 ---0--- 1 ---1--- 2 ---2--- 3 ---4--- 4
-TEST_F(TimedRoutes, AvoidRoadsAtTheTimeWhenOneComesThere) {
+writer::NumberedNetwork MakeSlowRoad() {
     constexpr double kCell = 1.0 / 128;
     writer::Network road;
     for (int column = 0; column < 5; ++column)
@@ -216,16 +216,29 @@ TEST_F(TimedRoutes, AvoidRoadsAtTheTimeWhenOneComesThere) {
                     {.from = 3, .to = 4}};
     for (writer::Street& street : road.streets)
         street.kmh = 10;
-    town_.emplace(std::vector{writer::NumberNetwork(road, writer::kNineLayout)}, "city.rs",
-                  std::vector<writer::Manoeuvre>{},
-                  std::vector<Timetable>{{"OneWay", "edge", {{2, At(8, 4), At(9), 0}}}});
+    return writer::NumberNetwork(road, writer::kNineLayout);
+}
+
+TEST_F(TimedRoutes, DependOnTheTimeWhenOneComesToARoad) {
+    const struct {
+        Timetable times;  ///< of street 2
+        uint32_t streetAtEight;
+        uint32_t streetBefore;
+    } cases[]{
+        {{"OneWay", "edge", {{2, At(8, 4), At(9), 0}}}, 3, 2},   // to be avoided from then on
+        {{"Time", "edge", {{2, At(7), At(8, 4), 3600}}}, 2, 3},  // jammed until then
+    };
     SSearchSettings settings = kByTime;
     settings.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
-    CPathSolver solver(town_->GetNetwork(), settings);
-    for (const auto& [hour, street] : {std::pair{8.0, 3u}, {7.5, 2u}}) {
-        const CResultPath path = Solve(solver, 0, 4, kDay + hour / 24);
-        ASSERT_EQ(path.size(), 4u);
-        EXPECT_EQ(path[2].edge / 2, street) << hour;
+    for (const auto& [times, streetAtEight, streetBefore] : cases) {
+        town_.emplace(std::vector{MakeSlowRoad()}, "city.rs", std::vector<writer::Manoeuvre>{},
+                      std::vector{times});
+        CPathSolver solver(town_->GetNetwork(), settings);
+        for (const auto& [hour, street] : {std::pair{8.0, streetAtEight}, {7.5, streetBefore}}) {
+            const CResultPath path = Solve(solver, 0, 4, kDay + hour / 24);
+            ASSERT_EQ(path.size(), 4u);
+            EXPECT_EQ(path[2].edge / 2, street) << times.weight << " " << hour;
+        }
     }
 }
 
@@ -314,6 +327,7 @@ TEST_F(TimedRoutes, AreOpenAndHardlySlowerThanThoseOfAPlainSearch) {
         int quickest = 0;
         int climbs = 0;
         double share = 0;
+        double worst = 1;
         for (uint32_t seed = 1; seed <= (hasUpperLevel ? 4u : 20u); ++seed) {
             std::mt19937 random(seed);
             const int size = hasUpperLevel ? 30 : 8;
@@ -342,12 +356,14 @@ TEST_F(TimedRoutes, AreOpenAndHardlySlowerThanThoseOfAPlainSearch) {
                 ++found;
                 quickest += driven < least + 0.01;
                 share += least > 0 ? driven / least : 1;
+                if (least > 0) worst = std::max(worst, driven / least);
             }
         }
         EXPECT_GT(found, hasUpperLevel ? 40 : 500);
         EXPECT_EQ(climbs > 30, hasUpperLevel);
-        EXPECT_GT(quickest, found * 0.7);
-        EXPECT_LT(share / found, 1.01);
+        EXPECT_GT(quickest, found * 0.9);
+        EXPECT_LT(share / found, 1.003);
+        EXPECT_LT(worst, 1.25);
     }
 }
 
