@@ -170,7 +170,7 @@ bool CWaveDriver::DrivesBannedTurn(const CResultPath& path, const SLegClock& clo
 
 /// A part of a path as it lies on the lowest level; empty when the dataset does not tell.
 CULEdgesCollectionI CWaveDriver::Descend(const SResultPathElement& element) {
-    CULEdgesCollectionI pieces{{element.edge, element.from, element.to}};
+    CULEdgesCollectionI pieces(1, {{element.edge, element.from, element.to}});
     for (uint32_t level = element.level; level > 0; --level) {
         CULEdgesCollectionI lower;
         for (const SEdgeStretch<double>& piece : pieces)
