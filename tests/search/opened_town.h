@@ -40,7 +40,7 @@ public:
     CResultPath Descend(const CResultPath& path) {
         CResultPath driven;
         for (const SResultPathElement& part : path) {
-            CULEdgesCollectionI pieces{{part.edge, part.from, part.to}};
+            CULEdgesCollectionI pieces(1, {{part.edge, part.from, part.to}});
             if (part.level == 1)
                 pieces = network_.GetLevel(1).GetLowerLevelPieces(part.edge, part.from, part.to);
             for (const SEdgeStretch<double>& piece : pieces) {
