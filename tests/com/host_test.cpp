@@ -79,7 +79,7 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
     change("resources.xml", "#TurnWord", "#Turnword");
     EXPECT_EQ(RunHost(route).text,
               "ktroute: there are no directions for this route\n" + network.substr(0, network.size() - 2) +
-                  "xml :/Settings/Styles/Style: Required style section is absent.\n"
+                  "xml :/Settings/Styles/Style/Facts: Required style section is absent.\n"
                   "sTurn: \"#Turnword\" cannot be read in the phrase \"#Turnword ({ onto } "
                   "NAME)\"\n");
     change("resources.xml", "{Start}", "{Start & go}");

@@ -12,6 +12,7 @@
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 #include "framework/text/text_context.h"
+#include "framework/util/error_report.h"
 
 namespace {
 
@@ -175,6 +176,14 @@ void CDirGeneratorI::MarkNetworkChanged() {
     compiled_.reset();
 }
 
+void CDirGeneratorI::SetUpNetwork() {
+    network_.SetConfiguration(style_->network, streetLocale_);
+    for (const CDirConfigAttributeI& attribute : style_->network.attributes)
+        if (!network_.FindAttribute(attribute.name))
+            ReportError(attribute.name, u"This network lacks an attribute of the style");
+    isNetworkSetUp_ = true;
+}
+
 std::optional<CDirectionsI> CDirGeneratorI::Generate(const CPathI& path, CGenericBrkI& breaker,
                                                      XJ::CProgressIndI* progress) {
     ThrowIfFalse(language_, kXJMissing, {}, u"No language can be read");
@@ -191,8 +200,7 @@ std::optional<CDirectionsI> CDirGeneratorI::Generate(const CPathI& path, CGeneri
     showPercent(0);
     if (!stop.ShouldStop()) {
         const SDirStageTimer timer(u"DirConfig1");
-        if (!isNetworkSetUp_) network_.SetConfiguration(style_->network, streetLocale_);
-        isNetworkSetUp_ = true;
+        if (!isNetworkSetUp_) SetUpNetwork();
         showPercent(5);
         network_.SetPath(path);
     }

@@ -46,6 +46,7 @@ private:
 
     /// False for null.
     bool UseLanguage(const CDirConfigResourceI* language, const CDirLocaleI& wanted);
+    void SetUpNetwork();
 
     CDirConfigI& configuration_;
     CDirectionsNetworkI& network_;

@@ -50,8 +50,8 @@ CItemTexts::CItemTexts(const STextSetup& setup, CLngTokenFactoryIm& phrases)
     const std::map<ResourceKey, std::u16string>& group = GetGroup(setup.style, ItemGroup::summary);
     const auto compile = [&](ResourceKey key, std::optional<CDirTextGeneratorI>& generator) {
         const auto id = group.find(key);
-        const std::u16string* text = id == group.end() ? nullptr : setup.language.GetString(id->second);
-        if (text) generator.emplace(*text, phrases);
+        if (id != group.end() && phrases.HasString(id->second))
+            generator.emplace(*setup.language.GetString(id->second), phrases);
     };
     compile(ResourceKey::general, tripText_);
     compile(group.contains(ResourceKey::drive) ? ResourceKey::drive : ResourceKey::general, summaryText_);

@@ -32,14 +32,11 @@ ItemType GetItemType(InstructionType type) {
     ThrowNotSupportedException();
 }
 
-/// Null when the instruction has no such phrase, or the language lacks it; developers are told of the latter.
+/// Null when the instruction has no such phrase, or the language lacks it.
 CLngTokenPtr CompilePhrase(const CDirConfigInstructionI& instruction, ResourceKey key,
                            CLngTokenFactoryIm& phrases) {
     const auto id = instruction.phrases.find(key);
-    if (id == instruction.phrases.end()) return nullptr;
-    CLngTokenPtr phrase = phrases.GetOptionalString(id->second);
-    if (!phrase) ReportError(id->second, u"The language lacks this phrase of an instruction");
-    return phrase;
+    return id == instruction.phrases.end() ? nullptr : phrases.GetOptionalString(id->second);
 }
 
 SItemValues ReadValues(const CRecognitionResult& result) {

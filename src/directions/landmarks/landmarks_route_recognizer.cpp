@@ -4,15 +4,15 @@
 #include <map>
 #include <utility>
 
+#include "directions/settings/style_number.h"
 #include "framework/object/error.h"
-#include "framework/text/number_text.h"
 
 namespace {
 
 double GetThreshold(const CDirConfigLandmarkRecognizerI& configured, const CLandmarkSourceI& source) {
     if (source.miles > 0) return source.miles;
     if (!configured.distanceThreshold) ThrowNotSupportedException();
-    return ParseDoubleDot(*configured.distanceThreshold);
+    return ReadStyleNumber(*configured.distanceThreshold, u"LandmarkRecognizer");
 }
 
 /// Several sources may share their features, such as one for maneuvers and one for the road between them.

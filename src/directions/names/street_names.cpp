@@ -5,6 +5,7 @@
 #include "directions/names/fix_unnamed.h"
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+#include "framework/util/error_report.h"
 
 namespace {
 
@@ -47,7 +48,10 @@ CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const SAttributeS
     ThrowIfFalse(fields_.size() >= 2, kXJNotSupported, fields_.empty() ? u"NAME" : u"ALT_NAME",
                  kLacksAttribute);
     for (const CDirConfigPluginI& plugin : settings.plugins) {
-        if (!StrEqualNoCase(plugin.id, u"FixUnnamed")) continue;
+        if (!StrEqualNoCase(plugin.id, u"FixUnnamed")) {
+            ReportError(plugin.id, u"There is no such plug-in");
+            continue;
+        }
         ThrowIfFalse(lengths_ != nullptr, kXJNotSupported, u"LENGTH", kLacksAttribute);
         fixSensitivities_.push_back(plugin.sensitivity);
     }

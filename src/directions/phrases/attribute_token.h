@@ -2,17 +2,15 @@
 
 #include <cstdint>
 #include <optional>
-#include <string_view>
 
 #include "directions/network/directions_network.h"
 #include "directions/phrases/token.h"
 
-/// "NAME": what the network tells of a street or a junction under a name. Empty when it does not know the
-/// name.
+/// "NAME": what the network tells of a street or a junction under a name. Empty without an attribute.
 class CLngTokenAttribute final : public CLngTokenI {
 public:
-    CLngTokenAttribute(std::u16string_view name, CDirectionsNetworkI& network)
-        : network_(network), attribute_(network.FindAttribute(name)) {}
+    CLngTokenAttribute(CDirectionsNetworkI& network, std::optional<uint32_t> attribute)
+        : network_(network), attribute_(attribute) {}
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override;
 

@@ -2,9 +2,8 @@
 #include <map>
 
 #include "directions/phrases/measure_format.h"
+#include "directions/settings/style_number.h"
 #include "framework/object/error.h"
-#include "framework/text/number_text.h"
-#include "platform/number.h"
 
 namespace {
 
@@ -17,6 +16,7 @@ constexpr STokenKeyword kWords[] = {
     {u"DistanceUnitsAuto", MakeMeasureWord},
 };
 constexpr size_t kNumberCount = 2;
+constexpr std::u16string_view kUnitSwitch = u"UnitSwitch";
 
 struct SUnitForms {
     double ratio;  ///< units in a mile
@@ -91,13 +91,16 @@ public:
             DistanceUnit unit{};
             const auto readUnit = [&](const std::u16string& word) { return ReadWord(word, unit); };
             const auto readDecimals = [](const std::u16string& text) {
-                return LimitDecimals(platform::ParseInt32(text));
+                return LimitDecimals(ReadStyleInteger(text, kUnitSwitch));
+            };
+            const auto readNumber = [](const std::u16string& text) {
+                return ReadStyleNumber(text, kUnitSwitch);
             };
             if (!read(RangeParam::displayUnit, readUnit).value_or(false)) ThrowNotSupportedException();
             ranges_.push_back({.from = range.from,
                                .to = range.to,
                                .unit = CompileUnit(args, unit),
-                               .threshold = read(RangeParam::threshold, ParseDoubleDot),
+                               .threshold = read(RangeParam::threshold, readNumber),
                                .decimals = read(RangeParam::decimalPlaces, readDecimals)});
         }
     }
@@ -110,7 +113,7 @@ public:
         const auto range =
             std::ranges::find_if(ranges_, [&](const SRange& r) { return r.Holds(distance.value); });
         if (range != ranges_.end()) {
-            ThrowIfFalse(range->threshold && range->decimals, kXJNotSupported, u"UnitSwitch",
+            ThrowIfFalse(range->threshold && range->decimals, kXJNotSupported, kUnitSwitch,
                          u"A range lacks its threshold or its decimal places");
             distance.range = &*range;
             distance.unit = &range->unit;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "directions/phrases/expression.h"
+#include "directions/settings/style_number.h"
 #include "framework/object/error.h"
 #include "framework/text/number_text.h"
 #include "platform/number.h"
@@ -63,7 +64,7 @@ SThresholdFormat::SThresholdFormat(const STokenCreateArgs& args, TokenKeywords w
     if (!belowId) return;
     const std::u16string* given = configured.FindParameter(TokenParam::threshold);
     if (!given) throw CArchiveException(CArchiveException::badIndex);
-    threshold = ParseDoubleDot(*given);
+    threshold = ReadStyleNumber(*given, args.name);
     if (args.factory.HasString(*belowId)) below = CompileFormat(args, *belowId, words, numberCount);
 }
 

@@ -19,8 +19,7 @@ CLngTokenPtr MakeConnection(const STokenCreateArgs& args) {
     std::u16string_view names = *listed;
     while (!names.empty()) {
         const size_t end = std::min(names.find_first_of(u", "), names.size());
-        if (const auto attribute = args.setup.network.FindAttribute(names.substr(0, end));
-            end > 0 && attribute)
+        if (const auto attribute = end > 0 ? args.factory.FindAttribute(names.substr(0, end)) : std::nullopt)
             attributes.push_back(*attribute);
         names.remove_prefix(std::min(end + 1, names.size()));
     }

@@ -6,6 +6,7 @@
 #include "directions/network/road_group.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
+#include "directions/settings/style_number.h"
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
@@ -135,7 +136,7 @@ public:
         if (!source || !source->shapeField || !source->labelField) return;
         const std::u16string* miles = args.configured->FindParameter(TokenParam::maxDistance);
         ThrowIfNullArg(miles);
-        miles_ = ParseDoubleDot(*miles);
+        miles_ = ReadStyleNumber(*miles, args.name);
         features_ = std::make_shared<CRouteDSTable>(source->table);
         shapeField_ = *source->shapeField;
         shapePosition_ = features_->AddField(shapeField_);

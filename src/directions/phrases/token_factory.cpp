@@ -7,6 +7,8 @@
 #include "directions/phrases/structure_tokens.h"
 #include "directions/phrases/token_lists.h"
 #include "framework/object/error.h"
+#include "framework/text/compare.h"
+#include "framework/util/error_report.h"
 #include "platform/number.h"
 
 namespace {
@@ -51,6 +53,12 @@ CreateToken FindWord(std::u16string_view name, TokenKeywords further) {
 
 }  // namespace
 
+bool CLngTokenFactoryIm::HasString(std::u16string_view id) {
+    if (setup_.language.GetString(id)) return true;
+    Tell(id, u"The language lacks this phrase");
+    return false;
+}
+
 CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, TokenKeywords further) {
     const Meanwhile lent(further_, further);
     return GetRequiredString(id, false);
@@ -83,7 +91,8 @@ CLngTokenPtr CLngTokenFactoryIm::Build(const Node& node, bool vanishesAsValue) {
     if (depth_ > kDeepest) Fail(u"A phrase contains itself");
     switch (node.kind) {
         case Node::Kind::text: return std::make_shared<CLngTokenConstant>(node.text);
-        case Node::Kind::attribute: return std::make_shared<CLngTokenAttribute>(node.text, setup_.network);
+        case Node::Kind::attribute:
+            return std::make_shared<CLngTokenAttribute>(setup_.network, FindAttribute(node.text));
         case Node::Kind::variable: return BuildVariable(node);
         case Node::Kind::token: return BuildWord(node);
         default: return BuildSequence(node, vanishesAsValue);
@@ -95,9 +104,27 @@ void CLngTokenFactoryIm::FailMissing(std::u16string_view id) const {
 }
 
 void CLngTokenFactoryIm::Fail(std::u16string_view complaint) const {
+    ThrowXJException(kXJNotSupported, id_, AddPhrase(complaint));
+}
+
+std::u16string CLngTokenFactoryIm::AddPhrase(std::u16string_view complaint) const {
     std::u16string message(complaint);
     if (!text_.empty()) message.append(u" in the phrase \"").append(text_).append(u"\"");
-    ThrowXJException(kXJNotSupported, id_, message);
+    return message;
+}
+
+std::optional<uint32_t> CLngTokenFactoryIm::FindAttribute(std::u16string_view name) {
+    const std::optional<uint32_t> attribute = setup_.network.FindAttribute(name);
+    const auto isExpected = [name](const CDirConfigAttributeI& expected) {
+        return StrEqualNoCase(expected.name, name);
+    };
+    if (attribute || std::ranges::any_of(setup_.style.network.attributes, isExpected)) return attribute;
+    Tell(id_, AddPhrase(std::u16string(u"There is no attribute \"").append(name).append(u"\"")));
+    return std::nullopt;
+}
+
+void CLngTokenFactoryIm::Tell(std::u16string_view id, const std::u16string& complaint) {
+    if (told_.emplace(id, complaint).second) ReportError(id, complaint);
 }
 
 CLngTokenPtr CLngTokenFactoryIm::BuildSequence(const Node& node, bool vanishesAsValue) {

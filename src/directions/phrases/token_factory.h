@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -33,8 +34,8 @@ class CLngTokenFactoryIm {
 public:
     explicit CLngTokenFactoryIm(const STextSetup& setup) : setup_(setup) {}
 
-    /// Whether the language has a phrase.
-    bool HasString(std::u16string_view id) const { return setup_.language.GetString(id) != nullptr; }
+    /// Whether the language has a phrase. Developers are told of one that it lacks.
+    bool HasString(std::u16string_view id);
     // kXJNotSupported for a phrase with a faulty syntax, for one that says what the language, the style or
     // the network does not know, and for one that contains itself. The message quotes the phrase and the
     // wrong place.
@@ -47,6 +48,9 @@ public:
     CLngTokenPtr GetOptionalString(std::u16string_view id) {
         return HasString(id) ? GetRequiredString(id) : nullptr;
     }
+    /// An attribute that the phrase at work names. The network may lack what others have; developers are told
+    /// of one that the style does not expect from any.
+    std::optional<uint32_t> FindAttribute(std::u16string_view name);
 
 private:
     using Node = CLngExpressionTokenI;
@@ -60,6 +64,9 @@ private:
     CLngTokenPtr BuildWord(const Node& node);
     [[noreturn]] void FailMissing(std::u16string_view id) const;
     [[noreturn]] void Fail(std::u16string_view complaint) const;
+    std::u16string AddPhrase(std::u16string_view complaint) const;
+    /// Once, as phrases may be compiled several times.
+    void Tell(std::u16string_view id, const std::u16string& complaint);
 
     STextSetup setup_;
     std::map<std::pair<const std::u16string*, bool>, CLngTokenPtr> compiled_{};  ///< by their texts
@@ -68,4 +75,5 @@ private:
     std::u16string_view id_{};  ///< of the phrase; that of the outer one in texts without an id
     std::u16string_view text_{};
     uint32_t depth_ = 0;  ///< of the terms
+    std::set<std::pair<std::u16string, std::u16string>> told_{};
 };

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "directions/settings/style_number.h"
 #include "framework/object/error.h"
-#include "framework/text/number_text.h"
 
 const std::u16string& SRecognizerSetup::GetText(RecognizerParam parameter) const {
     const auto text = settings.parameters.find(parameter);
@@ -17,7 +17,8 @@ std::u16string_view SRecognizerSetup::FindText(RecognizerParam parameter) const 
 }
 
 double SRecognizerSetup::GetNumber(RecognizerParam parameter, double otherwise) const {
-    return settings.parameters.contains(parameter) ? ParseDoubleDot(GetText(parameter)) : otherwise;
+    return settings.parameters.contains(parameter) ? ReadStyleNumber(GetText(parameter), settings.id)
+                                                   : otherwise;
 }
 
 CRule SRecognizerSetup::CompileRule() const {

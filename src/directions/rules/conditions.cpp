@@ -6,10 +6,9 @@
 #include "directions/geometry/turn_angle_calc.h"
 #include "directions/network/road_group.h"
 #include "directions/rules/cross_roads.h"
+#include "directions/settings/style_number.h"
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
-#include "framework/text/number_text.h"
-#include "platform/number.h"
 
 namespace {
 
@@ -28,15 +27,15 @@ struct Literal {
     std::u16string text{};
 };
 
-double ReadInteger(std::u16string_view word) {
+double ReadInteger(std::u16string_view word, std::u16string_view owner) {
     if (word.starts_with(u"kelu")) {
         RoadClass roadClass;
         if (!ReadWord(word, roadClass)) ThrowNotSupportedException();
         return static_cast<double>(roadClass);
     }
     if (SourceType source{}; ReadWord(word, source)) return static_cast<double>(source);
-    // "False" is 0, like all that is no number.
-    return StrEqualNoCase(word, u"True") ? 1 : platform::ParseInt32(word);
+    if (StrEqualNoCase(word, u"True")) return 1;
+    return StrEqualNoCase(word, u"False") ? 0 : ReadStyleInteger(word, owner);
 }
 
 /// An attribute that a rule looks at. Places outside the path have no value: nothing is equal to it, and
@@ -52,9 +51,11 @@ public:
 
     bool IsText() const { return type_ == AttributeType::text; }
 
-    Literal ReadLiteral(std::u16string_view word) const {
+    /// The owner is that of the rule.
+    Literal ReadLiteral(std::u16string_view word, std::u16string_view owner) const {
         if (IsText()) return {.text = StrEqualNoCase(word, u"eNull") ? u"" : std::u16string(word)};
-        return {.number = type_ == AttributeType::integer ? ReadInteger(word) : ParseDoubleDot(word)};
+        return {.number = type_ == AttributeType::integer ? ReadInteger(word, owner)
+                                                          : ReadStyleNumber(word, owner)};
     }
 
     double GetNumber(SPathPosition place) const {
@@ -87,7 +88,7 @@ private:
 
 SRuleCondition CheckValue(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
-    return [attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+    return [attribute, value = attribute.ReadLiteral(arguments[1], sources.owner)](const Context& context) {
         return attribute.IsEqual(context, context.cur, value);
     };
 }
@@ -99,7 +100,7 @@ SRuleCondition CheckSource(Arguments arguments, const SRuleSources& sources) {
 
 SRuleCondition CheckPreValue(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
-    return [attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+    return [attribute, value = attribute.ReadLiteral(arguments[1], sources.owner)](const Context& context) {
         return attribute.IsEqual(context, context.pre, value);
     };
 }
@@ -107,8 +108,8 @@ SRuleCondition CheckPreValue(Arguments arguments, const SRuleSources& sources) {
 SRuleCondition CheckRange(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
     if (attribute.IsText()) ThrowNotSupportedException();
-    const double least = attribute.ReadLiteral(arguments[1]).number;
-    const double most = attribute.ReadLiteral(arguments[2]).number;
+    const double least = attribute.ReadLiteral(arguments[1], sources.owner).number;
+    const double most = attribute.ReadLiteral(arguments[2], sources.owner).number;
     return [attribute, least, most](const Context& context) {
         if (!IsOnPath(context, context.cur)) return false;
         const double value = attribute.GetNumber(context.cur);
@@ -127,14 +128,14 @@ SRuleCondition Changed(Arguments arguments, const SRuleSources& sources) {
 
 SRuleCondition ChangedTo(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
-    return [attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+    return [attribute, value = attribute.ReadLiteral(arguments[1], sources.owner)](const Context& context) {
         return attribute.IsEqual(context, context.cur, value) && attribute.Changes(context);
     };
 }
 
 SRuleCondition ChangedFrom(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
-    return [attribute, value = attribute.ReadLiteral(arguments[1])](const Context& context) {
+    return [attribute, value = attribute.ReadLiteral(arguments[1], sources.owner)](const Context& context) {
         return attribute.IsEqual(context, context.pre, value) && attribute.Changes(context);
     };
 }
@@ -144,8 +145,8 @@ SRuleCondition ChangedFrom(Arguments arguments, const SRuleSources& sources) {
 /// How far the route turns on its way to the current place; then the same with the elements around it. What
 /// the last element bends by itself does not count.
 SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) {
-    const int32_t least = platform::ParseInt32(arguments[0]);
-    const int32_t most = platform::ParseInt32(arguments[1]);
+    const int32_t least = ReadStyleInteger(arguments[0], sources.owner);
+    const int32_t most = ReadStyleInteger(arguments[1], sources.owner);
     return [angles = CTurnAngleCalc(sources.network), least, most](const Context& context) {
         if (!angles.HasCurveAngles()) ThrowNotSupportedException();
         const auto& [path, pre, cur, data] = context;

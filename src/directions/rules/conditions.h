@@ -10,7 +10,8 @@
 struct SRuleSources {
     CDirectionsNetworkI& network;
     const std::vector<CNameFields>& names;
-    CFactsAccessI* facts;  ///< null for a rule that defines a fact
+    CFactsAccessI* facts;       ///< null for a rule that defines a fact
+    std::u16string_view owner;  ///< whose rule it is
 };
 
 /// A condition by its name, such as `checkValue`. It ignores arguments that it has no use for.

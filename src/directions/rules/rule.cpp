@@ -19,8 +19,8 @@ bool CRule::Evaluate(const SRuleEvalContext& context) const {
 /// they lead out of the rule. An operator turns them to where the rule goes on from there.
 class CRuleParser {
 public:
-    CRuleParser(std::u16string_view text, std::u16string_view owner, const SRuleSources& sources)
-        : text_(text), owner_(owner), rest_(StrTrimLeft(text)), sources_(sources) {}
+    CRuleParser(std::u16string_view text, const SRuleSources& sources)
+        : text_(text), rest_(StrTrimLeft(text)), sources_(sources) {}
 
     CRule Parse() {
         for (bool needsOperand = true; needsOperand || !rest_.empty(); rest_ = StrTrimLeft(rest_))
@@ -137,7 +137,7 @@ private:
         std::u16string message(place.empty() ? u"The end" : u"\"");
         if (!place.empty()) message.append(GetFirstWord(place)).append(u"\"");
         message.append(u" cannot be read in the rule \"").append(text_).append(u"\"");
-        ThrowXJException(kXJNotSupported, owner_, message);
+        ThrowXJException(kXJNotSupported, sources_.owner, message);
     }
     /// Up to a blank, or to the end of a call.
     static std::u16string_view GetFirstWord(std::u16string_view text) {
@@ -147,7 +147,6 @@ private:
     }
 
     std::u16string_view text_;
-    std::u16string_view owner_;
     std::u16string_view rest_;  ///< of the text
     const SRuleSources& sources_;
     CRule rule_{};
@@ -156,5 +155,5 @@ private:
 
 CRule CRuleEvaluatorFactory::CompileRule(std::u16string_view text, CFactsAccessI* facts,
                                          std::u16string_view owner) const {
-    return CRuleParser(text, owner, {network_, names_, facts}).Parse();
+    return CRuleParser(text, {network_, names_, facts, owner}).Parse();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "directions/settings/document_form.h"
 #include "directions/settings/style_sections.h"
 
 namespace {
@@ -14,11 +15,16 @@ CDirConfigStyleI ReadStyle(CDirConfigDOMParserIm& parser, const XmlElement& elem
     if (const auto word = element.FindAttribute(u"default"))
         style.isDefault = parser.Convert<YesNo>(*word) == YesNo::yes;
     style.name = parser.ReadRequiredAttribute(element, u"id");
+    constexpr std::u16string_view kSections[] = {u"Facts",        u"Recognition", u"ConflictResolver",
+                                                 u"Instructions", u"Tokens",      u"Formatting",
+                                                 u"Network",      u"Landmarks"};
+    const auto sections = parser.FindSections(element, kSections);
     const auto [facts, recognition, conflicts, instructions, tokens, formatting, network, landmarks] =
-        parser.FindSections(element, {u"Facts", u"Recognition", u"ConflictResolver", u"Instructions",
-                                      u"Tokens", u"Formatting", u"Network", u"Landmarks"});
-    if (!facts || !recognition || !conflicts || !instructions || !tokens || !formatting || !network)
-        parser.Fail(u"Required style section is absent.");
+        sections;
+    for (size_t i = 0; i < std::size(kSections); ++i) {
+        const Scope section(parser, kSections[i]);
+        if (!sections[i] && kSections[i] != u"Landmarks") parser.Fail(u"Required style section is absent.");
+    }
     style.facts = ReadFacts(parser, *facts);
     style.recognition = ReadRecognition(parser, *recognition);
     style.conflictResolver = ReadConflictResolver(parser, *conflicts);
@@ -53,7 +59,9 @@ const CDirConfigStyleI& CDirConfigI::GetDefaultStyle() const {
 
 CDirConfigI ParseConfig(std::u16string_view settings, std::u16string_view defaultLanguage) {
     CDirConfigDOMParserIm parser;
-    const XmlElement& element = parser.GetRequiredChild(parser.OpenDocument(settings), u"Settings");
+    const XmlElement& root = parser.OpenDocument(settings);
+    CheckForm(settings, root);
+    const XmlElement& element = parser.GetRequiredChild(root, u"Settings");
     const Scope scope(parser, u"Settings");
     return {ReadStyles(parser, element), CDirLanguagesI(defaultLanguage)};
 }

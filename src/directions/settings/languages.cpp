@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "directions/settings/document_form.h"
 #include "directions/settings/settings_document.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
@@ -53,7 +54,9 @@ const std::u16string* CDirConfigResourceI::GetString(std::u16string_view stringI
 
 CDirConfigResourceI ParseLanguage(std::u16string_view path, bool isDefault) {
     CDirConfigDOMParserIm parser;
-    const XmlElement& element = parser.GetRequiredChild(parser.OpenDocument(path), u"Language");
+    const XmlElement& root = parser.OpenDocument(path);
+    CheckForm(path, root);
+    const XmlElement& element = parser.GetRequiredChild(root, u"Language");
     const CDirConfigDOMParserIm::Scope scope(parser, u"Language");
     CDirConfigResourceI language{.isDefault = isDefault, .id = parser.ReadRequiredAttribute(element, u"id")};
     language.description = element.FindAttribute(u"description").value_or(u"");

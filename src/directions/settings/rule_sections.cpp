@@ -1,7 +1,6 @@
+#include "directions/settings/style_number.h"
 #include "directions/settings/style_sections.h"
 #include "framework/text/compare.h"
-#include "framework/text/number_text.h"
-#include "platform/number.h"
 
 namespace {
 
@@ -45,11 +44,12 @@ CDirConfigConflictI ReadConflict(CDirConfigDOMParserIm& parser, const XmlElement
     CDirConfigConflictI conflict{.primary = parser.ReadRequiredAttribute(element, u"primary"),
                                  .secondary = parser.ReadRequiredAttribute(element, u"secondary")};
     conflict.action = parser.ReadWordAttribute<ConflictAction>(element, u"action");
-    conflict.priority = platform::ParseInt32(parser.ReadRequiredAttribute(element, u"priority"));
+    conflict.priority =
+        ReadStyleInteger(parser.ReadRequiredAttribute(element, u"priority"), parser.GetContext());
     conflict.result = element.FindAttribute(u"result").value_or(u"");
     conflict.origin = element.FindAttribute(u"origin").value_or(u"");
     if (const auto threshold = element.FindAttribute(u"distanceThreshold"))
-        conflict.distanceThreshold = ParseDoubleDot(*threshold);
+        conflict.distanceThreshold = ReadStyleNumber(*threshold, parser.GetContext());
     return conflict;
 }
 

@@ -11,11 +11,15 @@ const XmlElement& CDirConfigDOMParserIm::OpenDocument(std::u16string_view path) 
     return *root;
 }
 
-void CDirConfigDOMParserIm::Fail(std::u16string message) {
+std::u16string CDirConfigDOMParserIm::GetContext() const {
     std::u16string context = path_ + u" :";
     for (const std::u16string_view element : elements_)
         context.append(u"/").append(element);
-    ThrowXJException(kXJInvalidContent, context, message);
+    return context;
+}
+
+void CDirConfigDOMParserIm::Fail(std::u16string message) {
+    ThrowXJException(kXJInvalidContent, GetContext(), message);
 }
 
 void CDirConfigDOMParserIm::FailConvert(std::u16string_view word) {

@@ -34,6 +34,8 @@ public:
         CDirConfigDOMParserIm& parser_;
     };
 
+    /// The document and the path of elements that is being read.
+    std::u16string GetContext() const;
     [[noreturn]] void Fail(std::u16string message);
     [[noreturn]] void FailConvert(std::u16string_view word);
 

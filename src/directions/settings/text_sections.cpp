@@ -1,7 +1,9 @@
 #include <algorithm>
 
+#include "directions/settings/style_number.h"
 #include "directions/settings/style_sections.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 #include "platform/number.h"
 
 namespace {
@@ -46,7 +48,7 @@ std::u16string ReadSinglePhrase(CDirConfigDOMParserIm& parser, const XmlElement&
 
 double ReadBound(CDirConfigDOMParserIm& parser, std::u16string_view text, std::u16string_view name) {
     if (text.empty()) parser.Fail(std::u16string(u"\"").append(name).append(u"\" value must be specified."));
-    return ParseDoubleDot(text);
+    return ReadStyleNumber(text, parser.GetContext());
 }
 void CheckBounds(CDirConfigDOMParserIm& parser, double from, double to) {
     if (!(to > from)) parser.Fail(u"\"from\" value must be less than \"to\".");
@@ -231,7 +233,10 @@ void ReadGroups(CDirConfigDOMParserIm& parser, const XmlElement& section, CDirCo
                 if (resource.name != u"Resource") continue;
                 Phrase phrase = ReadResource(parser, resource);
                 ResourceKey key{};
-                if (ReadWord(phrase.key, key)) phrases.insert_or_assign(key, std::move(phrase.id));
+                if (ReadWord(phrase.key, key))
+                    phrases.insert_or_assign(key, std::move(phrase.id));
+                else
+                    ReportError(parser.GetContext(), u"Nobody knows the key \"" + phrase.key + u"\"");
             }
             formatting.groups.insert_or_assign(id, std::move(phrases));
         });
@@ -285,7 +290,8 @@ std::vector<CDirConfigPluginI> ReadPlugins(CDirConfigDOMParserIm& parser, const 
     for (const XmlElement& child : section.Children()) {
         if (child.name != u"Plugin") continue;
         CDirConfigPluginI plugin{.id = parser.ReadRequiredAttribute(child, u"id")};
-        if (const auto text = child.FindAttribute(u"sensitivity")) plugin.sensitivity = ParseDoubleDot(*text);
+        if (const auto text = child.FindAttribute(u"sensitivity"))
+            plugin.sensitivity = ReadStyleNumber(*text, parser.GetContext());
         plugins.push_back(std::move(plugin));
     }
     return plugins;

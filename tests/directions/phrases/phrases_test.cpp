@@ -4,6 +4,7 @@
 
 #include "directions/bench/phrase_bench.h"
 #include "framework/object/error.h"
+#include "platform/debug_output.h"
 #include "platform/utf8.h"
 
 namespace {
@@ -90,6 +91,18 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
     };
     for (const auto& [phrase, fault] : cases)
         EXPECT_EQ(FindFault(bench, phrase), fault);
+}
+
+TEST(Phrases, TellOfAttributesThatNobodyExpects) {
+    static std::string told;
+    platform::SetDebugSink([](std::u16string_view line) { told += platform::ToUtf8(line); });
+    PhraseBench bench;
+    bench.style.network.attributes = {{.name = u"OF_OTHERS"}};
+    bench.language.strings[u"Road"] = u"#Select(NMAE, Name)";
+    EXPECT_EQ(bench.Write(u"{Go} ({ along } @Road) ({ by } Of_Others)"), "Go along West Road");
+    EXPECT_EQ(bench.Write(u"@@Road"), "West Road");
+    EXPECT_EQ(told, "ERROR: Road: There is no attribute \"NMAE\" in the phrase \"#Select(NMAE, Name)\"\n");
+    platform::SetDebugSink(nullptr);
 }
 
 TEST(Phrases, DoNotContainThemselves) {

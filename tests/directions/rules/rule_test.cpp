@@ -7,6 +7,7 @@
 
 #include "directions/bench/drawn_network.h"
 #include "framework/object/error.h"
+#include "platform/debug_output.h"
 
 namespace {
 
@@ -137,6 +138,15 @@ TEST_F(RuleTextTest, RefusesWhatIsNoRule) {
             EXPECT_TRUE(error.message.find(text) != text.npos || text.size() > 99) << error.what();
         }
     }
+}
+
+TEST_F(RuleTextTest, TellsOfNumbersThatAreNone) {
+    static std::u16string told;
+    platform::SetDebugSink([](std::u16string_view line) { told += line; });
+    rules_.CompileRule(u"checkValue(A, TRUE) Or checkRange(A, -1, 5O) Or checkValue(B, keluRCRamp)", nullptr,
+                       u"Turn");
+    platform::SetDebugSink(nullptr);
+    EXPECT_EQ(told, u"ERROR: Turn: \"5O\" is no number\n");
 }
 
 class ConditionTest : public testing::Test {

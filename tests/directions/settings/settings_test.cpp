@@ -88,7 +88,7 @@ TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
         const char* context;  ///< below the style
     } kCases[] = {
         {"default=\"yes\"", "default=\"true\"", "Cannot convert value: \"true\".", ""},
-        {"Facts>", "Other>", "Required style section is absent.", ""},
+        {"Facts>", "Other>", "Required style section is absent.", "/Facts"},
         {"<Facts>", "<Facts/><Facts>", "Section \"Facts\" must be only one.", ""},
 
         {"<Fact ", "<Other ", "No facts were found.", "/Facts"},
@@ -179,7 +179,32 @@ TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
     for (const auto& [place, text, message, context] : kCases) {
         // The only style is lost, and with it everything.
         EXPECT_EQ(ReadFaulty(Change(place, text)), "No styles were found.") << message;
-        EXPECT_EQ(told_, std::vector{Tell(context, message)});
+        EXPECT_EQ(told_.back(), Tell(context, message));
+    }
+}
+
+TEST_F(DirectionsSettings, TellWhatTheyPassOver) {
+    const struct {
+        const char* place;
+        const char* text;
+        const char* line;  ///< behind the path of the document
+    } kCases[] = {
+        {"<Conflict ", "<Conflct/><Conflict ",
+         "/Settings/Style/ConflictResolver: Nobody reads the element \"Conflct\""},
+        {"priority=", "origni=\"a\" priority=",
+         "/Settings/Style/ConflictResolver/Conflict: Nobody reads the attribute \"origni\""},
+        {"<Tokens>", "<Tokens><Token id=\"TurnWord\" type=\"eTTSystem\"/>",
+         "/Settings/Style/Tokens: There is more than one Token \"TurnWord\""},
+        {"priority=\"1\"", "priority=\"l\"",
+         "/Settings/Styles/Style/ConflictResolver/Conflict: \"l\" is no number"},
+        {"to=\"160\"", "to=\"160\" xmlns:a=\"b\" a:from=\"c\"", nullptr},
+        {"<Groups>", "<Groups><Group id=\"Stop\"><Resource key=\"Drvie\" stringId=\"a\"/></Group>",
+         "/Settings/Styles/Style/Formatting/Groups/Group: Nobody knows the key \"Drvie\""},
+    };
+    const std::string start = "ERROR: " + platform::ToUtf8(folder_.Path("city.xml")) + " :";
+    for (const auto& [place, text, line] : kCases) {
+        Read(Change(place, text));
+        EXPECT_EQ(told_, line ? std::vector{start + line + "\n"} : std::vector<std::string>()) << text;
     }
 }
 
