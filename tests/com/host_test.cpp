@@ -76,6 +76,9 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
     change("city.xml", "<Settings>", "<Settings><Style id=\"Faulty\"/>");
     EXPECT_EQ(RunHost(network + " 10.001,50 10.039,50").text,
               "ktroute: there is no way between these points\n");
+    change("resources.xml", "NAME", "NMAE");
+    EXPECT_NE(RunHost(route).text.find("ktroute: the directions may lack something\n"), std::string::npos);
+    change("resources.xml", "NMAE", "NAME");
     change("resources.xml", "#TurnWord", "#Turnword");
     EXPECT_EQ(RunHost(route).text,
               "ktroute: there are no directions for this route\n" + network.substr(0, network.size() - 2) +

@@ -29,7 +29,7 @@ struct Failure {
     std::string text;
 };
 
-/// What the engine tells developers of errors. It matters to users when there is no answer.
+/// What the engine tells developers of errors.
 std::string errors;
 
 void KeepErrors(std::u16string_view line) {
@@ -190,6 +190,10 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
     int32_t lengthUnit = 0;
     setup->get_DirectionsLengthUnits(&lengthUnit);
     PrintSummary(*directions, lengthUnit);
+    // Authors of styles and datasets want to know why a name or a line is missing.
+    std::fflush(stdout);
+    if (!errors.empty())
+        std::fprintf(stderr, "ktroute: the directions may lack something%s\n", errors.c_str());
 }
 
 /// The corners of an outline, one a line.
