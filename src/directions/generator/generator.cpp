@@ -184,6 +184,23 @@ void CDirGeneratorI::SetUpNetwork() {
     isNetworkSetUp_ = true;
 }
 
+/// Where a language has faults, such as half a file, the default one says more than none.
+void CDirGeneratorI::Compile() {
+    const auto compile = [this](const CDirConfigResourceI& language) {
+        compiled_ = std::make_unique<Compiled>(*style_, language, unit_, network_, sources_, tripSettings_);
+    };
+    try {
+        compile(*language_);
+    } catch (const CMemoryException&) {
+        throw;
+    } catch (const CException& caught) {
+        const CDirConfigResourceI* otherwise = configuration_.languages.GetDefaultLanguage();
+        if (!otherwise || otherwise == language_) throw;
+        ReportError(caught);
+        compile(*otherwise);
+    }
+}
+
 std::optional<CDirectionsI> CDirGeneratorI::Generate(const CPathI& path, CGenericBrkI& breaker,
                                                      XJ::CProgressIndI* progress) {
     ThrowIfFalse(language_, kXJMissing, {}, u"No language can be read");
@@ -207,9 +224,7 @@ std::optional<CDirectionsI> CDirGeneratorI::Generate(const CPathI& path, CGeneri
     showPercent(85);
     if (!stop.ShouldStop()) {
         const SDirStageTimer timer(u"DirConfig2");
-        if (!compiled_)
-            compiled_ =
-                std::make_unique<Compiled>(*style_, *language_, unit_, network_, sources_, tripSettings_);
+        if (!compiled_) Compile();
     }
     showPercent(90);
     if (!stop.ShouldStop()) {

@@ -47,6 +47,7 @@ private:
     /// False for null.
     bool UseLanguage(const CDirConfigResourceI* language, const CDirLocaleI& wanted);
     void SetUpNetwork();
+    void Compile();
 
     CDirConfigI& configuration_;
     CDirectionsNetworkI& network_;

@@ -235,24 +235,30 @@ TEST_F(DirGenerator, FailsAsLongAsItHasNoLanguage) {
     }
 }
 
-TEST_F(DirGenerator, IsNotSpoiledByAFaultyPhrase) {
+TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
     const std::string phrases = MakePhrases("de", "{Ziel}");
-    const auto tryGerman = [&](CDirGeneratorI& generator) {
-        StopAt never(0);
-        CXJExceptionImpl error;
-        EXPECT_TRUE(generator.SetLocale({u"de", u""}));
-        EXPECT_FALSE(TryRun(&error, [&] { generator.Generate(town_.GetPath(), never); }));
-        return error.code;
-    };
-    for (const char* phrase : {"#Nonsense", "{Links"}) {
-        folder_.Write("de/resources.xml", Change(phrases, "{Turn left}", phrase));
+    for (const std::string& faulty :
+         {Change(phrases, "{Turn left}", "#Nonsense"), Change(phrases, "{Turn left}", "{Links"),
+          phrases.substr(0, phrases.find("{Turn left}"))}) {
+        folder_.Write("de/resources.xml", faulty);
         settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
         const auto generator = MakeGenerator();
         const std::string directions = Tell(*generator);
-        EXPECT_EQ(tryGerman(*generator), kXJNotSupported) << phrase;
-        EXPECT_EQ(tryGerman(*generator), kXJNotSupported) << phrase << " again";
+        EXPECT_TRUE(generator->SetLocale({u"de", u""}));
+        stages_.clear();
+        EXPECT_EQ(Tell(*generator), directions) << faulty;
+        EXPECT_NE(stages_.find("ERROR: "), std::string::npos) << faulty;
         EXPECT_TRUE(generator->SetLocale({u"en", u"US"}));
-        EXPECT_EQ(Tell(*generator), directions) << phrase;
+        EXPECT_EQ(Tell(*generator), directions) << faulty;
+    }
+    // What is wrong with the default one still ends them.
+    settings_ = ParseConfig(folder_.Path("city.xml"), folder_.Path("de/resources.xml"));
+    const auto generator = MakeGenerator();
+    StopAt never(0);
+    CXJExceptionImpl error;
+    for (const char* attempt : {"first", "second"}) {
+        EXPECT_FALSE(TryRun(&error, [&] { generator->Generate(town_.GetPath(), never); })) << attempt;
+        EXPECT_EQ(error.code, kXJNotSupported) << attempt;
     }
 }
 
