@@ -210,6 +210,7 @@ TEST_F(DirGenerator, SpeaksTheLanguageThatSuitsBest) {
         EXPECT_EQ(generator->GetLocale().country, country) << name;
         EXPECT_TRUE(Tell(*generator).ends_with(arrive)) << name;
     }
+    EXPECT_EQ(town_.configurationCount, 5) << "streets have other names where the locale has changed";
 }
 
 TEST_F(DirGenerator, BeginsWithTheDefaultLanguageWhenThatOfTheThreadIsFaulty) {
