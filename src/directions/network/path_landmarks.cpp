@@ -116,18 +116,23 @@ std::vector<Landmark> FindLandmarks(CLandmarkTable& table, LandmarkRecognizerTyp
     return landmarks;
 }
 
-/// Adds landmarks of the undivided path, but those only once that a table lists for streets of both.
+/// Adds landmarks of the undivided path, but those only once that a table lists for streets of both. How soon
+/// streets of the lowest level follow each other, the divided path knows better.
 void AddUndivided(std::vector<Landmark> added, const CUndividedPath& path, std::vector<Landmark>& landmarks) {
     std::map<std::pair<uint32_t, std::u16string>, size_t> known;
     for (size_t i = 0; i < landmarks.size(); ++i)
         known.insert({{landmarks[i].place.element, landmarks[i].name}, i});
     for (Landmark& landmark : added) {
         landmark.place = path.FindDivided(landmark.place);
-        if (landmark.preposition) landmark.preposition->place = path.FindDivided(landmark.preposition->place);
+        bool isListedAbove = false;
+        if (auto& preposition = landmark.preposition) {
+            isListedAbove = path.path.elements[preposition->place.element].street.level > 0;
+            preposition->place = path.FindDivided(preposition->place);
+        }
         const auto same = known.find({landmark.place.element, landmark.name});
         if (same == known.end())
             landmarks.push_back(std::move(landmark));
-        else if (!landmarks[same->second].preposition)
+        else if (isListedAbove && !landmarks[same->second].preposition)
             landmarks[same->second].preposition = std::move(landmark.preposition);
     }
 }

@@ -32,17 +32,16 @@ std::vector<uint32_t> CStreetRows::Find(uint32_t field, std::vector<uint32_t> va
     values.erase(std::unique(values.begin(), values.end()), values.end());
     Field& place = fields_[field];
     if (!place.index && !place.rows) place.index = records_.GetTable().GetFieldIndex(place.number);
-    if (!place.index && !place.rows) ListRows(place);
     std::vector<uint32_t> rows;
-    for (const uint32_t number : values) {
-        const auto value = static_cast<int32_t>(number);
-        if (place.index) {
-            AddIndexedRows(field, value, rows);
-            continue;
+    if (!place.index || !AddIndexedRows(field, values, rows)) {
+        place.index = {};
+        if (!place.rows) place.rows = ListRows(field);
+        rows.clear();
+        for (const uint32_t number : values) {
+            const auto [begin, end] =
+                std::ranges::equal_range(*place.rows, static_cast<int32_t>(number), {}, &Entry::value);
+            std::ranges::transform(begin, end, std::back_inserter(rows), &Entry::row);
         }
-        auto entry = std::ranges::lower_bound(*place.rows, value, {}, &Entry::value);
-        for (; entry != place.rows->end() && entry->value == value; ++entry)
-            rows.push_back(entry->row);
     }
     std::ranges::sort(rows);
     return rows;
@@ -55,26 +54,34 @@ std::vector<uint32_t> CStreetRows::FindAlong(uint32_t streetField, const CPathI&
     return Find(streetField, std::move(streets));
 }
 
-void CStreetRows::AddIndexedRows(uint32_t field, int32_t value, std::vector<uint32_t>& rows) {
-    const auto hits = fields_[field].index->FindRecords(value);
-    if (!hits) return;
-    for (const SRecordPlace place : hits->records) {
-        const std::optional<uint32_t> row = records_.GetTable().MakeRecordID(place);
-        if (row && (hits->isExact || ReadInt32Field(*row, field) == value)) rows.push_back(*row);
+bool CStreetRows::AddIndexedRows(uint32_t field, std::span<const uint32_t> values,
+                                 std::vector<uint32_t>& rows) {
+    for (const uint32_t number : values) {
+        const auto value = static_cast<int32_t>(number);
+        const auto hits = fields_[field].index->FindRecords(value);
+        if (!hits) return false;
+        for (const SRecordPlace place : hits->records) {
+            const std::optional<uint32_t> row = records_.GetTable().MakeRecordID(place);
+            // Rows without a value are found with those that have a 0.
+            if (row && !ReadField(*row, field).IsNull() && ReadInt32Field(*row, field) == value)
+                rows.push_back(*row);
+        }
     }
+    return true;
 }
 
-void CStreetRows::ListRows(Field& field) {
+std::vector<CStreetRows::Entry> CStreetRows::ListRows(uint32_t field) {
     const CCommonDatabaseI& table = records_.GetTable();
     std::vector<Entry> rows;
-    records_.GetTable().VisitRecords({{field.number}}, [&](SRecordPlace place, XJ::CSTRecordI& record) {
-        const CRDataType* value = record.GetValue(0);
-        const int32_t* number = value ? value->Get<int32_t>() : nullptr;
-        const std::optional<uint32_t> row = table.MakeRecordID(place);
-        if (number && row) rows.push_back({*number, *row});
-    });
+    records_.GetTable().VisitRecords({{fields_[field].number}},
+                                     [&](SRecordPlace place, XJ::CSTRecordI& record) {
+                                         const CRDataType* value = record.GetValue(0);
+                                         const std::optional<uint32_t> row = table.MakeRecordID(place);
+                                         if (value && !value->IsNull() && row)
+                                             rows.push_back({GetValue<int32_t>(*value, field), *row});
+                                     });
     std::ranges::sort(rows);
-    field.rows = std::move(rows);
+    return rows;
 }
 
 const CRDataType& CStreetRows::ReadField(uint32_t row, uint32_t field) {
@@ -83,22 +90,31 @@ const CRDataType& CStreetRows::ReadField(uint32_t row, uint32_t field) {
     return *value;
 }
 
+template <class Value>
+const Value& CStreetRows::GetValue(const CRDataType& value, uint32_t field) const {
+    const Value* const payload = value.Get<Value>();
+    if (!payload) ThrowMistaken(field);
+    return *payload;
+}
+
+void CStreetRows::ThrowMistaken(uint32_t field) const {
+    const std::optional<CAttField> info = records_.GetTable().GetFieldInfo(fields_[field].number);
+    ThrowXJException(kXJMissing, {},
+                     u"The field " + std::u16string(info->name) + u" has values of another type");
+}
+
 int32_t CStreetRows::ReadInt32Field(uint32_t row, uint32_t field) {
-    const int32_t* number = ReadField(row, field).Get<int32_t>();
-    ThrowIfNull(number);
-    return *number;
+    return GetValue<int32_t>(ReadField(row, field), field);
 }
 
 double CStreetRows::ReadDoubleField(uint32_t row, uint32_t field) {
     const std::optional<double> number = ValueToDouble(ReadField(row, field));
-    ThrowIfFalse(number.has_value(), kXJMissing);
+    if (!number) ThrowMistaken(field);
     return *number;
 }
 
 std::u16string CStreetRows::ReadTextField(uint32_t row, uint32_t field) {
-    const CMyString* text = ReadField(row, field).Get<CMyString>();
-    ThrowIfNull(text);
-    return std::u16string(StrTrim(*text));
+    return std::u16string(StrTrim(GetValue<CMyString>(ReadField(row, field), field)));
 }
 
 SStreetStretch CStreetRows::ReadStretch(uint32_t row, uint32_t firstField) {

@@ -37,7 +37,8 @@ public:
 
     /// Whether the table has an index for a field.
     bool HasIndex(uint32_t field) const;
-    /// The rows that have one of some values in a field, in the order of the table.
+    /// The rows that have one of some values in a field, in the order of the table. kXJMissing for a field
+    /// without integers.
     std::vector<uint32_t> Find(uint32_t field, std::vector<uint32_t> values);
     /// The same for the streets of a path. Streets of other levels have the same numbers.
     std::vector<uint32_t> FindAlong(uint32_t streetField, const CPathI& path);
@@ -68,9 +69,14 @@ private:
         std::optional<std::vector<Entry>> rows{};
     };
 
+    /// False when the field's index cannot tell.
+    bool AddIndexedRows(uint32_t field, std::span<const uint32_t> values, std::vector<uint32_t>& rows);
+    std::vector<Entry> ListRows(uint32_t field);
+
     const CRDataType& ReadField(uint32_t row, uint32_t field);
-    void AddIndexedRows(uint32_t field, int32_t value, std::vector<uint32_t>& rows);
-    void ListRows(Field& field);
+    template <class Value>
+    const Value& GetValue(const CRDataType& value, uint32_t field) const;
+    [[noreturn]] void ThrowMistaken(uint32_t field) const;
 
     CRouteDSTable records_;
     std::vector<Field> fields_{};

@@ -93,8 +93,9 @@ std::shared_ptr<Table> OpenTable(const CDirDataDescriptor& directions, const SLa
     std::u16string path;
     if (!TryReadTable(landmarks.type, [&] { path = directions.GetLandmarkTable(landmarks.parameters); }))
         return nullptr;
-    std::shared_ptr<Table>& table = opened[path];
-    if (!table)
+    const auto [known, isNew] = opened.try_emplace(path);
+    std::shared_ptr<Table>& table = known->second;
+    if (isNew)
         TryReadTable(path, [&] {
             table = std::make_shared<Table>(path, MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(path)));
         });

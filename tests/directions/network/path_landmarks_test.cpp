@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "directions/bench/street_tables.h"
+#include "platform/debug_output.h"
 #include "platform/utf8.h"
 
 namespace {
@@ -133,7 +134,9 @@ TEST(PathLandmarks, MayBeListedForStreetsOfUpperLevels) {
                                       {u"RG", u"past", 3, 0, 0.5, 2},
                                       {u"PG", u"Pond", 0, 0.125, 0.25, 0, 0, 1},
                                       {u"PG", u"Pond", 0, 0.25, 0.5},
-                                      {u"PG", u"Lake", 0, 0.5, 0.75, 0, 0, 1}});
+                                      {u"PG", u"Lake", 0, 0.5, 0.75, 0, 0, 1},
+                                      {u"JG", u"Bank", 6, 0, 1, 3},
+                                      {u"RG", u"before", 7, 0, 1, 3}});
     const struct {
         LandmarkRecognizerType type;
         const char* streets;
@@ -143,12 +146,16 @@ TEST(PathLandmarks, MayBeListedForStreetsOfUpperLevels) {
         {LandmarkRecognizerType::guidance, "ABCD", "AAbb", "1: Mill 1 behind@2, Inn 1"},
         {LandmarkRecognizerType::guidance, "ABCD", "AA--", "1: Mill 1, Inn 1 past@3"},
         {LandmarkRecognizerType::guidance, "baCD", "aabb", ""},
+        {LandmarkRecognizerType::guidance, "GEEEEEEH", "-CCCCCC-", "0: Bank 1 before@7"},
+        {LandmarkRecognizerType::guidance, "GEEEEEEEH", "-CCCCCCC-", "0: Bank 1"},
         {LandmarkRecognizerType::passage, "ABCD", "AA--", "0: Pond 0.25; 1: Lake 0"},
         {LandmarkRecognizerType::passage, "Cba", "-aa", "1: Lake 0.5; 2: Pond 0.5"},
     };
     for (const auto& [type, streets, upper, landmarks] : cases)
         EXPECT_EQ(Find({table}, type, DriveDivided(streets, upper)), landmarks) << streets << " on " << upper;
 }
+
+std::u16string debugLines;
 
 TEST(PathLandmarks, ComeFromAllTablesThatCanBeRead) {
     const std::vector<Row> rows{{u"JG", u"Mill", 0, 0, 1}, {u"JG", u"Inn", 2, 0, 1}};
@@ -163,6 +170,15 @@ TEST(PathLandmarks, ComeFromAllTablesThatCanBeRead) {
               "0: Bank 1, Mill 1, Bar 1");
     EXPECT_EQ(Find({decimal}, LandmarkRecognizerType::guidance, DriveLetters("C")), "0: Inn 1")
         << "rows of other streets do not matter";
+
+    const auto unplaced = MakeLandmarks(rows);
+    unplaced->At(0, 0, 6) = CRDataType(CRDataType::INT32);
+    EXPECT_EQ(Find({unplaced}, LandmarkRecognizerType::guidance, DriveLetters("AC")), "1: Inn 1");
+    unplaced->At(0, 1, 6) = CMyString(u"2");
+    platform::SetDebugSink([](std::u16string_view line) { debugLines += line; });
+    EXPECT_EQ(Find({unplaced}, LandmarkRecognizerType::guidance, DriveLetters("AC")), "");
+    platform::SetDebugSink(nullptr);
+    EXPECT_NE(debugLines.find(u"EdgeFID"), debugLines.npos);
 }
 
 }  // namespace

@@ -116,6 +116,18 @@ TEST(RoadSplits, MustEndExactlyWhereTheStreetIsLeft) {
     EXPECT_EQ(Follow(table, path, ""), (std::vector{-1, -1}));
 }
 
+template <class Table>
+void ExpectNoneWithoutAStreet() {
+    const auto table = MakeSplits<Table>({{5, {{0, 0, 1}, {1, 0, 1}}}});
+    table->At(0, 0, 2) = CRDataType(CRDataType::INT32);
+    EXPECT_EQ(Follow(table, DriveLetters("AB"), ""), (std::vector{-1, -1}));
+}
+
+TEST(RoadSplits, NeedAStreetThatComesThere) {
+    ExpectNoneWithoutAStreet<MemoryTable>();
+    ExpectNoneWithoutAStreet<IndexedTable>();
+}
+
 TEST(RoadSplits, AreNoneWhereTheTableCannotBeRead) {
     const std::vector<Split> splits{{5, {{0, 0, 1}, {1, 0, 1}}}};
     const std::vector<int32_t> none{-1, -1, -1};
