@@ -23,11 +23,21 @@ double GetStay(SPathPosition position, const CPathI& path, const CTripPlan& plan
     return stay;
 }
 
-/// A break begins when the driver has done with the stop.
-SItemTimes GetBreakTimes(SPathPosition position, const CPathI& path, const CTripPlan& plan) {
-    SItemTimes times{plan.GetArrivalAt(position), plan.GetDepartureAt(position)};
-    if (times.start) times.start = Delay(*times.start, GetStay(position, path, plan));
-    return times;
+/// How long the driver pauses at a place beside what the stops there take, in days.
+double GetPause(SPathPosition position, const CPathI& path, const CTripPlan& plan) {
+    const auto arrival = plan.GetArrivalAt(position);
+    const auto departure = plan.GetDepartureAt(position);
+    return arrival && departure ? departure->time - arrival->time - GetStay(position, path, plan) : 0.0;
+}
+
+/// A break begins when the driver has done with the stop. Only a rest at the first stop is told before the
+/// time there, which the departure brings.
+SItemTimes GetBreakTimes(const CRouteItemI& item, const CPathI& path, const CTripPlan& plan) {
+    const std::optional<STripTime> arrival = plan.GetArrivalAt(item.position);
+    if (!arrival) return {};
+    const bool isBeforeStay = item.kind == ItemKind::restBreak && item.position.IsSame({});
+    const STripTime start = isBeforeStay ? *arrival : Delay(*arrival, GetStay(item.position, path, plan));
+    return {start, Delay(start, GetPause(item.position, path, plan))};
 }
 
 /// In the time zone of the route there. Who rests at a stop departs after that; a night comes after the
@@ -36,14 +46,13 @@ SItemTimes GetStopTimes(const CRouteItemI& item, const CPathI& path, const CTrip
     const size_t stop = GetStopIndex(item);
     if (stop >= plan.stops.size()) return {};
     const std::optional<STripTime> place = plan.GetArrivalAt(item.position);
-    const STripTime arrival{plan.stops[stop].arrival.time, place ? place->utcShift : std::nullopt};
-    STripTime departure = Delay(arrival, plan.stops[stop].stay);
-    const auto rest = std::ranges::find_if(
-        plan.restBreaks, [&](SPathPosition position) { return position.IsSame(item.position); });
-    if (item.kind == ItemKind::departure && rest != plan.restBreaks.end()) {
-        const auto [from, to] = GetBreakTimes(*rest, path, plan);
-        if (from && to) departure = Delay(departure, to->time - from->time);
-    }
+    STripTime arrival{plan.stops[stop].arrival.time, place ? place->utcShift : std::nullopt};
+    const bool isAfterRest =
+        item.kind == ItemKind::departure && std::ranges::any_of(plan.restBreaks, [&](SPathPosition position) {
+            return position.IsSame(item.position);
+        });
+    if (isAfterRest) arrival = Delay(arrival, GetPause(item.position, path, plan));
+    const STripTime departure = Delay(arrival, plan.stops[stop].stay);
     return {IncludesStop(item) ? arrival : departure, departure};
 }
 
@@ -55,7 +64,7 @@ SItemTimes GetItemTimes(const CRouteItemI& item, SPathPosition end, const CPathI
         case ItemKind::departure:
         case ItemKind::arrival: return GetStopTimes(item, path, plan);
         case ItemKind::dayEnd:
-        case ItemKind::restBreak: return GetBreakTimes(item.position, path, plan);
+        case ItemKind::restBreak: return GetBreakTimes(item, path, plan);
         case ItemKind::dayHeader: {
             const std::optional<STripTime> departure = plan.GetDepartureAt(item.position);
             return {departure, departure};

@@ -1,5 +1,8 @@
 #include "directions/times/trip_items.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "framework/object/error.h"
 
 STripResources::STripResources(const std::map<ResourceKey, std::u16string>& phrases,
@@ -38,7 +41,10 @@ std::vector<CRouteItemI> MakeTripItems(const STripResources& phrases, const CPat
                          .phrase = phrase,
                          .tag = TextTag::tripItem});
     };
-    for (const SPathPosition position : plan.dayBreaks) {
+    // Several nights at one place are told together.
+    std::vector<SPathPosition> dayBreaks;
+    std::ranges::unique_copy(plan.dayBreaks, std::back_inserter(dayBreaks), &SPathPosition::IsSame);
+    for (const SPathPosition position : dayBreaks) {
         add(ItemKind::dayEnd, position, phrases.dayEnd);
         add(ItemKind::dayHeader, position, phrases.dayHeader);
         if (!IsLegStart(path, position)) add(ItemKind::maneuver, position, phrases.dayStart);

@@ -8,62 +8,60 @@
 
 namespace {
 
-/// The first moment after a time that has a time of day.
-double GetNext(double timeOfDay, double time) {
-    return std::floor(time - timeOfDay + kMoment) + 1 + timeOfDay;
-}
-
-/// Where a route goes on after an element, or after a stop.
-struct Resumption {
-    double arrival;  ///< when the driver came there
-    double time;
-    double pause;  ///< in days, without the stay at the stop
-    bool isAfterStop;
+/// What a driver does between two elements but drive. Spans are in days.
+struct Halt {
+    double end;  ///< a time
+    double stay;
+    double pause;   ///< that comes on top
     double legEnd;  ///< a time
 };
 
-/// Finds the days' ends among the pauses of a trip.
+/// Finds the days' ends among the halts of a trip.
 class STimeWindowTracker {
 public:
-    STimeWindowTracker(const STripPlanSettings& settings, double start)
-        : finishAllowance_(settings.finishAllowance) {
+    STimeWindowTracker(const STripPlanSettings& settings, double start) : settings_(settings) {
         // With several windows, days end at midnight.
         if (settings.windows.size() == 1) {
-            dayStart_ = GetTimeOfDay(settings.windows.front().from);
-            dayEnd_ = GetTimeOfDay(settings.windows.front().to);
+            const auto [from, to] = settings.windows.front();
+            night_ = from - to - std::floor(from - to);
+            dayChange_ = to + night_ / 2;
         }
-        night_ = dayStart_ - dayEnd_ + (dayStart_ < dayEnd_ ? 1.0 : 0.0);
-        nextEnd_ = GetNext(dayEnd_, start);
+        day_ = GetDay(start);
     }
 
-    /// Whether a day ends before a route goes on.
-    bool EndsDay(const Resumption& next) {
-        if (!(night_ > 0.0 ? IsNight(next) : PassesEnd(next))) return false;
-        nextEnd_ = GetNext(dayEnd_, next.time);
-        return true;
+    /// How many days end in a halt.
+    int32_t CountDayEnds(const Halt& halt) {
+        const double passed = GetDay(halt.end) - day_;
+        if (!(night_ > 0.0 ? IsNight(halt, passed > 0) : passed > 0 && IsNewDay(halt))) return 0;
+        day_ += passed;
+        constexpr double kMostDays = 366;
+        return static_cast<int32_t>(std::max(1.0, std::min(passed, kMostDays)));
     }
 
 private:
-    static double GetTimeOfDay(double time) { return time - std::floor(time); }
+    /// The number of a driver's day, which changes in the middle of the night.
+    double GetDay(double time) const { return std::floor(time - dayChange_ + kMoment); }
 
     /// Whoever works around the clock needs no pause between two days, but finishes a leg on the same one.
-    bool PassesEnd(const Resumption& next) const {
-        return next.time >= nextEnd_ && (next.pause > kMoment || next.legEnd - next.time > finishAllowance_);
+    bool IsNewDay(const Halt& halt) const {
+        return halt.pause > kMoment || halt.legEnd - halt.end > settings_.finishAllowance;
     }
-    /// Whether the hours begin anew while the driver waits. Who sets out before they begin works through, but
-    /// who comes to a stop then waits for them. In other time zones they begin at other times, so that a
-    /// night also shows by its length.
-    bool IsNight(const Resumption& next) const {
-        const double end = next.isAfterStop ? next.arrival : std::max(next.arrival, nextEnd_);
-        return GetNext(dayStart_, end) - next.time <= kMoment ||
-               (next.time >= nextEnd_ && next.pause > night_ / 2);
+    /// Whoever waits for more than rests waits for the hours. On the first day these may be that day's. In
+    /// other time zones days change at other times, so that a night also shows by its length.
+    bool IsNight(const Halt& halt, bool isNewDay) const {
+        const double wait = halt.pause - GetLongestRest(halt.stay);
+        return wait > night_ / 2 || (wait > kMoment && isNewDay);
+    }
+    /// There may be rests during a stay, and one after it.
+    double GetLongestRest(double stay) const {
+        if (!settings_.hasBreaks || settings_.drivingSpan <= 0.0) return 0.0;
+        return std::max(settings_.breakLength, 0.0) * (std::floor(stay / settings_.drivingSpan) + 1);
     }
 
-    double finishAllowance_;
-    double dayStart_ = 0.0;
-    double dayEnd_ = 0.0;
-    double night_;  ///< how long nobody works; 0 around the clock
-    double nextEnd_;
+    const STripPlanSettings& settings_;
+    double night_ = 0.0;  ///< how long nobody works; 0 around the clock
+    double dayChange_ = 0.0;
+    double day_;
 };
 
 class CTripPlanner {
@@ -132,10 +130,12 @@ private:
             zoneChange + (element > 0 ? *path_.elements[element - 1].time + GetDays(element - 1)
                                       : path_.stops.front().fixedTime.value_or(*next.time - dwell_));
         const double pause = *next.time - (arrival + dwell_);
-        const bool isAfterStop = element > 0 && path_.elements[element - 1].leg != next.leg;
-        const bool isDayEnd = window.EndsDay({arrival, *next.time, pause, isAfterStop, legEnds_[next.leg]});
-        if (!isDayEnd && pause <= kMoment) return;
-        (isDayEnd ? plan_.dayBreaks : plan_.restBreaks).push_back({element, 0.0});
+        const int32_t dayEnds = window.CountDayEnds({*next.time, dwell_, pause, legEnds_[next.leg]});
+        if (dayEnds == 0 && pause <= kMoment) return;
+        if (dayEnds > 0)
+            plan_.dayBreaks.insert(plan_.dayBreaks.end(), dayEnds, {element, 0.0});
+        else
+            plan_.restBreaks.push_back({element, 0.0});
         dwell_ += pause;
     }
 

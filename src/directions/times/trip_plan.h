@@ -43,7 +43,7 @@ struct CTripPlan {
     bool hasStartTime = false;        ///< else the times begin at the usual one
     std::vector<Element> elements{};  ///< where each element of the path begins, and its end
     std::vector<Stop> stops{};
-    std::vector<SPathPosition> dayBreaks{};  ///< where days end
+    std::vector<SPathPosition> dayBreaks{};  ///< where days end, once for each night
     std::vector<SPathPosition> restBreaks{};
 };
 

@@ -26,6 +26,7 @@ TEST(TripItems, TellWhatTheStyleHasPhrasesFor) {
         {"an ordinary day", {}, {}, {}, ""},
         {"a night on the way", {}, {{1, 0.0}}, {}, "header 0, end 1, header 1, start 1, "},
         {"a night at the stop", {}, {{2, 0.0}}, {}, "header 0, end 2, header 2, "},
+        {"two nights at the stop", {}, {{2, 0.0}, {2, 0.0}}, {}, "header 0, end 2, header 2, "},
         {"a night at the first stop",
          {},
          {{0, 0.0}, {1, 0.0}},

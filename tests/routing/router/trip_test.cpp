@@ -41,6 +41,13 @@ struct Hours {
         while (minute % kDayMinutes != to);
         return minute;
     }
+    /// Whether a wait for the hours is one for the next day: days begin in the middle of the night.
+    bool IsNight(int start, int arrival, int departure) const {
+        if (span > 0 && departure - arrival <= rest) return false;
+        const int night = (from - to + kDayMinutes) % kDayMinutes;
+        const auto getDay = [&](int minute) { return std::floor((minute - to - night / 2.0) / kDayMinutes); };
+        return getDay(departure) > getDay(start) || departure - arrival > night / 2.0;
+    }
     STripPlanSettings GetSettings() const {
         return {.finishAllowance = allowance / 1440.0,
                 .windows = {{from / 1440.0, to / 1440.0}},
@@ -76,11 +83,13 @@ std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& leg
     int time = start;
     for (const auto& [stay, drive] : legs) {
         const int ready = time + stay;
+        const bool isFirst = &stay == &legs.front().stay;
         bool hasWaited = false;
-        if (&stay != &legs.front().stay) {
+        if (!isFirst) {
             write("arrive", time);
-            hasWaited = !hours.IsOpen(time);
-            time = hours.GetNextOpen(time);
+            const int open = hours.GetNextOpen(time);
+            hasWaited = open > time && hours.IsNight(start, time, open);
+            time = open;
         }
         for (int done = 0; done < stay + drive;) {
             // Until the next rest, until the hours end, or to the end of the leg.
@@ -90,7 +99,9 @@ std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& leg
             if (work + hours.allowance > stay + drive - done) work = stay + drive - done;
             if (done <= stay && stay < done + work) {
                 const int departure = time + stay - done;
-                if (departure > ready && !hasWaited) write("rest", ready, departure);
+                // The first departure tells of the stay, so that a rest comes before both.
+                const int rest = isFirst ? start : ready;
+                if (departure > ready && !hasWaited) write("rest", rest, rest + departure - ready);
                 write("depart", hasWaited ? ready : departure);
                 if (hasWaited) write("night", ready, departure);
             }
@@ -146,7 +157,10 @@ protected:
         const auto show = [](const std::optional<STripTime>& time) {
             return ShowTime(static_cast<int>(std::lround((time.value().time - kDay) * kDayMinutes)));
         };
+        double last = 0;
         for (const CDirItemI& item : router_->BuildDirections(stops, route).items) {
+            EXPECT_GE(item.start.value().time, last - 1e-6) << "time does not run backwards";
+            last = item.end.value().time;
             const std::string start = show(item.start);
             const std::string end = show(item.end);
             if (item.kind == ItemKind::departure) told += "depart " + end + "\n";
