@@ -215,17 +215,28 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
     settings->put_DayStartTime(kNine);
     settings->put_DayEndTime(kNine + 5 * kMinute);
     EXPECT_EQ(Tell({{"tT"}, {"DE"}}),
-              "Start on South Street\n"
+              "Start on day 1\n"
               "Day 1: South Street, heading north. Drive 0.5 miles, 1 minute\n"
               "At the roundabout, take exit 2 onto High Street. Drive 2.0 miles, 4 minutes\n"
               "End of the day\n"
               "Day 2: High Street, heading north. Drive 2.3 miles, 4 minutes\n"
               "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
               "End of the day\n"
-              "Day 3: A 7\n"
+              "Day 3\n"
               "Bear right onto A 7. Drive 1.4 miles, 1 minute\n"
               "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
               "Arrive, on the right\n");
+    settings->put_MinRemainingTime(30);
+    EXPECT_EQ(Tell({{"tT"}, {"IJ"}, {"JK"}}),
+              "Start on day 1\n"
+              "Day 1: South Street, heading north. Drive 0.5 miles, 1 minute\n"
+              "At the roundabout, take exit 2 onto High Street. Drive 3.3 miles, 6 minutes\n"
+              "Arrive, on the right\n"
+              "Start on day 2\n"
+              "End of the day\n"
+              "Day 2: High Street, heading north. Drive 2.4 miles, 5 minutes\n"
+              "Arrive, on the right\n");
+    settings->put_MinRemainingTime(0);
     settings->put_DayEndTime(kNine + 60 * kMinute);
     settings->put_UseRests(VARIANT_TRUE);
     settings->put_FirstRestSpan(15);
@@ -234,7 +245,7 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
               "At the roundabout, take exit 2 onto High Street. Drive 4.4 miles, 8 minutes\n"
               "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
-              "Take a break of 15 minutes\n"
+              "Take a break of 10 minutes\n"
               "Bear right onto A 7. Drive 1.4 miles, 1 minute\n"
               "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
               "Arrive, on the right\n");

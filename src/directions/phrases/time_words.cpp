@@ -117,7 +117,10 @@ std::optional<double> GetTravelTime(const STextGenContext& context) {
     return (context.plan.GetTravelTime() + static_cast<double>(context.plan.dayBreaks.size())) *
            kSecondsPerDay;
 }
+/// Several rests at a stop are told as one, and one that falls due on a ferry is over sooner.
 std::optional<double> GetRest(const STextGenContext& context) {
+    if (context.GetItem().kind == ItemKind::restBreak && context.startTime && context.endTime)
+        return (*context.endTime - *context.startTime) * kSecondsPerDay;
     return context.tripSettings.breakLength * kSecondsPerDay;
 }
 
