@@ -11,14 +11,14 @@ namespace {
 
 using writer::RoadClass;
 
-/// A motorway with slip roads and forks above a town with a roundabout, told in the style of the sample
-/// country.
+/// A motorway with slip roads and forks between a town with a roundabout and a ferry, told in the style of
+/// the sample country.
 class SampleStyle : public ComRoute {
 protected:
     SampleStyle() {
         junctions_ = bench::ReadMap(R"(
-                    K
-                    |
+                    K                           N-----O ~ ~ ~ P----H
+                    |                      .
     A---B-----------------------C-------D-------E
            `                .               `
              X- .      .                       F
@@ -43,10 +43,13 @@ protected:
             town_.junctions.push_back({10 + place.x / 64, 50 + place.y / 64});
         Draw("ABCDE", "A 7", RoadClass::highway, 120);
         Draw("DFG", "A 9", RoadClass::highway, 120);
-        for (const char* ramp : {"BXJ", "XZ", "JC", "pq"})
+        for (const char* ramp : {"BXJ", "XZ", "JC", "pq", "DN"})
             Draw(ramp, "", RoadClass::ramp, 50);
         Draw("rutsr", "", RoadClass::roundabout, 50);
+        Draw("OP", "Island Line", kFerry, 10);
         for (const auto& [way, name] : {std::pair("rpIJK", "High Street"),
+                                        {"NO", "Harbour Road"},
+                                        {"PH", "Quay Street"},
                                         {"YZ", "Station Road"},
                                         {"IqL", "Church Street"},
                                         {"tT", "South Street"},
@@ -61,6 +64,9 @@ protected:
         std::filesystem::copy(
             SAMPLE_DIRECTIONS, folder_.Native(),
             std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+        std::string descriptor = folder_.Read("city.rs");
+        constexpr std::string_view kMajorRoad = "majorroad";
+        folder_.Write("city.rs", descriptor.replace(descriptor.find(kMajorRoad), kMajorRoad.size(), "ferry"));
         Open("city.rs");
     }
 
@@ -101,6 +107,9 @@ protected:
     writer::Network town_;
 
 private:
+    /// The dataset says that these roads are ferries.
+    static constexpr RoadClass kFerry = RoadClass::major;
+
     void Draw(std::string_view way, const char* name, RoadClass roadClass, double kmh) {
         const auto number = [&](char letter) {
             return static_cast<int>(std::distance(junctions_.begin(), junctions_.find(letter)));
@@ -127,7 +136,7 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
          "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
          "At the roundabout, take exit 2 onto High Street. Drive 4.4 miles, 8 minutes\n"
          "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
-         "Bear right onto A 7. Drive 1.4 miles, 1 minute\n"
+         "Merge onto A 7. Drive 1.4 miles, 1 minute\n"
          "Keep right onto A 9. Drive 2.2 miles, 2 minutes\n"
          "Arrive, on the right\n"},
         {{{"AB"}, {"JK"}},
@@ -150,6 +159,13 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
          "Arrive, on the right\n"
          "Start on High Street, heading south. Drive 1.1 miles, 2 minutes\n"
          "Arrive, on the left\n"},
+        {{{"AB"}, {"PH"}},
+         "Start on A 7, heading east. Drive 5.9 miles, 5 minutes\n"
+         "Take the exit on the left to Harbour Road. Drive 1.8 miles, 3 minutes\n"
+         "Continue onto Harbour Road. Drive 1.0 miles, 2 minutes\n"
+         "Take the ferry: Island Line. The crossing takes 13 minutes\n"
+         "Continue onto Quay Street. Drive 0.4 miles, 1 minute\n"
+         "Arrive, on the right\n"},
         {{{"qL"}, {"qL", 0.5001}},
          "Start on Church Street, heading east. Drive 1 foot\n"
          "Arrive, on the right\n"},
@@ -187,7 +203,7 @@ TEST_F(SampleStyle, TellsThemInGerman) {
                   "Start auf South Street Richtung Norden. 870 m, 1 Minute fahren\n"
                   "Im Kreisverkehr die 2. Ausfahrt auf High Street nehmen. 7,0 km, 8 Minuten fahren\n"
                   "Rechts abbiegen auf die Zufahrt Richtung A 7. 4,3 km, 5 Minuten fahren\n"
-                  "Rechts halten auf A 7. 2,2 km, 1 Minute fahren\n"
+                  "Auf A 7 auffahren. 2,2 km, 1 Minute fahren\n"
                   "An der Gabelung links halten, weiter auf A 7. 1,1 km, 1 Minute fahren\n"
                   "Ziel erreicht, auf der rechten Seite\n");
         EXPECT_EQ(Tell({{"AB"}, {"YZ"}}),
@@ -223,7 +239,7 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
               "End of the day\n"
               "Day 3\n"
-              "Bear right onto A 7. Drive 1.4 miles, 1 minute\n"
+              "Merge onto A 7. Drive 1.4 miles, 1 minute\n"
               "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
               "Arrive, on the right\n");
     settings->put_MinRemainingTime(30);
@@ -246,7 +262,7 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "At the roundabout, take exit 2 onto High Street. Drive 4.4 miles, 8 minutes\n"
               "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
               "Take a break of 10 minutes\n"
-              "Bear right onto A 7. Drive 1.4 miles, 1 minute\n"
+              "Merge onto A 7. Drive 1.4 miles, 1 minute\n"
               "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
               "Arrive, on the right\n");
 }
