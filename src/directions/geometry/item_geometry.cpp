@@ -9,9 +9,7 @@ std::optional<SGeoPoint> CItemGeometry::GetPoint(SPathPosition position) const {
 }
 
 std::optional<double> CItemGeometry::GetBearing(SPathPosition from, SPathPosition to) const {
-    const std::optional<SGeoPoint> start = GetPoint(from);
-    const std::optional<SGeoPoint> end = start ? GetPoint(to) : std::nullopt;
-    return end ? ComputeAzimuth(*start, *end) : std::nullopt;
+    return ReadBearing(network_, shape_, from, to);
 }
 
 double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastSpan,

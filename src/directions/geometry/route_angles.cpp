@@ -15,6 +15,13 @@ bool AreOnePlace(SGeoPoint a, SGeoPoint b) {
     return std::abs(a.x - b.x) < kRounding && std::abs(a.y - b.y) < kRounding;
 }
 
+/// An angle that only rounding keeps from whole degrees. Who turns back turns by 180, neither more nor less.
+double RoundTurn(double degrees) {
+    constexpr double kDegreeRounding = 1e-5;
+    const double whole = std::round(degrees);
+    return NormalizeAngle(std::abs(degrees - whole) < kDegreeRounding ? whole : degrees);
+}
+
 SGeoPoint Between(SGeoPoint from, SGeoPoint to, double share) {
     return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)};
 }
@@ -160,16 +167,13 @@ std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to) {
 std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after) {
     if (AreOnePlace(before, at) || AreOnePlace(at, after)) return std::nullopt;
     if (AreOnePlace(before, after)) return 180.0;
-    // Half a turn at most on either side: in the west, where directions begin anew, straight on may look
-    // like a whole turn.
-    const double turn = std::remainder(
-        std::atan2(at.y - before.y, at.x - before.x) - std::atan2(after.y - at.y, after.x - at.x),
-        2 * std::numbers::pi);
-    return std::abs(turn) < kRounding ? 0.0 : NormalizeAngle(turn * kDegreesPerRadian);
+    const double turn =
+        std::atan2(at.y - before.y, at.x - before.x) - std::atan2(after.y - at.y, after.x - at.x);
+    return RoundTurn(turn * kDegreesPerRadian);
 }
 
 double ComputeTurnAngle(double back, double ahead) {
-    return NormalizeAngle(ahead - back + 180.0);
+    return RoundTurn(ahead - back + 180.0);
 }
 
 std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
@@ -177,6 +181,14 @@ std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network,
     const CDirShapeI* line = network.GetShape(position.element, shape);
     if (!line || line->empty()) return std::nullopt;
     return GetPointAt(*line, position.fraction, network.GetDistance());
+}
+
+std::optional<double> ReadBearing(const CDirectionsNetworkI& network, uint32_t shape, SPathPosition from,
+                                  SPathPosition to) {
+    const std::optional<SGeoPoint> start = ReadPointAtPosition(network, shape, from);
+    const std::optional<SGeoPoint> end = start ? ReadPointAtPosition(network, shape, to) : std::nullopt;
+    if (!end || network.GetDistance().Between(*start, *end) <= kMillimetreMiles) return std::nullopt;
+    return ComputeAzimuth(*start, *end);
 }
 
 std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,

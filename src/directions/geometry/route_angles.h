@@ -31,6 +31,10 @@ double ComputeTurnAngle(double back, double ahead);
 std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
                                              SPathPosition position);
 
+/// The direction from one place on a route to another. None where no way lies between them.
+std::optional<double> ReadBearing(const CDirectionsNetworkI& network, uint32_t shape, SPathPosition from,
+                                  SPathPosition to);
+
 struct SRoutePoints {
     SGeoPoint before;
     SGeoPoint at;

@@ -38,7 +38,9 @@ private:
             if (const SPathPosition roadStart{*road, 0.0}; roadStart.IsBefore(end)) start = roadStart;
         const std::optional<SGeoPoint> from = ReadPointAtPosition(network_, *shape_, start);
         const std::optional<SGeoPoint> to = ReadPointAtPosition(network_, *shape_, end);
-        return from && to ? ComputeAzimuth(*from, *to) : std::nullopt;
+        if (!from || !to || network_.GetDistance().Between(*from, *to) <= kMillimetreMiles)
+            return std::nullopt;
+        return ComputeAzimuth(*from, *to);
     }
     bool HasDirectionInName(const CRouteItemI& item) const {
         const uint32_t road = item.values.maneuverEndRoad.value_or(item.position.element);

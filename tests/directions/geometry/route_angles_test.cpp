@@ -33,6 +33,13 @@ TEST(RouteAngles, AreBelowAWholeTurn) {
     EXPECT_EQ(ComputeTurnAngle({1, -1e-17}, {0, 0}, {-1, 0}), 0);
 }
 
+TEST(RouteAngles, TurnBackByHalfATurnWhateverTheRounding) {
+    for (const double azimuth : {0.1, 33.3, 123.456, 359.9})
+        for (const double rounding : {-1e-9, 1e-9})
+            EXPECT_EQ(ComputeTurnAngle(azimuth, azimuth + rounding), 180);
+    EXPECT_EQ(ComputeTurnAngle({0, 0}, {1, 3}, {1e-7, 3e-7 + 1e-15}), 180);
+}
+
 constexpr double kMetre = kMilesPerMeter;
 
 TEST(RouteAngles, LookBeyondShortSegments) {
