@@ -11,7 +11,7 @@ std::vector<CULEdgeMapperI::SPiece> CULEdgeMapperVrt::GetPieces(uint32_t edge, d
         // A chain that never comes to its end runs in circles.
         if (pieces.size() == lowerLevel_.GetFile().GetJunctionCount()) ThrowNotSupportedException();
         pieces.push_back(Follow(edge, junction));
-    } while (junction != lastJunction && !ReachesTo(pieces.back(), to));
+    } while (junction != lastJunction && !pieces.back().ReachesTo(to));
     return pieces;
 }
 
@@ -22,7 +22,7 @@ CULEdgeMapperI::SPiece CULEdgeMapperVrt::Follow(uint32_t edge, uint32_t& junctio
         const std::optional<SEdgeStretch<double>> covered = mapToUpperLevel_(lowerEdge);
         if (!covered || covered->edge != edge) continue;
         junction = star.GetOtherJunction(slot);
-        return {lowerEdge, covered->from, covered->to};
+        return {{covered->from, covered->to}, lowerEdge};
     }
     ThrowNotSupportedException();
 }

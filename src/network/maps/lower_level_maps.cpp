@@ -85,12 +85,12 @@ std::vector<CULEdgeMapperI::SPiece> CEdgeMapManager::GetPieces(uint32_t edge, do
     for (uint32_t piece = ends[0]; piece < ends[1]; ++piece) {
         const double from = piece == ends[0] ? 0 : block->pieces[piece].from;
         const double to = piece + 1 == ends[1] ? 100 : block->pieces[piece + 1].from;
-        pieces.push_back({block->pieces[piece].lowerEdge, from, to});
+        pieces.push_back({{from, to}, block->pieces[piece].lowerEdge});
     }
     if (edge & 1) {
         std::ranges::reverse(pieces);
         for (SPiece& piece : pieces)
-            piece = {piece.lowerEdge ^ 1, 100 - piece.to, 100 - piece.from};
+            piece = {{100 - piece.to, 100 - piece.from}, piece.lowerEdge ^ 1};
     }
     return pieces;
 }

@@ -155,6 +155,12 @@ TEST(LevelMaps, CutStretchesOutOfAnEdge) {
         EXPECT_EQ(Show(maps.edges->MapEdge(test.edge, test.from, test.to)), test.pieces)
             << test.edge << " from " << test.from << " to " << test.to;
 
+    // Streets of centimetres lie at the ends of a long road.
+    map.streets = {{{5, true, 0, 0}, {6, true, 0, 100000}, {7, true, 100000, 100000}}};
+    const SLevelMapReaders tiny = OpenLevelMaps(Open(writer::WriteLowerLevelMaps(map)), level, level, cache);
+    EXPECT_EQ(Show(tiny.edges->MapEdge(0, 0, 100)), "10 0-100, 12 0-100, 14 0-100");
+    EXPECT_EQ(Show(tiny.edges->MapEdge(0, 0, 50)), "10 0-100, 12 0-50");
+
     const std::pair<double, double> refused[]{{50, 40}, {-1, 40}, {40, 101}, {NAN, 40}};
     for (const auto& [from, to] : refused)
         EXPECT_THROW(maps.edges->MapEdge(0, from, to), CXJExceptionEx) << from << " to " << to;

@@ -65,6 +65,72 @@ TEST(DirectionsPath, RunsAlongTheStreetsOfTheLowestLevel) {
     EXPECT_EQ(driven.str(), "6 0.5-1 at 0 for 30; 7 0-1 at 30 for 60; -5 0-1; ");
 }
 
+/// A road of 64 streets with two speeds, as one of several levels: there, so many streets are one.
+writer::NumberedNetwork MakeRoad(int joined) {
+    writer::Network road{.junctions = {{10, 50}}, .streets = {}};
+    double place = 10;
+    for (int street = 0; street < 64; ++street) {
+        place += (1 + street * street % 11) / 1024.0;
+        const int first = street / joined;
+        if (street % joined == 0)
+            road.streets.push_back({.from = first, .to = first + 1, .kmh = street % 2 == 0 ? 50.0 : 100.0});
+        if ((street + 1) % joined == 0)
+            road.junctions.push_back({place, 50});
+        else
+            road.streets.back().via.push_back({place, 50});
+    }
+    return writer::NumberNetwork(road, {.keepOrder = true});
+}
+
+TEST(DirectionsPath, BeginsWhereStreetsMeetWhateverTheLevel) {
+    const Town road({MakeRoad(1), MakeRoad(4), MakeRoad(64)});
+    const auto getUpper = [&](uint32_t level, uint32_t edge) {
+        return road.network->GetLevel(level).MapToUpperLevel(edge).value();
+    };
+    const std::vector<CRtStop> stops(2, At(0, StreetSide::unknown));
+    for (uint32_t street = 0; street < 64; ++street) {
+        // As a search finds the place in the highest level.
+        const SEdgeStretch<float> middle = getUpper(0, 2 * street);
+        const SEdgeStretch<float> whole = getUpper(1, middle.edge);
+        const float from = whole.from + (whole.to - whole.from) * middle.from / 100;
+        const CPathI path =
+            BuildDirectionsPath(stops, {{{.level = 2, .from = from, .to = 100}}}, *road.network);
+        EXPECT_EQ(path.GetElementCount(), 64 - street);
+        EXPECT_EQ(path.elements.front().street.number, street);
+        EXPECT_EQ(path.elements.front().street.from, 0);
+    }
+}
+
+TEST(DirectionsPath, KnowsHowFastPartsOfARoadAre) {
+    const Town road({MakeRoad(1), MakeRoad(64)});
+    CNetworkLevelI& streets = road.network->GetLevel(0);
+    const uint32_t time = streets.GetWeights().FindWeight(u"Time").value();
+    float usual = 0;
+    for (uint32_t street = 0; street < 64; ++street)
+        usual += static_cast<float>(streets.GetEdgeValue(2 * street, time));
+    const CPathI path =
+        BuildDirectionsPath(std::vector<CRtStop>(2, At(0, StreetSide::unknown)),
+                            {{{.level = 1, .to = 100, .time = {{45000, 2 * usual}}}}}, *road.network);
+    for (const CPathElementI& element : path.elements)
+        EXPECT_NEAR(element.seconds.value(), 2 * streets.GetEdgeValue(2 * element.street.number, time),
+                    0.001);
+}
+
+TEST(DirectionsPath, LeavesOutStreetsThatALegOnlyTouches) {
+    Town town;
+    const std::vector<CRtStop> stops(3, At(0, StreetSide::unknown));
+    const CPathI path = BuildDirectionsPath(stops,
+                                            {{{.record = 6, .from = 100, .to = 100},
+                                              {.record = 7, .to = 100},
+                                              {.record = 4},
+                                              {.record = 4, .leg = 1}}},
+                                            *town.network);
+    std::string driven;
+    for (const CPathElementI& element : path.elements)
+        driven += std::to_string(element.leg) + ":" + std::to_string(element.street.number) + " ";
+    EXPECT_EQ(driven, "0:7 1:4 ") << "the second leg has nothing else";
+}
+
 TEST(DirectionsPath, KeepsRoadsThatMapsOfTheLevelsDoNotFit) {
     const Town town;
     const writer::LevelMap sound =
