@@ -12,6 +12,9 @@ public:
     void Recognize(uint32_t junction, Results& results) override {
         const uint32_t count = GetElementCount();
         if (junction == count || !IsOfClass(junction) || !BeginsAt(junction)) return;
+        // A leg from a stop to another one in the same place drives nothing.
+        const SDirNetElement& street = GetPath().elements[junction].street;
+        if (street.from == street.to) return;
         uint32_t end = junction + 1;
         while (end < count && IsOfClass(end) && !BeginsAt(end))
             ++end;
