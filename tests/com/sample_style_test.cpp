@@ -231,7 +231,7 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
     settings->put_DayStartTime(kNine);
     settings->put_DayEndTime(kNine + 5 * kMinute);
     EXPECT_EQ(Tell({{"tT"}, {"DE"}}),
-              "Start on day 1\n"
+              "You are on South Street\n"
               "Day 1: South Street, heading north. Drive 0.5 miles, 1 minute\n"
               "At the roundabout, take exit 2 onto High Street. Drive 2.0 miles, 4 minutes\n"
               "End of the day\n"
@@ -244,11 +244,11 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "Arrive, on the right\n");
     settings->put_MinRemainingTime(30);
     EXPECT_EQ(Tell({{"tT"}, {"IJ"}, {"JK"}}),
-              "Start on day 1\n"
+              "You are on South Street\n"
               "Day 1: South Street, heading north. Drive 0.5 miles, 1 minute\n"
               "At the roundabout, take exit 2 onto High Street. Drive 3.3 miles, 6 minutes\n"
               "Arrive, on the right\n"
-              "Start on day 2\n"
+              "You are on High Street\n"
               "End of the day\n"
               "Day 2: High Street, heading north. Drive 2.4 miles, 5 minutes\n"
               "Arrive, on the right\n");
