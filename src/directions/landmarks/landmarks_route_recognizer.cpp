@@ -6,6 +6,7 @@
 
 #include "directions/settings/style_number.h"
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 namespace {
 
@@ -69,7 +70,12 @@ CLandmarksRouteRecognizerI::CLandmarksRouteRecognizerI(
     const std::vector<CDirConfigLandmarkRecognizerI>& configured, const CDirectionsNetworkI& network,
     CLngTokenFactoryIm& phrases) {
     const std::vector<CLandmarkSourceI>* sources = network.GetLandmarkSources();
-    if (!sources) return;
+    if (!sources) {
+        if (!configured.empty())
+            ReportError(u"LandmarkRecognizer",
+                        u"This network tells landmarks by attributes only, such as LANDMARK_GUIDANCE_NAME");
+        return;
+    }
     std::vector<SLandmarkTable> guidance;
     std::vector<SLandmarkTable> passage;
     std::unique_ptr<CLandmarksRecognizerI> indexGuidance;
