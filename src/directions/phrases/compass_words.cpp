@@ -5,17 +5,17 @@
 
 namespace {
 
-const CDirConfigTokenI& RequireAzimuth(const CDirConfigTokenI* configured) {
-    if (!configured || configured->type != TokenType::sector || configured->feed != TokenFeed::azimuth)
-        ThrowNotSupportedException();
-    return *configured;
+const CDirConfigTokenI& GetSectors(const STokenCreateArgs& args) {
+    const CDirConfigTokenI& configured = args.GetConfigured();
+    const bool isFit = configured.type == TokenType::sector && configured.feed == TokenFeed::azimuth;
+    return args.Expect(isFit ? &configured : nullptr, u"the sectors");
 }
 
 /// "#Azimuth": in which direction an item leads, such as "north". Nothing on a road whose name tells it.
 class CWorldPartToken final : public CLngTokenI {
 public:
     explicit CWorldPartToken(const STokenCreateArgs& args)
-        : configured_(RequireAzimuth(args.configured)),
+        : configured_(GetSectors(args)),
           phrases_(configured_.sectors, args.factory),
           network_(args.setup.network),
           shape_(network_.FindAttribute(u"SHAPE")) {

@@ -96,7 +96,8 @@ public:
             const auto readNumber = [](const std::u16string& text) {
                 return ReadStyleNumber(text, kUnitSwitch);
             };
-            if (!read(RangeParam::displayUnit, readUnit).value_or(false)) ThrowNotSupportedException();
+            const bool isKnown = read(RangeParam::displayUnit, readUnit).value_or(false);
+            args.Expect(isKnown ? &unit : nullptr, u"a known \"DisplayUnit\"");
             ranges_.push_back({.from = range.from,
                                .to = range.to,
                                .unit = CompileUnit(args, unit),
@@ -128,13 +129,10 @@ private:
     static SUnitForms CompileUnit(const STokenCreateArgs& args, DistanceUnit unit) {
         const auto& units = args.setup.style.formatting.distanceUnits;
         const auto found = units.find(unit);
-        if (found == units.end()) ThrowNotSupportedException();
-        const auto compile = [&](UnitForm form) {
-            const auto id = found->second.phrases.find(form);
-            Require(id != found->second.phrases.end());
-            return args.factory.GetRequiredString(id->second);
-        };
-        return {found->second.ratio, compile(UnitForm::singular), compile(UnitForm::plural),
+        const CDirConfigUnitI<DistanceUnit>& configured =
+            args.Expect(found == units.end() ? nullptr : &found->second, u"a unit");
+        const auto compile = [&](UnitForm form) { return CompileUnitForm(args, configured.phrases, form); };
+        return {configured.ratio, compile(UnitForm::singular), compile(UnitForm::plural),
                 compile(UnitForm::neutral)};
     }
 

@@ -57,14 +57,14 @@ SMeasureFormat CompileFormat(const STokenCreateArgs& args, std::u16string_view i
 
 SThresholdFormat::SThresholdFormat(const STokenCreateArgs& args, TokenKeywords words, size_t numberCount) {
     const CDirConfigTokenI& configured = args.GetConfigured();
-    const std::u16string* standardId = configured.FindPhrase(TokenResourceKey::standard);
-    if (!standardId) throw CArchiveException(CArchiveException::badIndex);
-    standard = CompileFormat(args, *standardId, words, numberCount);
+    const std::u16string& standardId =
+        args.Expect(configured.FindPhrase(TokenResourceKey::standard), u"the resource \"Standard\"");
+    standard = CompileFormat(args, standardId, words, numberCount);
     const std::u16string* belowId = configured.FindPhrase(TokenResourceKey::belowThreshold);
     if (!belowId) return;
-    const std::u16string* given = configured.FindParameter(TokenParam::threshold);
-    if (!given) throw CArchiveException(CArchiveException::badIndex);
-    threshold = ReadStyleNumber(*given, args.name);
+    const std::u16string& given =
+        args.Expect(configured.FindParameter(TokenParam::threshold), u"the parameter \"Threshold\"");
+    threshold = ReadStyleNumber(given, args.name);
     if (args.factory.HasString(*belowId)) below = CompileFormat(args, *belowId, words, numberCount);
 }
 
@@ -87,8 +87,13 @@ std::u16string WriteMeasureNumber(double value, uint32_t decimals) {
                                              : std::u16string();
 }
 
+CLngTokenPtr CompileUnitForm(const STokenCreateArgs& args, const std::map<UnitForm, std::u16string>& phrases,
+                             UnitForm form) {
+    const auto id = phrases.find(form);
+    return args.factory.GetRequiredString(
+        args.Expect(id == phrases.end() ? nullptr : &id->second, u"all names of a unit"));
+}
+
 CLngTokenPtr CompileResource(const STokenCreateArgs& args, TokenResourceKey key) {
-    const std::u16string* id = args.GetConfigured().FindPhrase(key);
-    if (!id) ThrowNotSupportedException();
-    return args.factory.GetRequiredString(*id);
+    return args.factory.GetRequiredString(args.Expect(args.GetConfigured().FindPhrase(key), u"a resource"));
 }

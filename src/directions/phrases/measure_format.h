@@ -47,8 +47,7 @@ struct SMeasureFormat {
 /// How the words of a style that tell measures write them.
 struct SThresholdFormat {
     /// `words` are those that the formats may use besides the usual ones, of which the first `numberCount`
-    /// are numbers. Throws CArchiveException when the style does not give all that is needed, and
-    /// kXJNotSupported when the language does not.
+    /// are numbers. kXJNotSupported when the style or the language does not give all that is needed.
     SThresholdFormat(const STokenCreateArgs& args, TokenKeywords words, size_t numberCount);
 
     const SMeasureFormat& Choose(double value, double least) const {
@@ -66,6 +65,10 @@ using MeasureWriter = std::function<void(double value, const STokenRequest& requ
 MeasureWriter MakeDistanceFormat(const STokenCreateArgs& args);
 /// Takes seconds.
 MeasureWriter MakeTimeSpanFormat(const STokenCreateArgs& args);
+
+/// The name of a unit.
+CLngTokenPtr CompileUnitForm(const STokenCreateArgs& args, const std::map<UnitForm, std::u16string>& phrases,
+                             UnitForm form);
 
 /// One of the phrases that the style gives a word.
 CLngTokenPtr CompileResource(const STokenCreateArgs& args, TokenResourceKey key = TokenResourceKey::single);

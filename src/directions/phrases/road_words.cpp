@@ -14,9 +14,9 @@ namespace {
 /// The first of some attributes that the road behind the item has.
 CLngTokenPtr MakeConnection(const STokenCreateArgs& args) {
     std::vector<uint32_t> attributes;
-    const std::u16string* listed = args.GetConfigured().FindParameter(TokenParam::indirectAttributes);
-    ThrowIfNullArg(listed);
-    std::u16string_view names = *listed;
+    std::u16string_view names =
+        args.Expect(args.GetConfigured().FindParameter(TokenParam::indirectAttributes),
+                    u"the parameter \"IndirectAttributes\"");
     while (!names.empty()) {
         const size_t end = std::min(names.find_first_of(u", "), names.size());
         if (const auto attribute = end > 0 ? args.factory.FindAttribute(names.substr(0, end)) : std::nullopt)

@@ -18,10 +18,11 @@ namespace {
 class CSignReader {
 public:
     explicit CSignReader(const STokenCreateArgs& args) : network_(args.setup.network), roadGroups_(network_) {
-        const std::u16string* attribute = args.GetConfigured().FindParameter(TokenParam::signIdAttribute);
-        ThrowIfNullArg(attribute);
+        const std::u16string& attribute =
+            args.Expect(args.GetConfigured().FindParameter(TokenParam::signIdAttribute),
+                        u"the parameter \"SignIDAttribute\"");
         if (!roadGroups_.HasRoadGroups()) ThrowNotSupportedException();
-        signId_ = network_.FindAttribute(*attribute);
+        signId_ = args.factory.FindAttribute(attribute);
         if (const CCustomDataSourceI* source = args.setup.sources.FindByName(u"SIGNPOSTS"); source && signId_)
             signs_ = std::make_shared<CRouteDSTable>(source->table);
     }
@@ -134,9 +135,9 @@ public:
         const std::u16string* name = args.GetConfigured().FindParameter(TokenParam::dataSource);
         const CCustomDataSourceI* source = name ? args.setup.sources.FindByName(*name) : nullptr;
         if (!source || !source->shapeField || !source->labelField) return;
-        const std::u16string* miles = args.configured->FindParameter(TokenParam::maxDistance);
-        ThrowIfNullArg(miles);
-        miles_ = ReadStyleNumber(*miles, args.name);
+        miles_ = ReadStyleNumber(args.Expect(args.configured->FindParameter(TokenParam::maxDistance),
+                                             u"the parameter \"MaxDistance\""),
+                                 args.name);
         features_ = std::make_shared<CRouteDSTable>(source->table);
         shapeField_ = *source->shapeField;
         shapePosition_ = features_->AddField(shapeField_);

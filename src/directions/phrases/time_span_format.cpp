@@ -119,13 +119,8 @@ public:
     explicit CTimeSpanFormatToken(const STokenCreateArgs& args) : format_(args, kWords, kNumberCount) {
         for (const auto& [unit, configured] : args.setup.style.formatting.timeUnits) {
             if (unit > TimeUnit::day) continue;
-            const auto compile = [&args, &phrases = configured.phrases](UnitForm form) {
-                const auto id = phrases.find(form);
-                Require(id != phrases.end());
-                return args.factory.GetRequiredString(id->second);
-            };
-            const CLngTokenPtr singular = compile(UnitForm::singular);
-            units_[unit] = {singular, compile(UnitForm::plural)};
+            const CLngTokenPtr singular = CompileUnitForm(args, configured.phrases, UnitForm::singular);
+            units_[unit] = {singular, CompileUnitForm(args, configured.phrases, UnitForm::plural)};
         }
     }
 

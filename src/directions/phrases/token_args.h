@@ -14,10 +14,15 @@
 
 /// What a word of a phrase, such as "#Select(NAME, {unnamed road})", is made from.
 struct STokenCreateArgs {
-    /// CNotSupportedException when the style says nothing of the word.
-    const CDirConfigTokenI& GetConfigured() const {
-        if (!configured) ThrowNotSupportedException();
-        return *configured;
+    // What the style says of the word. It ends the phrase, with a message, when the style lacks it.
+    const CDirConfigTokenI& GetConfigured() const { return Expect(configured, u"a token"); }
+    /// Null for what it lacks.
+    template <class Value>
+    const Value& Expect(const Value* found, std::u16string_view what) const {
+        if (!found)
+            factory.Fail(std::u16string(u"The style lacks ").append(what).append(u" for \"#").append(name) +
+                         u'"');
+        return *found;
     }
 
     const STextSetup& setup;

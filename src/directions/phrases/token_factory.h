@@ -51,6 +51,8 @@ public:
     /// An attribute that the phrase at work names. The network may lack what others have; developers are told
     /// of one that the style does not expect from any.
     std::optional<uint32_t> FindAttribute(std::u16string_view name);
+    /// Ends the phrase at work.
+    [[noreturn]] void Fail(std::u16string_view complaint) const;
 
 private:
     using Node = CLngExpressionTokenI;
@@ -63,7 +65,6 @@ private:
     CLngTokenPtr BuildVariable(const Node& node);
     CLngTokenPtr BuildWord(const Node& node);
     [[noreturn]] void FailMissing(std::u16string_view id) const;
-    [[noreturn]] void Fail(std::u16string_view complaint) const;
     std::u16string AddPhrase(std::u16string_view complaint) const;
     /// Once, as phrases may be compiled several times.
     void Tell(std::u16string_view id, const std::u16string& complaint);

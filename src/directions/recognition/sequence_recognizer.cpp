@@ -53,6 +53,7 @@ RecognizerPtr CreateSequenceRecognizer(const SRecognizerSetup& setup) {
     if (!setup.settings.parameters.contains(RecognizerParam::classValue)) return nullptr;
     RoadClass roadClass;
     ThrowIfFalse(ReadWord(setup.GetText(RecognizerParam::classValue), roadClass), kXJNotSupported,
-                 setup.settings.id, u"Nobody knows the ClassValue");
+                 setup.settings.id,
+                 u"Nobody knows the ClassValue \"" + setup.GetText(RecognizerParam::classValue) + u"\"");
     return std::make_unique<CSequenceRecognizer>(setup, *classChange, roadClass);
 }

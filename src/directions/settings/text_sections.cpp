@@ -2,13 +2,17 @@
 
 #include "directions/settings/style_number.h"
 #include "directions/settings/style_sections.h"
-#include "framework/text/number_text.h"
 #include "framework/util/error_report.h"
 #include "platform/number.h"
 
 namespace {
 
 using Scope = CDirConfigDOMParserIm::Scope;
+
+void ReportUnknown(const CDirConfigDOMParserIm& parser, std::u16string_view kind, std::u16string_view word) {
+    ReportError(parser.GetContext(),
+                std::u16string(u"Nobody knows the ").append(kind).append(u" \"").append(word).append(u"\""));
+}
 
 struct Parameter {
     std::u16string name;
@@ -172,6 +176,11 @@ CDirConfigRangeI ReadRange(CDirConfigDOMParserIm& parser, const XmlElement& elem
     return range;
 }
 
+[[noreturn]] void FailUnit(CDirConfigDOMParserIm& parser, std::u16string_view unit) {
+    ReportUnknown(parser, u"unit", unit);
+    parser.Fail(u"Unsupported units found.");
+}
+
 void ReadUnitSwitches(CDirConfigDOMParserIm& parser, const XmlElement& section,
                       CDirConfigFormattingI& formatting) {
     const Scope scope(parser, u"UnitSwitches");
@@ -182,7 +191,7 @@ void ReadUnitSwitches(CDirConfigDOMParserIm& parser, const XmlElement& section,
         DistanceUnit unit{};
         TimeUnit unused{};
         const bool isDistance = ReadWord(word, unit);
-        if (!isDistance && !ReadWord(word, unused)) parser.Fail(u"Unsupported units found.");
+        if (!isDistance && !ReadWord(word, unused)) FailUnit(parser, word);
         std::vector<CDirConfigRangeI> ranges;
         for (const XmlElement& range : child.Children())
             if (range.name == u"Range") ranges.push_back(ReadRange(parser, range));
@@ -193,7 +202,7 @@ void ReadUnitSwitches(CDirConfigDOMParserIm& parser, const XmlElement& section,
 template <class Unit>
 CDirConfigUnitI<Unit> ReadUnit(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     CDirConfigUnitI<Unit> unit{.baseUnit = parser.ReadWordAttribute<Unit>(element, u"baseUnit")};
-    unit.ratio = ParseDoubleDot(parser.ReadRequiredAttribute(element, u"ratio"));
+    unit.ratio = ReadStyleNumber(parser.ReadRequiredAttribute(element, u"ratio"), parser.GetContext());
     if (unit.ratio == 0.0) parser.Fail(u"Invalid ratio value found.");
     for (const XmlElement& child : element.Children()) {
         if (child.name != u"Resource") continue;
@@ -216,7 +225,7 @@ void ReadUnits(CDirConfigDOMParserIm& parser, const XmlElement& section, CDirCon
         else if (ReadWord(id, time))
             formatting.timeUnits.insert_or_assign(time, ReadUnit<TimeUnit>(parser, child));
         else
-            parser.Fail(u"Unsupported units found.");
+            FailUnit(parser, id);
     }
 }
 
@@ -236,7 +245,7 @@ void ReadGroups(CDirConfigDOMParserIm& parser, const XmlElement& section, CDirCo
                 if (ReadWord(phrase.key, key))
                     phrases.insert_or_assign(key, std::move(phrase.id));
                 else
-                    ReportError(parser.GetContext(), u"Nobody knows the key \"" + phrase.key + u"\"");
+                    ReportUnknown(parser, u"key", phrase.key);
             }
             formatting.groups.insert_or_assign(id, std::move(phrases));
         });

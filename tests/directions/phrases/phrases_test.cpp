@@ -85,6 +85,7 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
         {u"(NAME", "Unexpected end of expression in the phrase \"(NAME\""},
         {u"NAME #turnword", "\"#turnword\" cannot be read in the phrase \"NAME #turnword\""},
         {u"{a} @NoSuch", "The language lacks \"NoSuch\" in the phrase \"{a} @NoSuch\""},
+        {u"{a} #Azimuth", "The style lacks a token for \"#Azimuth\" in the phrase \"{a} #Azimuth\""},
         {u"#Word", "The language lacks \"NoSuch\" in the phrase \"#Word\""},
         {u"@Faulty(NAME)", "Expression starts from unexpected symbol(s) \"{y\" in the phrase \"{y\""},
         {u"@Outer", "Inner: \"#Nonsense\" cannot be read in the phrase \"NAME #Nonsense(NAME)\""},
