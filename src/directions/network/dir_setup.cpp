@@ -13,8 +13,8 @@ CSignPostsI::CSignPostsI(CMyUnkPtr<CCommonDatabaseI> signs) : table(std::move(si
     std::set<double> sequences;
     table->VisitRecords({{*field}}, [&sequences](SRecordPlace, XJ::CSTRecordI& record) {
         const CRDataType* value = record.GetValue(0);
-        if (const std::optional<double> sequence = value ? ValueToDouble(*value) : std::nullopt)
-            sequences.insert(*sequence);
+        ThrowIfNull(value);
+        if (const std::optional<double> sequence = ValueToDouble(*value)) sequences.insert(*sequence);
     });
     isNumberedFromOne = !sequences.contains(0);
     if (!isNumberedFromOne) return;

@@ -10,7 +10,10 @@
 bool TryReadTable(std::u16string_view path, const std::function<void()>& read) {
     CXJExceptionImpl error;
     if (TryRun(&error, read)) return true;
-    ReportError(path, error.message.empty() ? u"This table cannot be read" : error.message);
+    if (error.message.empty())
+        error.message =
+            error.code == kXJFileNotFound ? u"There is no such file" : u"This table cannot be read";
+    ReportError(path, error.message);
     return false;
 }
 
@@ -38,9 +41,10 @@ std::vector<uint32_t> CStreetRows::Find(uint32_t field, std::vector<uint32_t> va
         if (!place.rows) place.rows = ListRows(field);
         rows.clear();
         for (const uint32_t number : values) {
-            const auto [begin, end] =
-                std::ranges::equal_range(*place.rows, static_cast<int32_t>(number), {}, &Entry::value);
-            std::ranges::transform(begin, end, std::back_inserter(rows), &Entry::row);
+            const auto value = static_cast<int32_t>(number);
+            auto entry = std::ranges::lower_bound(*place.rows, value, {}, &Entry::value);
+            for (; entry != place.rows->end() && entry->value == value; ++entry)
+                rows.push_back(entry->row);
         }
     }
     std::ranges::sort(rows);
@@ -75,46 +79,38 @@ std::vector<CStreetRows::Entry> CStreetRows::ListRows(uint32_t field) {
     std::vector<Entry> rows;
     records_.GetTable().VisitRecords({{fields_[field].number}},
                                      [&](SRecordPlace place, XJ::CSTRecordI& record) {
-                                         const CRDataType* value = record.GetValue(0);
+                                         const CRDataType& value = Require(record.GetValue(0), field);
                                          const std::optional<uint32_t> row = table.MakeRecordID(place);
-                                         if (value && !value->IsNull() && row)
-                                             rows.push_back({GetValue<int32_t>(*value, field), *row});
+                                         if (row && !value.IsNull())
+                                             rows.push_back({Require(value.Get<int32_t>(), field), *row});
                                      });
     std::ranges::sort(rows);
     return rows;
 }
 
-const CRDataType& CStreetRows::ReadField(uint32_t row, uint32_t field) {
-    const CRDataType* value = records_.GetValue(row, fields_[field].position);
-    ThrowIfNull(value);
-    return *value;
-}
-
 template <class Value>
-const Value& CStreetRows::GetValue(const CRDataType& value, uint32_t field) const {
-    const Value* const payload = value.Get<Value>();
-    if (!payload) ThrowMistaken(field);
-    return *payload;
-}
-
-void CStreetRows::ThrowMistaken(uint32_t field) const {
+const Value& CStreetRows::Require(const Value* value, uint32_t field) const {
+    if (value) return *value;
     const std::optional<CAttField> info = records_.GetTable().GetFieldInfo(fields_[field].number);
     ThrowXJException(kXJMissing, {},
-                     u"The field " + std::u16string(info->name) + u" has values of another type");
+                     u"The field " + std::u16string(info->name) + u" has values that cannot be read");
+}
+
+const CRDataType& CStreetRows::ReadField(uint32_t row, uint32_t field) {
+    return Require(records_.GetValue(row, fields_[field].position), field);
 }
 
 int32_t CStreetRows::ReadInt32Field(uint32_t row, uint32_t field) {
-    return GetValue<int32_t>(ReadField(row, field), field);
+    return Require(ReadField(row, field).Get<int32_t>(), field);
 }
 
 double CStreetRows::ReadDoubleField(uint32_t row, uint32_t field) {
     const std::optional<double> number = ValueToDouble(ReadField(row, field));
-    if (!number) ThrowMistaken(field);
-    return *number;
+    return Require(number ? &*number : nullptr, field);
 }
 
 std::u16string CStreetRows::ReadTextField(uint32_t row, uint32_t field) {
-    return std::u16string(StrTrim(GetValue<CMyString>(ReadField(row, field), field)));
+    return std::u16string(StrTrim(Require(ReadField(row, field).Get<CMyString>(), field)));
 }
 
 SStreetStretch CStreetRows::ReadStretch(uint32_t row, uint32_t firstField) {

@@ -74,9 +74,9 @@ private:
     std::vector<Entry> ListRows(uint32_t field);
 
     const CRDataType& ReadField(uint32_t row, uint32_t field);
+    /// Names the field in kXJMissing.
     template <class Value>
-    const Value& GetValue(const CRDataType& value, uint32_t field) const;
-    [[noreturn]] void ThrowMistaken(uint32_t field) const;
+    const Value& Require(const Value* value, uint32_t field) const;
 
     CRouteDSTable records_;
     std::vector<Field> fields_{};

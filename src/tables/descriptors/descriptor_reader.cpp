@@ -45,11 +45,19 @@ std::u16string_view CDescriptorReader::GetAttribute(const XmlElement& element,
     return text;
 }
 
-void CDescriptorReader::ReadTables(const XmlElement& list, std::vector<STableDefinition>& tables) const {
+void CDescriptorReader::ReadTables(const XmlElement& list, std::vector<STableDefinition>& tables,
+                                   const std::function<bool(std::u16string_view)>& canDoWithout) const {
     for (const XmlElement& table : list.Children()) {
         Require(table.name == u"tgx:TableDef", list.name);
         const std::u16string_view id = GetAttribute(table, u"id");
-        tables.push_back({std::u16string(id), ResolvePath(GetAttribute(table, u"href"))});
+        std::u16string path;
+        try {
+            path = ResolvePath(GetAttribute(table, u"href"));
+        } catch (const CXJExceptionEx& error) {
+            if (error.code != kXJFileNotFound || !canDoWithout(id)) throw;
+            path = error.source;
+        }
+        tables.push_back({std::u16string(id), std::move(path)});
     }
 }
 

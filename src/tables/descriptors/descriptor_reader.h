@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,7 +46,13 @@ public:
     std::u16string_view GetAttribute(const XmlElement& element, std::u16string_view name) const;
 
     // Lists, of which every child must be an item.
-    void ReadTables(const XmlElement& list, std::vector<STableDefinition>& tables) const;
+
+    /// Throws kXJFileNotFound for a table whose file is missing, unless `canDoWithout` holds for its id.
+    void ReadTables(
+        const XmlElement& list, std::vector<STableDefinition>& tables,
+        const std::function<bool(std::u16string_view)>& canDoWithout = [](std::u16string_view) {
+            return false;
+        }) const;
     void ReadParameters(const XmlElement& list, std::vector<SParameter>& parameters) const;
 
     /// The file that a reference names, from the folder of the descriptor. Throws kXJFileNotFound when it is

@@ -10,16 +10,35 @@ CDirDataDescriptor::CDirDataDescriptor(std::u16string_view path) {
     everywhere_.attributes.emplace();
     everywhere_.junctionAttributes.emplace();
     everywhere_.landmarks.emplace();
-    for (const XmlElement& part : reader.FindPart(u"dd:DrivingDirections").Children()) {
-        if (part.name == u"dd:Tables")
-            reader.ReadTables(part, tables_);
-        else if (part.name == u"dd:RoadGroups")
+    const XmlElement& directions = reader.FindPart(u"dd:DrivingDirections");
+    for (const XmlElement& part : directions.Children()) {
+        if (part.name == u"dd:RoadGroups")
             ReadRoadGroups(reader, part);
         else if (part.name == u"dd:Locales")
             ReadLocales(reader, part);
         else
             ReadSet(reader, part, everywhere_);
     }
+    for (const XmlElement& part : directions.Children())
+        if (part.name == u"dd:Tables")
+            reader.ReadTables(part, tables_, [this](std::u16string_view id) { return CanDoWithout(id); });
+}
+
+/// Whether a table is there only for what directions can do without.
+bool CDirDataDescriptor::CanDoWithout(std::u16string_view table) const {
+    bool isNamed = false;
+    const auto isNeeded = [&](const SLandmark& landmarks) {
+        const std::u16string* id = FindParameter(landmarks.parameters, u"table");
+        if (!id || !StrEqualNoCase(*id, table)) return false;
+        isNamed = true;
+        return std::ranges::none_of(
+            std::initializer_list<const char16_t*>{u"roadsplits", u"guidancelandmarks", u"passagelandmarks"},
+            [&](std::u16string_view type) { return StrEqualNoCase(landmarks.type, type); });
+    };
+    if (std::ranges::any_of(*everywhere_.landmarks, isNeeded)) return false;
+    for (const SLocale& locale : locales_)
+        if (locale.landmarks && std::ranges::any_of(*locale.landmarks, isNeeded)) return false;
+    return isNamed;
 }
 
 /// Sets that stand there twice are one.

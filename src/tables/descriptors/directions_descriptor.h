@@ -33,7 +33,8 @@ struct SLandmark {
 /// Mappings and landmarks may differ by language and country: one set of them is current.
 class CDirDataDescriptor {
 public:
-    /// Failures as those of CNetworkDataDescriptor. The sets that hold everywhere are current.
+    /// Failures as those of CNetworkDataDescriptor, but tables of landmarks and road splits may be missing.
+    /// The sets that hold everywhere are current.
     explicit CDirDataDescriptor(std::u16string_view path);
 
     /// Null without such a table.
@@ -71,6 +72,7 @@ private:
     static void ReadSet(const CDescriptorReader& reader, const XmlElement& element, SLocale& locale);
     void ReadRoadGroups(const CDescriptorReader& reader, const XmlElement& list);
     void ReadLocales(const CDescriptorReader& reader, const XmlElement& list);
+    bool CanDoWithout(std::u16string_view table) const;
     template <class Set>
     const Set& GetCurrent(std::optional<Set> SLocale::*set) const;
 

@@ -166,6 +166,8 @@ TEST_F(RouteLandmarks, MayBeUnreadable) {
     expectNone("LMType");
     folder_.Write("splits.tgx", landmarks);
     expectNone("OBJECTID");
+    std::filesystem::remove(folder_.Native() / "splits.tgx");
+    expectNone("splits.tgx");
     std::string unnamed = descriptor;
     unnamed.replace(unnamed.find(R"(id="landmarks")"), 14, R"(id="places"   )");
     folder_.Write("city.rs", unnamed);
