@@ -320,7 +320,8 @@ CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit, std::
     access->SetUnit(unit);
     access->SetDataPath(spatialPath);
     const CMyUnkPtr<CKTLLDatabaseXI> database = access->Open(&error);
-    if (!database) RethrowXJException(&error);
+    // A database whose list of blocks cannot be read would seem to have none.
+    if (!database || !database->GetAllBlocks(&error)) RethrowXJException(&error);
     return database->GetBlockSet(1);
 }
 

@@ -1,5 +1,6 @@
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 
 #include <gtest/gtest.h>
 #include <sys/wait.h>
@@ -100,18 +101,27 @@ TEST(HostProgram, NamesWhatIsMissing) {
     const struct {
         std::string file;
         std::string complaint;
+        std::optional<size_t> bytesLeft{};
     } cases[] = {
         {"city.xml",
          "FOLDER/city.rs cannot be opened as a network\nFOLDER/city.xml: There is no such file\n"},
         {"net0.wt2",
          "FOLDER/city.rs cannot be opened as a network\nFOLDER/net0.wt2: There is no such file\n"},
         {"streets.tgi", "10,50 cannot be put on a street\nThe index of the streets cannot be read\n"},
+        {"streets.tgx",
+         "FOLDER/city.rs cannot be opened as a network\n"
+         "FOLDER/streets.tgx: This file cannot be read, or ends too early\n",
+         600},  // in the list of its blocks
+        {"streets.tgx", "10,50 cannot be put on a street\nThe lines of the streets cannot be read\n", 700},
     };
-    for (const auto& [file, complaint] : cases) {
+    for (const auto& [file, complaint, bytesLeft] : cases) {
         const TemporaryFolder folder;
         writer::WriteDataset(folder.Native(),
                              {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
-        ASSERT_TRUE(std::filesystem::remove(folder.Native() / file));
+        if (bytesLeft)
+            std::filesystem::resize_file(folder.Native() / file, *bytesLeft);
+        else
+            ASSERT_TRUE(std::filesystem::remove(folder.Native() / file));
         std::string text = RunHost((folder.Native() / "city.rs").string() + " 10,50 10.01,50").text;
         const std::string name = folder.Native().string();
         for (size_t at = text.find(name); at != text.npos; at = text.find(name))

@@ -1,8 +1,10 @@
 #include "costs/timetables/time_domain_table.h"
 
 #include <cmath>
+#include <utility>
 
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 #include "values/types/conversion.h"
 
 namespace {
@@ -22,7 +24,7 @@ uint32_t ReadInteger(XJ::CSTRecordI& record, Field field) {
 }  // namespace
 
 CTDTableReader::CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string_view weight)
-    : table_(std::move(table)), numberField_(table_->FindField(weight)) {
+    : weight_(weight), table_(std::move(table)), numberField_(table_->FindField(weight)) {
     for (const char16_t* name : {u"EID", u"Level", u"Start", u"Stop"}) {
         const std::optional<uint32_t> field = table_->FindField(name);
         if (!field) ThrowStreamOverrun();
@@ -48,9 +50,9 @@ CMyUnkPtr<XJ::CSTRecordI> CTDTableReader::GetRecord(SRecordPlace place) {
 
 std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t level) {
     std::vector<TimeDomainRow> rows;
-    const std::optional<CCommonDBFieldIndexI::Hits> hits = index_->FindRecords(CRDataType(element));
-    if (!hits) return rows;
     const bool areReadable = TryRun([&] {
+        const std::optional<CCommonDBFieldIndexI::Hits> hits = index_->FindRecords(CRDataType(element));
+        ThrowIfNull(hits);
         for (const SRecordPlace place : hits->records) {
             const CMyUnkPtr<XJ::CSTRecordI> record = GetRecord(place);
             if (ReadInteger(*record, kLevel) != level) continue;
@@ -66,8 +68,10 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
             rows.push_back({times, *number});
         }
     });
-    if (!areReadable) rows.clear();
-    return rows;
+    if (areReadable) return rows;
+    if (!std::exchange(isFaultTold_, true))
+        ReportError(weight_, u"Some of its values at certain times cannot be read");
+    return {};
 }
 
 CTDEvaluator::CTDEvaluator(std::shared_ptr<CTDTableReader> table, uint32_t level, uint32_t elements,

@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -32,6 +33,8 @@ public:
 private:
     CMyUnkPtr<XJ::CSTRecordI> GetRecord(SRecordPlace place);
 
+    std::u16string weight_;
+    bool isFaultTold_ = false;  ///< once, as there may be as many as there are streets
     CMyUnkPtr<CCommonDatabaseI> table_;
     std::vector<uint32_t> fields_;
     std::optional<uint32_t> numberField_;

@@ -4,6 +4,7 @@
 #include "directions/geometry/line.h"
 #include "directions/network/record_reader.h"
 #include "directions/network/road_group.h"
+#include "directions/network/street_rows.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
 #include "directions/settings/style_number.h"
@@ -14,6 +15,8 @@
 
 namespace {
 
+constexpr std::u16string_view kSigns = u"signposts";
+
 /// Finds the sign that stands where an item begins.
 class CSignReader {
 public:
@@ -23,7 +26,7 @@ public:
                         u"the parameter \"SignIDAttribute\"");
         if (!roadGroups_.HasRoadGroups()) ThrowNotSupportedException();
         signId_ = args.factory.FindAttribute(attribute);
-        if (const CCustomDataSourceI* source = args.setup.sources.FindByName(u"SIGNPOSTS"); source && signId_)
+        if (const CCustomDataSourceI* source = args.setup.sources.FindByName(kSigns); source && signId_)
             signs_ = std::make_shared<CRouteDSTable>(source->table);
     }
 
@@ -56,10 +59,11 @@ public:
         return id < 0 ? std::nullopt : std::optional(static_cast<uint32_t>(id));
     }
 
-    /// Empty for what is no text. Throws for a sign that the table lacks.
+    /// Empty for what is no text. Throws for a sign that the table lacks or that cannot be read.
     std::u16string Read(uint32_t sign, uint32_t field) const {
         const CRDataType* value = signs_->GetValue(sign, field);
-        const CMyString* string = value ? value->Get<CMyString>() : nullptr;
+        ThrowIfNull(value);
+        const CMyString* string = value->Get<CMyString>();
         return string ? std::u16string(StrTrim(*string)) : std::u16string();
     }
 
@@ -83,7 +87,7 @@ CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
                 for (const uint32_t field : fields)
                     places.push_back(signs.Read(*sign, field));
             };
-            if (sign && TryRun(read))
+            if (sign && TryReadTable(kSigns, read))
                 phrase->Evaluate({.context = request.context, .strings = &places}, text);
             return true;
         });
@@ -112,7 +116,7 @@ CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
                     branches.push_back(way.empty() ? std::move(name) : name + u' ' + way);
                 }
             };
-            if (sign && TryRun(read))
+            if (sign && TryReadTable(kSigns, read))
                 phrase->Evaluate({.context = request.context, .strings = &branches}, text);
             return true;
         });
@@ -123,7 +127,7 @@ CLngTokenPtr MakeSignpostExit(const STokenCreateArgs& args) {
     return MakeToken(
         [signs, field = signs.AddField(u"ExitName")](const STokenRequest& request, std::u16string& text) {
             const std::optional<uint32_t> sign = field ? signs.FindSign(request) : std::nullopt;
-            if (sign) TryRun([&] { text += signs.Read(*sign, *field); });
+            if (sign) TryReadTable(kSigns, [&] { text += signs.Read(*sign, *field); });
             return true;
         });
 }

@@ -19,6 +19,8 @@ void ReportError(const std::exception& caught) noexcept {
         if (error.code == kXJFileNotFound && !error.source.empty())
             return ReportError(error.source, u"There is no such file");
         if (!error.message.empty()) return ReportError(error.source, error.message);
+        if (error.code == kXJFileError && !error.source.empty())
+            return ReportError(error.source, u"This file cannot be read, or ends too early");
         const std::string_view description(caught.what());
         ReportError({}, std::u16string(description.begin(), description.end()));
     });

@@ -1,5 +1,6 @@
 #include "routing/directions/data_sources.h"
 
+#include "directions/network/street_rows.h"
 #include "framework/object/error.h"
 #include "framework/paths/ini_file.h"
 #include "framework/text/compare.h"
@@ -33,7 +34,7 @@ std::optional<uint32_t> FindShapeField(const CCommonDatabaseI& table) {
 CCustomDataSourceI OpenLandmarks(const CDirDataDescriptor& directions, const SLandmark& landmarks) {
     const std::u16string& path = directions.GetLandmarkTable(landmarks.parameters);
     const std::optional<std::u16string> projection = FindProjectionFile(path);
-    ThrowIfFalse(projection.has_value(), kXJMissing);
+    ThrowIfFalse(projection.has_value(), kXJMissing, {}, u"This table has no projection file");
     const SCSUnitInfo unit = ParsePrjText(*projection).GetUnitInfo();
     if (unit.kind == SCSUnitInfo::unknown) ThrowNotSupportedException();
 
@@ -78,7 +79,9 @@ CDataSourceCollection OpenDataSources(const CDirDataDescriptor& directions) {
     for (const char16_t* type : {u"exits", u"signposts"}) {
         const std::vector<SParameter>* parameters = directions.GetLandmarkParameters(type);
         if (!parameters) continue;
-        TryRun([&] { collection.sources.push_back(OpenLandmarks(directions, {type, *parameters})); });
+        TryReadTable(type, [&] {
+            collection.sources.push_back(OpenLandmarks(directions, {type, *parameters}));
+        });
     }
     return collection;
 }

@@ -15,7 +15,8 @@ CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records) {
         const CMyUnkPtr<XJ::CSTRecordI> record = records.GetRecord(index);
         ThrowIfNull(record);
         const CRDataType* value = record->GetValue(0);
-        const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
+        ThrowIfFalse(value, kXJMissing, {}, u"The lines of the streets cannot be read");
+        const auto* shape = value->Get<CMyUnkPtr<CShapeF64I>>();
         const size_t start = segments_.size();
         if (shape && *shape) AppendLine(**shape, segments_);
         SGeoExtent extent;
