@@ -28,14 +28,15 @@ public:
 
 private:
     bool IsOfClass(uint32_t element) const { return roadGroups_.GetGroup(element) == class_; }
-    /// Whether a sequence may begin with an element of the class. No fact tells a change where a leg begins.
+    /// Whether a sequence may begin with an element of the class. No fact tells a change where a leg begins
+    /// or ends.
     bool BeginsAt(uint32_t element) const {
         if (element == 0 || IsBetweenLegs(element) || ChangesAt(element)) return true;
         if (IsOfClass(element - 1)) return false;
         // The fact may only tell where the route leaves the class.
         while (element < GetElementCount() && IsOfClass(element))
             ++element;
-        return ChangesAt(element);
+        return element == GetElementCount() || IsBetweenLegs(element) || ChangesAt(element);
     }
     bool ChangesAt(uint32_t element) const { return facts_.HoldsAt({element, 0.0}, classChange_); }
 

@@ -47,6 +47,8 @@ TEST(SequenceRecognizer, FindsRoundaboutsByWhereTheRouteLeavesThem) {
     RecognizerBench bench(town, {recognizer});
     EXPECT_EQ(bench.Find("AB BC CD DE EF FG"), "B-D: sequence until=DE; E-F: sequence until=FG");
     EXPECT_EQ(bench.Find("AB BC / CD DE"), "B-C: sequence until=BC; C-D: sequence until=DE");
+    EXPECT_EQ(bench.Find("AB BC"), "B-C: sequence until=BC") << "it ends inside";
+    EXPECT_EQ(bench.Find("AB BC CD / DE"), "B-D: sequence until=CD");
 }
 
 TEST(SequenceRecognizer, NeedsAKnownClass) {
