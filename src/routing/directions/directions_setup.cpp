@@ -134,7 +134,11 @@ CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
         setup.everywhere = ReadSetup(directions, tables);
         for (auto& [language, country] : directions.GetLocales()) {
             directions.SelectLocale(language, country);
-            setup.locales.push_back({language, country, ReadSetup(directions, tables)});
+            CDirSetupI& local =
+                setup.locales.emplace_back(language, country, ReadSetup(directions, tables)).setup;
+            // A locale may only have other names for streets, which are as long as everywhere.
+            if (local.lengthAttribute.empty()) local.lengthAttribute = setup.everywhere.lengthAttribute;
+            if (local.timeAttribute.empty()) local.timeAttribute = setup.everywhere.timeAttribute;
         }
     } catch (const std::exception& caught) {
         ReportError(caught);

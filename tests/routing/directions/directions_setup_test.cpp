@@ -105,7 +105,8 @@ TEST_F(DirectionsSetup, DiffersByLocale) {
     EXPECT_FALSE(austrian.signPosts);
     const CDirSetupI& swiss = setup.SelectLocale({u"fr", u"CH"});
     EXPECT_EQ(Describe(swiss.streets), "- - NAME TYPE - - | - - - -");
-    EXPECT_EQ(swiss.lengthAttribute, u"");
+    EXPECT_EQ(swiss.lengthAttribute, u"LENGTH") << "no directions could be given without it";
+    EXPECT_EQ(swiss.timeAttribute, u"TIME");
     EXPECT_TRUE(swiss.signPosts);
 }
 
