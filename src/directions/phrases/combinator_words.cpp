@@ -7,7 +7,7 @@ namespace {
 
 /// "#Select(NAME, {unnamed road})": the first of its parameters that says something.
 CLngTokenPtr MakeSelect(const STokenCreateArgs& args) {
-    if (args.parameters.empty()) ThrowNotSupportedException();
+    if (args.parameters.empty()) args.FailParameters();
     return MakeToken([variants = args.parameters](const STokenRequest& request, std::u16string& text) {
         const size_t start = text.size();
         for (const CLngTokenPtr& variant : variants) {
@@ -20,7 +20,7 @@ CLngTokenPtr MakeSelect(const STokenCreateArgs& args) {
 
 /// "#FirstUpper(NAME)": its parameters, beginning with a capital letter.
 CLngTokenPtr MakeFirstUpper(const STokenCreateArgs& args) {
-    if (args.parameters.empty()) ThrowNotSupportedException();
+    if (args.parameters.empty()) args.FailParameters();
     return MakeToken([parts = args.parameters](const STokenRequest& request, std::u16string& text) {
         const size_t start = text.size();
         for (const CLngTokenPtr& part : parts)
@@ -32,10 +32,10 @@ CLngTokenPtr MakeFirstUpper(const STokenCreateArgs& args) {
 
 /// "#String(2)": a text that the word around the phrase lends to it.
 CLngTokenPtr MakeString(const STokenCreateArgs& args) {
-    if (!args.number) ThrowNotSupportedException();
+    if (!args.number) args.FailParameters();
     return MakeToken(
         [number = static_cast<uint32_t>(*args.number)](const STokenRequest& request, std::u16string& text) {
-            if (!request.strings) ThrowNotSupportedException();
+            if (!request.strings) FailUnfit(u"#String");
             if (number < request.strings->size()) text += (*request.strings)[number];
             return true;
         });
@@ -43,7 +43,7 @@ CLngTokenPtr MakeString(const STokenCreateArgs& args) {
 
 /// "#IsEmpty(NAME, {unnamed}, {named})", perhaps without the last one.
 CLngTokenPtr MakeIsEmpty(const STokenCreateArgs& args) {
-    if (args.parameters.size() != 2 && args.parameters.size() != 3) ThrowNotSupportedException();
+    if (args.parameters.size() != 2 && args.parameters.size() != 3) args.FailParameters();
     return MakeToken([parameters = args.parameters](const STokenRequest& request, std::u16string& text) {
         const size_t start = text.size();
         parameters[0]->Evaluate(request, text);

@@ -7,8 +7,9 @@ namespace {
 
 const CDirConfigTokenI& GetSectors(const STokenCreateArgs& args) {
     const CDirConfigTokenI& configured = args.GetConfigured();
-    const bool isFit = configured.type == TokenType::sector && configured.feed == TokenFeed::azimuth;
-    return args.Expect(isFit ? &configured : nullptr, u"the sectors");
+    if (configured.type != TokenType::sector || configured.feed != TokenFeed::azimuth)
+        args.FailWithout(u"sectors of azimuths");
+    return configured;
 }
 
 /// "#Azimuth": in which direction an item leads, such as "north". Nothing on a road whose name tells it.

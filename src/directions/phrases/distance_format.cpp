@@ -96,8 +96,8 @@ public:
             const auto readNumber = [](const std::u16string& text) {
                 return ReadStyleNumber(text, kUnitSwitch);
             };
-            const bool isKnown = read(RangeParam::displayUnit, readUnit).value_or(false);
-            args.Expect(isKnown ? &unit : nullptr, u"a known \"DisplayUnit\"");
+            if (!read(RangeParam::displayUnit, readUnit).value_or(false))
+                args.FailWithout(u"a known \"DisplayUnit\"");
             ranges_.push_back({.from = range.from,
                                .to = range.to,
                                .unit = CompileUnit(args, unit),

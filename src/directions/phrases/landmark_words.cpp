@@ -22,7 +22,9 @@ public:
     }
 
     static uint32_t GetValue(const CRouteItemI& item, DataKey key) {
-        return RequireValue(RequireValue(item.data).GetUInt32(key));
+        const std::optional<uint32_t> value = item.data ? item.data->GetUInt32(key) : std::nullopt;
+        if (!value) FailUnfit(u"#LandmarkName");
+        return *value;
     }
 
 private:

@@ -21,7 +21,7 @@ CLngTokenPtr MakeOriginToken(const STokenCreateArgs& args, const STokenOrigin& o
 
 /// "#Intersection(NAME)": told of the junction, not of the street.
 CLngTokenPtr MakeIntersection(const STokenCreateArgs& args) {
-    if (args.parameters.empty()) ThrowNotSupportedException();
+    if (args.parameters.empty()) args.FailParameters();
     return MakeToken(
         [parameter = args.parameters.front()](const STokenRequest& request, std::u16string& text) {
             STokenRequest there = request;

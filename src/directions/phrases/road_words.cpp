@@ -146,7 +146,7 @@ CLngTokenPtr MakeStreetSide(const STokenCreateArgs& args) {
     CFactsAccessI& facts = args.setup.facts;
     const std::optional<uint32_t> left = facts.FindFact(u"LeftStreetSide");
     const std::optional<uint32_t> right = facts.FindFact(u"RightStreetSide");
-    if (!left || !right) ThrowNotSupportedException();
+    if (!left || !right) args.FailWithout(u"the facts \"LeftStreetSide\" and \"RightStreetSide\"");
     return MakeToken(
         [&facts, left = *left, right = *right](const STokenRequest& request, std::u16string& text) {
             using Side = CDirStopI::Side;
@@ -161,7 +161,7 @@ CLngTokenPtr MakeStreetSide(const STokenCreateArgs& args) {
 CLngTokenPtr MakeRestriction(const STokenCreateArgs& args) {
     return MakeToken([&network = args.setup.network](const STokenRequest& request, std::u16string& text) {
         const std::optional<uint32_t> attribute = request.context.GetItem().values.violatedRestriction;
-        if (!attribute || *attribute >= network.GetAttributes().GetCount()) ThrowNotSupportedException();
+        if (!attribute || *attribute >= network.GetAttributes().GetCount()) FailUnfit(u"#Restriction");
         text += network.GetAttributes()[*attribute].name;
         return true;
     });

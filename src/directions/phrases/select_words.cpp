@@ -35,7 +35,7 @@ public:
 
 private:
     std::optional<uint32_t> GetValue(const CRouteItemI& item) const override {
-        if (key_ == DataKey::landmarkPosition) Require(item.data.has_value());
+        if (key_ == DataKey::landmarkPosition && !item.data) FailUnfit(u"eTFTLandmarkPosition");
         return item.data ? item.data->GetUInt32(key_) : std::nullopt;
     }
 

@@ -150,7 +150,7 @@ std::optional<double> OfAllStops(const STextGenContext& context) {
 
 /// Early or late, by the words that the phrase gives for both.
 CLngTokenPtr MakeStopArrival(const STokenCreateArgs& args) {
-    if (args.parameters.size() != 2) ThrowNotSupportedException();
+    if (args.parameters.size() != 2) args.FailParameters();
     return MakeToken([early = args.parameters[0], late = args.parameters[1]](const STokenRequest& request,
                                                                              std::u16string& text) {
         const CDirStopI* stop = request.context.stop;

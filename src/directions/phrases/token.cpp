@@ -12,6 +12,10 @@ SPathPosition STextGenContext::GetItemEnd() const {
     return itemEnds[item];
 }
 
+void FailUnfit(std::u16string_view word) {
+    ThrowXJException(kXJNotSupported, word, u"An item has a phrase with this word, but nothing for it");
+}
+
 std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context) {
     std::u16string text;
     phrase.Evaluate({.context = context}, text);

@@ -75,5 +75,8 @@ public:
 
 using CLngTokenPtr = std::shared_ptr<const CLngTokenI>;
 
+/// Ends the directions, for a word such as "#Restriction" that its item has nothing for.
+[[noreturn]] void FailUnfit(std::u16string_view word);
+
 /// The text of a phrase.
 std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context);

@@ -19,10 +19,16 @@ struct STokenCreateArgs {
     /// Null for what it lacks.
     template <class Value>
     const Value& Expect(const Value* found, std::u16string_view what) const {
-        if (!found)
-            factory.Fail(std::u16string(u"The style lacks ").append(what).append(u" for \"#").append(name) +
-                         u'"');
+        if (!found) FailWithout(what);
         return *found;
+    }
+    [[noreturn]] void FailWithout(std::u16string_view what) const {
+        factory.Fail(std::u16string(u"The style lacks ").append(what).append(u" for \"#").append(name) +
+                     u'"');
+    }
+    /// For parameters that do not fit the word.
+    [[noreturn]] void FailParameters() const {
+        factory.Fail(std::u16string(u"\"#").append(name).append(u"\" needs other parameters"));
     }
 
     const STextSetup& setup;

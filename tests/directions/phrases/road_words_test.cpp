@@ -61,7 +61,7 @@ TEST_F(Crossing, TellsWhatTheRoadConnectsTo) {
 }
 
 TEST_F(Crossing, NamesTheRestrictionThatIsViolated) {
-    EXPECT_THROW(bench_.Write(u"#Restriction"), CNotSupportedException);
+    EXPECT_THROW(bench_.Write(u"#Restriction"), CXJExceptionEx);
     bench_.items[1].values.violatedRestriction = bench_.town.FindAttribute(u"ROUTE");
     EXPECT_EQ(bench_.Write(u"#Restriction"), "ROUTE");
 }
