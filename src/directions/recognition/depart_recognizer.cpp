@@ -11,7 +11,7 @@ public:
         : network_(setup.network),
           facts_(setup.facts),
           length_(setup.network.FindAttribute(u"LENGTH")),
-          connection_(setup.facts.FindFact(setup.FindText(RecognizerParam::factConnectionRoad))),
+          connection_(setup.FindFact(RecognizerParam::factConnectionRoad)),
           towardMiles_(setup.GetNumber(RecognizerParam::departTowardThreshold, kDepartTowardMiles)) {
         if (length_ && connection_)
             closeMiles_ = setup.GetNumber(RecognizerParam::closePointsThreshold, kCloseMiles);

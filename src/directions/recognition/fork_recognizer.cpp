@@ -44,8 +44,8 @@ private:
 }  // namespace
 
 RecognizerPtr CreateForkRecognizer(const SRecognizerSetup& setup) {
-    const auto intersection = setup.facts.FindFact(setup.GetText(RecognizerParam::factIntersection));
-    const auto classChange = setup.facts.FindFact(setup.GetText(RecognizerParam::factClassChange));
+    const auto intersection = setup.GetFact(RecognizerParam::factIntersection);
+    const auto classChange = setup.GetFact(RecognizerParam::factClassChange);
     if (!intersection || !classChange || !setup.HasAttributes({u"TURNANGLE", u"ROADGROUP"})) return nullptr;
     return std::make_unique<CForkRecognizer>(setup, *intersection);
 }

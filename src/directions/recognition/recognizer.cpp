@@ -4,10 +4,12 @@
 
 #include "directions/settings/style_number.h"
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 const std::u16string& SRecognizerSetup::GetText(RecognizerParam parameter) const {
     const auto text = settings.parameters.find(parameter);
-    ThrowIfFalse(text != settings.parameters.end(), kXJNotSupported, settings.id, u"A parameter is absent");
+    ThrowIfFalse(text != settings.parameters.end(), kXJNotSupported, settings.id,
+                 std::u16string(u"The parameter ").append(GetWord(parameter)).append(u" is absent"));
     return text->second;
 }
 
@@ -21,6 +23,13 @@ double SRecognizerSetup::GetNumber(RecognizerParam parameter, double otherwise) 
                                                    : otherwise;
 }
 
+std::optional<uint32_t> SRecognizerSetup::FindFact(RecognizerParam parameter) const {
+    const std::u16string_view name = FindText(parameter);
+    const std::optional<uint32_t> fact = facts.FindFact(name);
+    if (!fact && !name.empty()) ReportError(settings.id, std::u16string(u"There is no fact ").append(name));
+    return fact;
+}
+
 CRule SRecognizerSetup::CompileRule() const {
     ThrowIfFalse(!settings.rule.empty(), kXJNotSupported, settings.id, u"The rule is absent");
     return rules.CompileRule(settings.rule, &facts, settings.id);
@@ -28,6 +37,8 @@ CRule SRecognizerSetup::CompileRule() const {
 
 bool SRecognizerSetup::HasAttributes(std::initializer_list<std::u16string_view> attributes) const {
     return std::ranges::all_of(attributes, [this](std::u16string_view attribute) {
-        return network.FindAttribute(attribute).has_value();
+        if (network.FindAttribute(attribute)) return true;
+        ReportError(settings.id, std::u16string(u"There is no attribute ").append(attribute));
+        return false;
     });
 }

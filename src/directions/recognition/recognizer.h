@@ -54,13 +54,19 @@ private:
 
 /// What a recognizer is made from. All but the settings must outlive it.
 struct SRecognizerSetup {
-    // CNotSupportedException without it.
+    // kXJNotSupported without it.
     const std::u16string& GetText(RecognizerParam parameter) const;
+    std::optional<uint32_t> GetFact(RecognizerParam parameter) const {
+        GetText(parameter);
+        return FindFact(parameter);
+    }
     CRule CompileRule() const;
 
     /// Empty without it.
     std::u16string_view FindText(RecognizerParam parameter) const;
     double GetNumber(RecognizerParam parameter, double otherwise) const;
+    // Developers are told of what the style names or needs in vain.
+    std::optional<uint32_t> FindFact(RecognizerParam parameter) const;
     bool HasAttributes(std::initializer_list<std::u16string_view> attributes) const;
 
     const CDirConfigRecognizerI& settings;

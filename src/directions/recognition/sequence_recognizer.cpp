@@ -49,7 +49,7 @@ private:
 }  // namespace
 
 RecognizerPtr CreateSequenceRecognizer(const SRecognizerSetup& setup) {
-    const auto classChange = setup.facts.FindFact(setup.GetText(RecognizerParam::factClassChange));
+    const auto classChange = setup.GetFact(RecognizerParam::factClassChange);
     if (!classChange || !setup.HasAttributes({u"ROADGROUP"})) return nullptr;
     if (!setup.settings.parameters.contains(RecognizerParam::classValue)) return nullptr;
     RoadClass roadClass;

@@ -113,7 +113,7 @@ CSimpleUTurnRecognizer::CSimpleUTurnRecognizer(const SRecognizerSetup& setup, ui
       fromValency_(setup.network.GetAttribute(u"FROMVALENCY")),
       oneWay_(setup.network.FindAttribute(u"ONE_WAY")),
       maneuverClass_(setup.network.FindAttribute(u"MANEUVERCLASS")),
-      classChange_(setup.facts.FindFact(setup.FindText(RecognizerParam::factClassChange))),
+      classChange_(setup.FindFact(RecognizerParam::factClassChange)),
       connectionMiles_(setup.GetNumber(RecognizerParam::connectionThreshold, 0.0)),
       roundaboutMiles_(setup.GetNumber(RecognizerParam::roundaboutThreshold, 0.0)) {}
 

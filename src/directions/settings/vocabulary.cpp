@@ -1,5 +1,7 @@
 #include "directions/settings/vocabulary.h"
 
+#include <algorithm>
+
 #include "directions/settings/word_table.h"
 
 bool ReadWord(std::u16string_view word, ResourceKey& value) {
@@ -150,22 +152,30 @@ bool ReadWord(std::u16string_view word, RecognizerType& value) {
     return FindWord(kWords, word, value);
 }
 
+namespace {
+
+constexpr Word<RecognizerParam> kRecognizerParams[] = {
+    {u"FactClassChange", RecognizerParam::factClassChange},
+    {u"ClassValue", RecognizerParam::classValue},
+    {u"FactConnectionRoad", RecognizerParam::factConnectionRoad},
+    {u"FactIntersection", RecognizerParam::factIntersection},
+    {u"DistanceThreshold", RecognizerParam::distanceThreshold},
+    {u"DepartTowardThreshold", RecognizerParam::departTowardThreshold},
+    {u"ConnectionThreshold", RecognizerParam::connectionThreshold},
+    {u"RoundaboutThreshold", RecognizerParam::roundaboutThreshold},
+    {u"Origin", RecognizerParam::origin},
+    {u"BuildingNameAttribute", RecognizerParam::buildingNameAttribute},
+    {u"ClosePointsThreshold", RecognizerParam::closePointsThreshold},
+};
+
+}  // namespace
+
 bool ReadWord(std::u16string_view word, RecognizerParam& value) {
-    using enum RecognizerParam;
-    static constexpr Word<RecognizerParam> kWords[] = {
-        {u"FactClassChange", factClassChange},
-        {u"ClassValue", classValue},
-        {u"FactConnectionRoad", factConnectionRoad},
-        {u"FactIntersection", factIntersection},
-        {u"DistanceThreshold", distanceThreshold},
-        {u"DepartTowardThreshold", departTowardThreshold},
-        {u"ConnectionThreshold", connectionThreshold},
-        {u"RoundaboutThreshold", roundaboutThreshold},
-        {u"Origin", origin},
-        {u"BuildingNameAttribute", buildingNameAttribute},
-        {u"ClosePointsThreshold", closePointsThreshold},
-    };
-    return FindWord(kWords, word, value);
+    return FindWord(kRecognizerParams, word, value);
+}
+
+std::u16string_view GetWord(RecognizerParam value) {
+    return std::ranges::find(kRecognizerParams, value, &Word<RecognizerParam>::value)->name;
 }
 
 bool ReadWord(std::u16string_view word, ConflictAction& value) {

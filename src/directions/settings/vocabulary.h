@@ -215,6 +215,7 @@ bool ReadWord(std::u16string_view word, RoadClass& value);
 bool ReadWord(std::u16string_view word, SourceType& value);
 bool ReadWord(std::u16string_view word, RecognizerType& value);
 bool ReadWord(std::u16string_view word, RecognizerParam& value);
+std::u16string_view GetWord(RecognizerParam value);
 bool ReadWord(std::u16string_view word, ConflictAction& value);
 bool ReadWord(std::u16string_view word, EvaluatorType& value);
 bool ReadWord(std::u16string_view word, LandmarkRecognizerType& value);
