@@ -49,9 +49,11 @@ SItemValues ReadValues(const CRecognitionResult& result) {
     return values;
 }
 
-/// Where the route comes from before the situation, for the rules of its instructions.
-SPathPosition GetPlaceBefore(SPathPosition start, SPathPosition end) {
-    if (start.element > 0) return {start.element - 1, 0.0};
+/// Where the route comes from before the situation, for the rules of its instructions. When a leg begins with
+/// the situation, only what lies inside is before its end.
+SPathPosition GetPlaceBefore(const CRecognitionResult& result, SPathPosition end, const CPathI& path) {
+    const uint32_t start = result.start.element;
+    if (start > 0 && path.elements[start - 1].leg == result.leg) return {start - 1, 0.0};
     return {end.element > 0 ? end.element - 1 : 0, end.fraction};
 }
 
@@ -106,7 +108,7 @@ void CItemsEvaluator::EvaluateResult(const Evaluator& evaluator, const CRecognit
     SPathPosition end = result.end;
     if (const auto element = result.data.GetUInt32(DataKey::restrictedBy)) end = {*element, 0.0};
     SRuleEvalContext context{
-        .path = path, .pre = GetPlaceBefore(result.start, end), .cur = end, .data = &result.data};
+        .path = path, .pre = GetPlaceBefore(result, end, path), .cur = end, .data = &result.data};
     if (const auto turn = result.data.GetUInt32(DataKey::sharpestTurn)) position = context.cur = {*turn, 0.0};
 
     for (const Instruction& instruction : evaluator.instructions) {

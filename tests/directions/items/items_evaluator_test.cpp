@@ -122,6 +122,15 @@ TEST_F(ItemsEvaluatorTest, AsksRulesAboutTheWholeSituation) {
     }
 }
 
+TEST_F(ItemsEvaluatorTest, ForgetsTheWayBeforeAStopWhereALegBegins) {
+    for (const uint32_t element : {2, 3, 4})
+        bench_.town.GetPath().elements[element].leg = 1;
+    const CRecognitionResult roundabout{.start = {2, 0.0}, .end = {4, 0.0}, .leg = 1};
+    EXPECT_EQ(
+        Tell({{u"Turn", EvaluatorType::single, {MakeInstruction(turn, u"checkPreValue(X, 3)")}}}, roundabout),
+        "1");
+}
+
 TEST_F(ItemsEvaluatorTest, GivesEachItemItsOwnValues) {
     CDirConfigInstructionI first = MakeInstruction(turn);
     first.phrases[ResourceKey::drive] = u"Say";
