@@ -26,6 +26,11 @@ SGeoPoint Between(SGeoPoint from, SGeoPoint to, double share) {
     return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)};
 }
 
+/// Whether a way worth telling lies between two places.
+bool AreApart(SGeoPoint a, SGeoPoint b, const CPrjDistance& distance) {
+    return distance.Between(a, b) > kMillimetreMiles;
+}
+
 /// Walks along a line away from a place, until it is far enough or the line ends.
 class CShapeWalk {
 public:
@@ -138,7 +143,10 @@ private:
     }
     /// A route that comes back to the place has no way on from there.
     bool ReturnsToStart(const CDirShapeI& line) const {
-        return AreOnePlace(line.front(), place_->point) || AreOnePlace(line.back(), place_->point);
+        const auto isHere = [this](SGeoPoint end) {
+            return !AreApart(end, place_->point, network_.GetDistance());
+        };
+        return isHere(line.front()) || isHere(line.back());
     }
 
     const CDirectionsNetworkI& network_;
@@ -187,8 +195,7 @@ std::optional<double> ReadBearing(const CDirectionsNetworkI& network, uint32_t s
                                   SPathPosition to) {
     const std::optional<SGeoPoint> start = ReadPointAtPosition(network, shape, from);
     const std::optional<SGeoPoint> end = start ? ReadPointAtPosition(network, shape, to) : std::nullopt;
-    if (!end || network.GetDistance().Between(*start, *end) <= kMillimetreMiles) return std::nullopt;
-    return ComputeAzimuth(*start, *end);
+    return end && AreApart(*start, *end, network.GetDistance()) ? ComputeAzimuth(*start, *end) : std::nullopt;
 }
 
 std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
@@ -200,7 +207,9 @@ std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& n
         const CRouteWalks walks(network, shape, range, position, miles);
         if (!walks.GetPlace()) return;
         const SRoutePoints found{walks.WalkBack(), walks.GetPlace()->point, walks.WalkAhead()};
-        if (found.before != found.at && found.at != found.after) points = found;
+        const CPrjDistance& distance = network.GetDistance();
+        if (AreApart(found.before, found.at, distance) && AreApart(found.at, found.after, distance))
+            points = found;
     });
     return points;
 }
@@ -212,7 +221,7 @@ std::optional<SPointsAhead> GetPointAhead(const CDirectionsNetworkI& network, ui
         const CRouteWalks walks(network, shape, range, position, 5 * kMilesPerMeter);
         if (!walks.GetPlace()) return;
         const SPointsAhead found{walks.GetPlace()->point, walks.WalkAhead()};
-        if (found.at != found.ahead) points = found;
+        if (AreApart(found.at, found.ahead, network.GetDistance())) points = found;
     });
     return points;
 }

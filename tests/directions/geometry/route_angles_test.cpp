@@ -55,6 +55,8 @@ TEST(RouteAngles, LookBeyondShortSegments) {
     EXPECT_NEAR(points->after.x, 2 * kMetre, 1e-9);
     EXPECT_NEAR(points->after.y, -3 * kMetre, 0.01 * kMetre);
     EXPECT_FALSE(GetShapePointAtPosition(town, shape, route, {0, 0.0}, 5 * kMetre)) << "nothing lies before";
+    EXPECT_FALSE(GetShapePointAtPosition(town, shape, {{2, 0.0}, {2, 1.0}}, {2, 1e-9}, 5 * kMetre))
+        << "nor does a way of some micrometres";
     EXPECT_TRUE(GetPointAhead(town, shape, route, {0, 0.0}));
 
     const auto isAhead = [&](SPathPosition end, SGeoPoint point) {
