@@ -134,8 +134,8 @@ CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
         setup.everywhere = ReadSetup(directions, tables);
         for (auto& [language, country] : directions.GetLocales()) {
             directions.SelectLocale(language, country);
-            CDirSetupI& local =
-                setup.locales.emplace_back(language, country, ReadSetup(directions, tables)).setup;
+            setup.locales.push_back({language, country, ReadSetup(directions, tables)});
+            CDirSetupI& local = setup.locales.back().setup;
             // A locale may only have other names for streets, which are as long as everywhere.
             if (local.lengthAttribute.empty()) local.lengthAttribute = setup.everywhere.lengthAttribute;
             if (local.timeAttribute.empty()) local.timeAttribute = setup.everywhere.timeAttribute;
