@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "directions/path/path.h"
+#include "network/source/data_source.h"
+
+/// Takes what a route drives apart into streets of the lowest level, so that directions do not depend on how
+/// a dataset divides its streets into levels. What its maps of the levels cannot tell stays as it is.
+class CStreetDivider {
+public:
+    /// The network must outlive this.
+    explicit CStreetDivider(CStreetsNetDataSourceI& network) : network_(network) {}
+
+    void Add(const CPathElementI& element);
+    /// The path of all that was added, without stops.
+    CPathI Finish();
+
+private:
+    /// A whole street, and where it lies on the one that is taken apart.
+    struct Piece : SCoveredPart {
+        SDirNetElement street;
+    };
+
+    void Divide(const SDirNetElement& street, double from, double to);
+    /// Empty when the pieces that the maps have do not make up the street.
+    CULEdgesCollectionI FindPieces(const SDirNetElement& street);
+    /// Adds the pieces that an element drives.
+    void AddDriven(const CPathElementI& element, uint32_t number);
+    /// Spreads the time of an element over its pieces, by how long these usually take.
+    void SpreadTime(const CPathElementI& element, std::span<CPathElementI> pieces);
+    double GetUsualSeconds(const SDirNetElement& street);
+
+    CStreetsNetDataSourceI& network_;
+    std::vector<CPathElementI> elements_{};
+    CUndividedPath undivided_{};
+    bool isDivided_ = false;
+    std::vector<Piece> pieces_{};  ///< of the street that is being taken apart
+};
