@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "framework/util/error_report.h"
+#include "platform/paths.h"
+
 void CTurnsCursorI::GetBrowsers(uint32_t nextEdge, std::vector<CCTBrowserI>& turns) const {
     const auto group =
         std::ranges::find(groups_.items, nextEdge, [](const STurnGroup& item) { return item.edges.front(); });
@@ -77,7 +80,8 @@ void CTurnsIndexI::ReleaseCaches() {
 
 std::unique_ptr<CTurnsDatabaseIm> CTurnsDatabaseIm::Open(std::u16string_view path, CBlockCache& cache) {
     std::unique_ptr<CTurnsDatabaseIm> database;
-    TryRun([&] { database = std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
+    if (platform::Exists(path))
+        TryOrTell(path, [&] { database = std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
     return database;
 }
 

@@ -1,6 +1,7 @@
 #include "directions/network/landmark_table.h"
 
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 namespace {
 
@@ -23,7 +24,7 @@ CLandmarkTable::CLandmarkTable(std::u16string path, CMyUnkPtr<CCommonDatabaseI> 
 
 std::vector<SLandmarkRecord> CLandmarkTable::ReadRecords(const CPathI& path) {
     std::vector<SLandmarkRecord> records;
-    const bool areRead = TryReadTable(path_, [&] {
+    const bool areRead = TryOrTell(path_, [&] {
         for (const uint32_t row : rows_.FindAlong(edgeFid, path)) {
             const std::optional<LandmarkRecognizerType> type = ReadType(rows_.ReadTextField(row, lmType));
             records.push_back({.type = type,

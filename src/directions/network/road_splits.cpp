@@ -4,6 +4,8 @@
 #include <map>
 #include <utility>
 
+#include "framework/util/error_report.h"
+
 namespace {
 
 enum Field : uint32_t { objectId, road, roadFid, branches = road + 4 };
@@ -34,7 +36,7 @@ CRoadSplitsTableAccess::CRoadSplitsTableAccess(std::u16string path, CMyUnkPtr<CC
 
 std::vector<SRoadSplitRecord> CRoadSplitsTableAccess::ReadRoadSplits(const CPathI& path) {
     std::vector<SRoadSplitRecord> splits;
-    const bool areRead = TryReadTable(path_, [&] {
+    const bool areRead = TryOrTell(path_, [&] {
         for (const uint32_t row : rows_.FindAlong(roadFid, path)) {
             SRoadSplitRecord split{.id = rows_.ReadInt32Field(row, objectId),
                                    .road = rows_.ReadStretch(row, road),

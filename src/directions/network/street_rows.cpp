@@ -4,18 +4,7 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
-#include "framework/util/error_report.h"
 #include "values/types/conversion.h"
-
-bool TryReadTable(std::u16string_view path, const std::function<void()>& read) {
-    CXJExceptionImpl error;
-    if (TryRun(&error, read)) return true;
-    if (error.message.empty())
-        error.message =
-            error.code == kXJFileNotFound ? u"There is no such file" : u"This table cannot be read";
-    ReportError(path, error.message);
-    return false;
-}
 
 CStreetRows::CStreetRows(CMyUnkPtr<CCommonDatabaseI> table, std::span<const char16_t* const> fields)
     : records_(std::move(table)) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -25,9 +24,6 @@ struct SStreetStretch {
     double from;
     double to;
 };
-
-/// Runs what reads a table that directions can do without. False when it throws, of which developers hear.
-bool TryReadTable(std::u16string_view path, const std::function<void()>& read);
 
 /// Reads a table whose rows tell something of streets, and finds them by integers.
 class CStreetRows {

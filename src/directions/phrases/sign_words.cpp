@@ -4,13 +4,13 @@
 #include "directions/geometry/line.h"
 #include "directions/network/record_reader.h"
 #include "directions/network/road_group.h"
-#include "directions/network/street_rows.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
 #include "directions/settings/style_number.h"
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 #include "values/types/conversion.h"
 
 namespace {
@@ -87,7 +87,7 @@ CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
                 for (const uint32_t field : fields)
                     places.push_back(signs.Read(*sign, field));
             };
-            if (sign && TryReadTable(kSigns, read))
+            if (sign && TryOrTell(kSigns, read))
                 phrase->Evaluate({.context = request.context, .strings = &places}, text);
             return true;
         });
@@ -116,7 +116,7 @@ CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
                     branches.push_back(way.empty() ? std::move(name) : name + u' ' + way);
                 }
             };
-            if (sign && TryReadTable(kSigns, read))
+            if (sign && TryOrTell(kSigns, read))
                 phrase->Evaluate({.context = request.context, .strings = &branches}, text);
             return true;
         });
@@ -127,7 +127,7 @@ CLngTokenPtr MakeSignpostExit(const STokenCreateArgs& args) {
     return MakeToken(
         [signs, field = signs.AddField(u"ExitName")](const STokenRequest& request, std::u16string& text) {
             const std::optional<uint32_t> sign = field ? signs.FindSign(request) : std::nullopt;
-            if (sign) TryReadTable(kSigns, [&] { text += signs.Read(*sign, *field); });
+            if (sign) TryOrTell(kSigns, [&] { text += signs.Read(*sign, *field); });
             return true;
         });
 }

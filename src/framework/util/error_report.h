@@ -1,6 +1,7 @@
 #pragma once
 
 #include <exception>
+#include <functional>
 #include <string_view>
 
 // Tells developers what went wrong where the caller goes on without it or only hears that something did. A
@@ -9,3 +10,7 @@
 void ReportError(std::u16string_view place, std::u16string_view message);
 /// Any caught exception, except that the host wanted to stop. Throws nothing itself.
 void ReportError(const std::exception& caught) noexcept;
+
+/// Runs what its caller can do without. False when it throws, of which developers hear; `place` says where if
+/// the exception does not.
+bool TryOrTell(std::u16string_view place, const std::function<void()>& run);

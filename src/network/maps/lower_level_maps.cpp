@@ -30,7 +30,7 @@ constexpr uint32_t kNoEdges = 0xFFFFFFFF;
 template <class Read>
 auto ReadOrThrow(int32_t code, Read&& read) {
     std::optional<decltype(read())> result;
-    ThrowIfFalse(TryRun([&] { result = read(); }), code);
+    ThrowIfFalse(TryRun([&] { result = read(); }), code, {}, u"The map of the level below cannot be read");
     return *std::move(result);
 }
 

@@ -4,6 +4,7 @@
 
 #include "blockdb/storage/codecs/number_codec.h"
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 // The file, in 32-bit numbers:
 //
@@ -75,7 +76,7 @@ std::optional<SEdgeStretch<Percent>> CInterLevelMapManager::Map(uint32_t edge) {
     const auto block = static_cast<uint32_t>(nextBlock - layout_.firstRecords.begin() - 1);
     const auto entries = blocks_.Get(block, [&] {
         std::vector<Entry> read;  // none of a damaged block, which is not decoded for each edge again
-        TryRun([&] { read = ReadBlock(block); });
+        TryOrTell(u"The map of the next level", [&] { read = ReadBlock(block); });
         return read;
     });
     const auto entry = std::ranges::lower_bound(*entries, record, {}, &Entry::record);

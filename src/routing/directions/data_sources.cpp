@@ -1,10 +1,10 @@
 #include "routing/directions/data_sources.h"
 
-#include "directions/network/street_rows.h"
 #include "framework/object/error.h"
 #include "framework/paths/ini_file.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 #include "platform/number.h"
 #include "projections/projection_file.h"
 #include "projections/projection_text.h"
@@ -79,7 +79,7 @@ CDataSourceCollection OpenDataSources(const CDirDataDescriptor& directions) {
     for (const char16_t* type : {u"exits", u"signposts"}) {
         const std::vector<SParameter>* parameters = directions.GetLandmarkParameters(type);
         if (!parameters) continue;
-        TryReadTable(type, [&] {
+        TryOrTell(type, [&] {
             collection.sources.push_back(OpenLandmarks(directions, {type, *parameters}));
         });
     }

@@ -91,12 +91,12 @@ template <class Table>
 std::shared_ptr<Table> OpenTable(const CDirDataDescriptor& directions, const SLandmark& landmarks,
                                  TablesByPath<Table>& opened) {
     std::u16string path;
-    if (!TryReadTable(landmarks.type, [&] { path = directions.GetLandmarkTable(landmarks.parameters); }))
+    if (!TryOrTell(landmarks.type, [&] { path = directions.GetLandmarkTable(landmarks.parameters); }))
         return nullptr;
     const auto [known, isNew] = opened.try_emplace(path);
     std::shared_ptr<Table>& table = known->second;
     if (isNew)
-        TryReadTable(path, [&] {
+        TryOrTell(path, [&] {
             table = std::make_shared<Table>(path, MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(path)));
         });
     return table;

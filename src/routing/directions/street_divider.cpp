@@ -5,6 +5,7 @@
 
 #include "directions/times/trip_plan_settings.h"
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 void CStreetDivider::Add(const CPathElementI& element) {
     const uint32_t number = undivided_.path.GetElementCount();
@@ -32,7 +33,10 @@ CPathI CStreetDivider::Finish() {
 
 void CStreetDivider::Divide(const SDirNetElement& street, double from, double to) {
     CULEdgesCollectionI pieces;
-    if (!TryRun([&] { pieces = FindPieces(street); }) || pieces.empty()) {
+    const auto find = [&] { pieces = FindPieces(street); };
+    const bool isRead = isFaultTold_ ? TryRun(find) : TryOrTell(u"Directions", find);
+    isFaultTold_ |= !isRead;
+    if (!isRead || pieces.empty()) {
         pieces_.push_back({{from, to}, street});
         return;
     }

@@ -37,5 +37,6 @@ private:
     std::vector<CPathElementI> elements_{};
     CUndividedPath undivided_{};
     bool isDivided_ = false;
+    bool isFaultTold_ = false;     ///< once, as most streets of a route may have it
     std::vector<Piece> pieces_{};  ///< of the street that is being taken apart
 };
