@@ -38,6 +38,11 @@ protected:
         const auto [x, y] = junctions_['I'];
         junctions_['p'] = {x, y - 0.03};
         junctions_['q'] = {x + 0.03, y};
+        // A side lane that leads back beside its road.
+        const auto [end, road] = junctions_['S'];
+        junctions_['a'] = {end + 0.1, road};
+        junctions_['b'] = {end, road + 0.02};
+        junctions_['c'] = {end - 0.02, road + 0.02};
 
         for (const auto& [letter, place] : junctions_)
             town_.junctions.push_back({10 + place.x / 64, 50 + place.y / 64});
@@ -54,7 +59,8 @@ protected:
                                         {"IqL", "Church Street"},
                                         {"tT", "South Street"},
                                         {"uQ", "Park Lane"},
-                                        {"sS", "Mill Road"}})
+                                        {"sSa", "Mill Road"},
+                                        {"Sbc", "Mill Road"}})
             Draw(way, name, RoadClass::street, 50);
         WriteLevels({writer::NumberNetwork(town_)});
     }
@@ -175,6 +181,13 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
     WriteLevels({writer::NumberNetwork(town_), writer::NumberNetwork(writer::MakeUpperLevel(town_))});
     for (const auto& [places, directions] : cases)
         EXPECT_EQ(Tell(places), directions) << "over two levels";
+}
+
+TEST_F(SampleStyle, TakesASideLaneForNoUTurn) {
+    EXPECT_EQ(Tell({{"sS"}, {"bc"}}),
+              "Start on Mill Road, heading east. Drive 0.3 miles, 1 minute\n"
+              "Turn left and stay on Mill Road. Drive 151 feet\n"
+              "Arrive, on the left\n");
 }
 
 TEST_F(SampleStyle, NamesAttributesThatItCannotDoWithout) {
