@@ -1,5 +1,6 @@
 #include "search/wave_driver.h"
 
+#include <limits>
 #include <random>
 
 #include <gtest/gtest.h>
@@ -16,6 +17,12 @@ const SSearchSettings kByTime{.impedance = u"Time", .restrictions = {{u"OneWay"}
 /// Lets searches leave a level as soon as they can.
 SSearchSettings LeaveEarly(SSearchSettings settings) {
     settings.levels = {{.areaMin = 1, .exitsMin = 1, .areaMax = 1}};
+    return settings;
+}
+
+/// Keeps searches on the lowest level.
+SSearchSettings StayBelow(SSearchSettings settings) {
+    settings.levels = {{.areaMax = std::numeric_limits<uint32_t>::max()}};
     return settings;
 }
 
@@ -58,7 +65,7 @@ protected:
                  double tolerance) {
         OpenedTown town({lower, upper});
         CNetworkLevelI& level = town.GetLevel();
-        CWaveDriver plain(town.GetNetwork(), kByTime);
+        CWaveDriver plain(town.GetNetwork(), StayBelow(kByTime));
         CWaveDriver early(town.GetNetwork(), LeaveEarly(kByTime));
         const PlainTown description = Describe(lower, level, kByTime);
         const PlainSearch check(description, kByTime);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <limits>
@@ -49,6 +50,7 @@ public:
     /// Whether turns cost by their angles, not only when they lead back.
     bool HasTurnAngles() const { return hasTurnAngles_; }
     float GetTurnCost(TurnKind kind) const { return turnCosts_[static_cast<size_t>(kind)]; }
+    float GetDearestTurn() const { return std::ranges::max(turnCosts_); }
 
 private:
     /// Marks edges or turns by their values of a weight.

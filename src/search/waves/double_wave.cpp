@@ -11,6 +11,8 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
       barriers_(level.GetLevel().GetBarriers()),
       // A level above does not know the side streets, so that every road seems to end there.
       uTurns_(level.GetLevel().GetLevelIndex() > 0 && uTurns == UTurns::atDeadEnds ? UTurns::never : uTurns),
+      // Who may not turn round leaves a way on to others.
+      dearestTurn_(uTurns == UTurns::always ? level.GetWeights().GetDearestTurn() : kNoWay),
       hasUpperLevel_(level.GetLevel().HasUpperLevel()),
       bannedTurns_(level.GetWeights()),
       waves_{CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
@@ -80,7 +82,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         const uint32_t junction = isForward ? ends.to : ends.from;
         wave.labels.At(start.edge) = {cost, start.edge};
         if (wave.clock) wave.seconds.At(start.edge) = start.seconds + edgeSeconds * (to - from) / 100;
-        wave.queue.Push({GetKey<travel>(cost, start.edge, junction), start.edge, junction});
+        Queue<travel>(cost, start.edge, junction);
         wave.starts.push_back(start);
         // The level above does not know how the driver came here.
         if (!start.drivenBefore.empty()) continue;
@@ -125,20 +127,24 @@ float CDoubleWave::GetKey(float cost, uint32_t edge, uint32_t junction) {
 }
 
 template <Travel travel>
+void CDoubleWave::Queue(float cost, uint32_t edge, uint32_t junction) {
+    GetWave<travel>().queue.Push({GetKey<travel>(cost, edge, junction), edge, junction});
+}
+
+template <Travel travel>
 void CDoubleWave::Advance() {
     CSimpleWave& wave = GetWave<travel>();
     if (wave.queue.IsEmpty()) return;
     const SWaveEntry arrival = wave.queue.Pop();
     LoadNext<travel>();
-    const float limit = wave.limits[arrival.junction];
     const float cost = wave.labels[arrival.edge].cost;
     const bool isOutdated = GetKey<travel>(cost, arrival.edge, arrival.junction) != arrival.key;
-    if (isOutdated || cost >= limit) return;
+    if (isOutdated || cost > wave.limits[arrival.junction]) return;
     if (cost >= wave.radius) {
         wave.radius = cost;
         wave.farthest = arrival;
     }
-    const bool isFirstArrival = limit == kNoWay;
+    const bool isFirstArrival = !std::exchange(wave.areLeft.At(arrival.junction), true);
     wave.junctionCount += isFirstArrival;
     LeaveJunction<travel>(arrival, cost);
     if (!hasUpperLevel_) return;
@@ -178,7 +184,7 @@ void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
         // Above the lowest level, parts of an edge may be open that is closed by a banned turn within it.
         const bool isClosed = edgeCost.cost == kNoWay;
         // Who comes there later may find it open.
-        if (isClosed && costs[slot] < kNoWay) limit = CSimpleWave::kNoLimit;
+        if (isClosed && costs[slot] < kNoWay) limit = kNoWay;
         if (isClosed && !(level_.GetLevel().GetLevelIndex() > 0 && bannedTurns_.AreThereAny() &&
                           GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;
@@ -205,8 +211,22 @@ void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
             limit = std::max(limit, Enter<travel>(step));
         }
     }
+    if (limit == kNoWay) QueueSkipped<travel>(star, junction);
     float& known = wave.limits.At(junction);
-    known = std::min({known, limit, CSimpleWave::kNoLimit});
+    known = std::min(known, limit);
+}
+
+/// Takes up the arrivals at a junction that were to find nothing new: a way on is still open there.
+template <Travel travel>
+void CDoubleWave::QueueSkipped(const CStar& star, uint32_t junction) {
+    CSimpleWave& wave = GetWave<travel>();
+    const float limit = std::exchange(wave.limits.At(junction), kNoWay);
+    if (limit == kNoWay) return;
+    for (const uint32_t slot : star.GetSlots()) {
+        const uint32_t arrivingEdge = star.GetEdge(slot) ^ 1;
+        const float cost = wave.labels[arrivingEdge].cost;
+        if (limit < cost && cost < kNoWay) Queue<travel>(cost, arrivingEdge, junction);
+    }
 }
 
 STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const {
@@ -254,8 +274,11 @@ float CDoubleWave::Enter(const SWaveStep& step) {
         known = {cost, step.from};
         if (wave.clock) [[unlikely]]
             wave.seconds.At(step.edge) = step.seconds;
-        if (cost < wave.limits[step.junction])
-            wave.queue.Push({GetKey<travel>(cost, step.edge, step.junction), step.edge, step.junction});
+        if (cost <= wave.limits[step.junction]) {
+            Queue<travel>(cost, step.edge, step.junction);
+            float& limit = wave.limits.At(step.junction);
+            limit = std::min(limit, cost + dearestTurn_);
+        }
     } else if (known.predecessor != step.edge) {
         // Who comes there earlier may find open what was closed further on.
         if (isKept && wave.clock && cost < known.cost) wave.deferred.push_back(step);

@@ -87,9 +87,13 @@ private:
     template <Travel travel>
     float GetKey(float cost, uint32_t edge, uint32_t junction);
     template <Travel travel>
+    void Queue(float cost, uint32_t edge, uint32_t junction);
+    template <Travel travel>
     void Advance();
     template <Travel travel>
     void LeaveJunction(const SWaveEntry& arrival, float cost);
+    template <Travel travel>
+    void QueueSkipped(const CStar& star, uint32_t junction);
     template <Travel travel>
     void LoadNext();
     /// What it costs a wave to drive an edge after so many seconds.
@@ -113,6 +117,9 @@ private:
     CSearchLevel& level_;
     const CLevelBarriersImpl& barriers_;
     UTurns uTurns_;
+    /// By how much an arrival at a junction may cost more than another and still find a cheaper way on, if
+    /// both may take all of them.
+    float dearestTurn_;
     bool hasUpperLevel_;
     CBannedTurns bannedTurns_;
     std::array<CSimpleWave, 2> waves_;  ///< by Travel

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <functional>
-#include <limits>
 #include <optional>
 #include <span>
 #include <vector>
@@ -51,7 +50,11 @@ struct SWaveStep {
 /// them from the arrival.
 struct CSimpleWave {
     CSimpleWave(uint32_t edges, uint32_t junctions)
-        : labels(edges, {}), limits(junctions, kNoWay), areKept(edges, false), seconds(edges, 0) {}
+        : labels(edges, {}),
+          limits(junctions, kNoWay),
+          areLeft(junctions, false),
+          areKept(edges, false),
+          seconds(edges, 0) {}
 
     bool HasStartOn(uint32_t edge) const { return labels[edge].predecessor == edge; }
     /// The one from which its label comes, which was added last.
@@ -61,6 +64,7 @@ struct CSimpleWave {
     void Clear() {
         labels.Clear();
         limits.Clear();
+        areLeft.Clear();
         areKept.Clear();
         queue.Clear();
         deferred.clear();
@@ -83,10 +87,10 @@ struct CSimpleWave {
 
     const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
     CBlockArray<SWaveLabel> labels;      ///< by edge
-    /// By junction: all ways on from there were entered at less. So an arrival at this cost finds nothing
-    /// new. kNoWay where the wave has not been yet, and kNoLimit where some way on is still open.
+    /// By junction: who arrives at a higher cost finds nothing new. All ways on from there were entered at
+    /// less, or will be when the arrivals in the queue have their turn.
     CBlockArray<float> limits;
-    static constexpr float kNoLimit = std::numeric_limits<float>::max();
+    CBlockArray<bool> areLeft;  ///< by junction: whether the wave went on from there
     /// By edge: whether its label was final before the wave used edges to be avoided, and stays.
     CBlockArray<bool> areKept;
     bool wasKeptFromEdges = false;  ///< by banned turns over several edges
