@@ -20,8 +20,9 @@ struct SCoveredPart {
     double from;
     double to;
 
-    /// What a stretch covers less of than that, in percent, it only touches.
-    static constexpr double kTouch = 0.00001;
+    /// What a stretch covers less of than that, in percent, it only touches. Searches find places on higher
+    /// levels in single precision, step by step.
+    static constexpr double kTouch = 0.0001;
 
     bool ReachesTo(double place) const { return to >= place - kTouch; }
     /// Where a place of the edge lies on the part, in percent of that.
