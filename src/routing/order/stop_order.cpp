@@ -46,6 +46,7 @@ public:
             bestLength_ = length_;
             if (limit < kMostRounds) limit = round + kPatience;
         }
+        RemoveDetours(best);
         return best;
     }
 
@@ -89,6 +90,24 @@ private:
         lastMoved_[begin[move.from]] = lastMoved_[begin[move.to]] = round;
         std::reverse(begin + move.from, begin + move.to + 1);
         length_ += move.change;
+    }
+
+    /// Reverses parts of any length for as long as that makes the way shorter. The rounds look at short parts
+    /// only, and are too few to move each of thousands of stops.
+    void RemoveDetours(std::vector<uint32_t>& order) const {
+        constexpr double kLeastGain = 1e-6;  // of the costs that change; less may be rounding
+        const auto cost = [&](int32_t from, int32_t to) -> double { return Row(order[from])[order[to]]; };
+        for (bool hasChanged = true; hasChanged;) {
+            hasChanged = false;
+            for (int32_t from = 1; from <= stops_ - 3; ++from)
+                for (int32_t to = from + 1; to <= stops_ - 2; ++to) {
+                    const double present = cost(from - 1, from) + cost(to, to + 1);
+                    const double reversed = cost(from - 1, to) + cost(from, to + 1);
+                    if (reversed >= present * (1 - kLeastGain)) continue;
+                    std::reverse(order.begin() + from, order.begin() + to + 1);
+                    hasChanged = true;
+                }
+        }
     }
 
     int32_t stops_;

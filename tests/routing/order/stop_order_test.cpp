@@ -60,4 +60,14 @@ TEST(StopOrder, ComesCloseToTheShortestWay) {
     EXPECT_GE(shortest, kTowns * 9 / 10);
 }
 
+TEST(StopOrder, BringsOrderIntoManyStops) {
+    constexpr int kRows = 25;
+    std::vector<Point> points;
+    for (int i = 0; i < kRows * kRows; ++i)
+        points.push_back({static_cast<double>(i % kRows), static_cast<double>(i / kRows)});
+    std::shuffle(points.begin(), points.end(), std::mt19937(1));
+    const auto shortest = static_cast<double>(points.size() - 1);  // each step leads to a neighbour
+    EXPECT_LT(Length(points, Optimize(points)), shortest * 1.2);
+}
+
 }  // namespace
