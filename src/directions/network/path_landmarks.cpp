@@ -55,7 +55,8 @@ struct Landmark {
     std::u16string name;
     std::optional<Preposition> preposition{};
 };
-using Prepositions = std::multimap<int32_t, Preposition>;  // by the association with their landmarks
+/// By the association with their landmarks, and by element.
+using Prepositions = std::multimap<std::pair<int32_t, uint32_t>, Preposition>;
 
 /// The elements of a path by the levels and the numbers of their streets.
 using ElementsByStreet = std::map<std::pair<uint32_t, uint32_t>, std::vector<uint32_t>>;
@@ -78,14 +79,12 @@ std::optional<double> FindPosition(LandmarkRecognizerType type, const DrivenStre
 /// The nearest one behind the landmark, which must come soon.
 void AddPreposition(const Prepositions& prepositions, Landmark& landmark) {
     constexpr uint32_t kReach = 7;
-    uint32_t nearest = landmark.place.element + kReach + 1;
-    const auto [begin, end] = prepositions.equal_range(landmark.association);
-    for (auto each = begin; each != end; ++each) {
-        const uint32_t element = each->second.place.element;
-        if (element <= landmark.place.element || element >= nearest) continue;
-        nearest = element;
-        landmark.preposition = each->second;
-    }
+    const uint32_t element = landmark.place.element;
+    const auto nearest = prepositions.lower_bound({landmark.association, element + 1});
+    if (nearest == prepositions.end()) return;
+    const auto [association, where] = nearest->first;
+    if (association == landmark.association && where <= element + kReach)
+        landmark.preposition = nearest->second;
 }
 
 /// The landmarks of one type that a table has for a path.
@@ -101,7 +100,7 @@ std::vector<Landmark> FindLandmarks(CLandmarkTable& table, LandmarkRecognizerTyp
             if (!record.type) {
                 if (stretch.IsDriven())
                     prepositions.insert(
-                        {record.association, {{element, stretch.GetFirstDriven()}, record.text}});
+                        {{record.association, element}, {{element, stretch.GetFirstDriven()}, record.text}});
                 continue;
             }
             if (const auto position = FindPosition(type, stretch))

@@ -65,10 +65,11 @@ std::optional<int32_t> CRoadSplitAttrEvaluator::FindNumber(const CPathI& path, u
     if (element < path.GetElementCount()) return taken_[element];
     for (std::optional<SDirNetElement> street = elements_.GetElement(element); street && !passed_.empty();
          street = findUpper_ ? findUpper_(*street) : std::nullopt) {
-        const auto split = std::ranges::find_if(passed_, [&street](const SRoadSplitRecord& each) {
-            return DrivesBranch({.street = *street}, each);
+        const auto [begin, end] = passed_.equal_range({street->level, street->number});
+        const auto branch = std::find_if(begin, end, [&street](const auto& each) {
+            return Drives({.street = *street}, each.second.stretch);
         });
-        if (split != passed_.end()) return split->id;
+        if (branch != end) return branch->second.split;
     }
     return std::nullopt;
 }
@@ -98,7 +99,8 @@ std::vector<std::optional<int32_t>> CRoadSplitAttrEvaluator::FindTaken(const CPa
         });
         if (split == there->second.end()) continue;
         taken[element] = split->id;
-        passed_.push_back(*split);
+        for (const SStreetStretch& branch : split->branches)
+            passed_.insert({{branch.level, branch.street}, {branch, split->id}});
         there->second.erase(split);
     }
     return taken;

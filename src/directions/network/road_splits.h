@@ -2,9 +2,11 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "directions/network/element_numbers.h"
@@ -51,6 +53,11 @@ public:
     void Reset() override;
 
 private:
+    struct PassedBranch {
+        SStreetStretch stretch;
+        int32_t split;
+    };
+
     std::optional<int32_t> FindNumber(const CPathI& path, uint32_t element) override;
     void FollowPath(const CPathI& path);
     std::vector<std::optional<int32_t>> FindTaken(const CPathI& path);
@@ -60,5 +67,6 @@ private:
     FindUpperStreet findUpper_;
     bool isPathKnown_ = false;
     std::vector<std::optional<int32_t>> taken_{};  ///< by the elements of the path
-    std::vector<SRoadSplitRecord> passed_{};       ///< in the order of the path
+    /// By level and street, in the order of the path.
+    std::multimap<std::pair<uint32_t, uint32_t>, PassedBranch> passed_{};
 };
