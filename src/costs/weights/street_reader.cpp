@@ -3,15 +3,29 @@
 #include <limits>
 
 #include "framework/object/error.h"
-#include "values/records/convertors.h"
 #include "values/shapes/geometry.h"
+#include "values/shapes/shape.h"
 
 namespace {
 
 constexpr float kNoValue = std::numeric_limits<float>::quiet_NaN();
+constexpr std::array<float, 6> kNoEnds{kNoValue, kNoValue, kNoValue, kNoValue, kNoValue, kNoValue};
 
 float AzimuthOrNone(SGeoPoint from, SGeoPoint to) {
     return from == to ? kNoValue : static_cast<float>(Azimuth(from, to));
+}
+
+/// Where a street begins and ends, and how it leaves there.
+std::array<float, 6> MeasureEnds(const CShapeF64I& street) {
+    uint32_t size = 0;
+    std::array<SGeoPoint, 2> first;
+    std::array<SGeoPoint, 2> last;
+    const bool isRead = street.GetPartSize(0, size) && size >= 2 && street.ReadPoints(0, first) == 2 &&
+                        street.ReadPoints(size - 2, last) == 2;
+    if (!isRead) return kNoEnds;
+    return {static_cast<float>(first[0].x),    static_cast<float>(first[0].y),
+            static_cast<float>(last[1].x),     static_cast<float>(last[1].y),
+            AzimuthOrNone(first[0], first[1]), AzimuthOrNone(last[1], last[0])};
 }
 
 }  // namespace
@@ -25,7 +39,7 @@ void CKTReader::AddEnds(CNetWeightsCollectionI& weights) {
                                    const std::vector<Ends>& ends =
                                        ends_->Hold(place.block, [&] { return ReadEnds(place.block); });
                                    ThrowIfFalse(place.index < ends.size(), kXJUnexpected);
-                                   return double{ends[place.index].values[value]};
+                                   return double{ends[place.index][value]};
                                }});
         ++value;
     }
@@ -95,20 +109,12 @@ std::vector<CKTReader::Ends> CKTReader::ReadEnds(uint32_t block) {
     ThrowIfFalse(field.has_value(), kXJMissing);
     const CMyUnkPtr<CCommonDatabaseBlockI> records = streets_->GetBlock(block, {&*field, 1});
     ThrowIfNull(records);
-    std::vector<Ends> ends;
-    std::vector<SGeoPoint> points;
-    for (uint32_t index = 0; index < records->GetRecordCount(); ++index) {
+    std::vector<Ends> ends(records->GetRecordCount());
+    for (uint32_t index = 0; index < ends.size(); ++index) {
         const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(index);
-        const CRDataType* shape = record ? record->GetValue(0) : nullptr;
-        if (!shape || !ReadFirstPart(*shape, 1.0, {}, points) || points.size() < 2) {
-            ends.push_back({kNoValue, kNoValue, kNoValue, kNoValue, kNoValue, kNoValue});
-            continue;
-        }
-        const SGeoPoint first = points.front();
-        const SGeoPoint last = points.back();
-        ends.push_back({static_cast<float>(first.x), static_cast<float>(first.y), static_cast<float>(last.x),
-                        static_cast<float>(last.y), AzimuthOrNone(first, points[1]),
-                        AzimuthOrNone(last, points[points.size() - 2])});
+        const CRDataType* value = record ? record->GetValue(0) : nullptr;
+        const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
+        ends[index] = shape && *shape ? MeasureEnds(**shape) : kNoEnds;
     }
     return ends;
 }

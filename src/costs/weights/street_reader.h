@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <unordered_map>
@@ -30,9 +31,7 @@ public:
     void ReleaseCaches();
 
 private:
-    struct Ends {
-        float values[6];  ///< in the order of AddEnds
-    };
+    using Ends = std::array<float, 6>;  ///< in the order of AddEnds
 
     /// kXJUnexpected for a street that the table does not have.
     SRecordPlace GetPlace(uint32_t street) const;

@@ -74,13 +74,13 @@ std::optional<SEdgeStretch<Percent>> CInterLevelMapManager::Map(uint32_t edge) {
     const uint32_t record = edge / 2;
     const auto nextBlock = std::ranges::upper_bound(layout_.firstRecords, record);
     const auto block = static_cast<uint32_t>(nextBlock - layout_.firstRecords.begin() - 1);
-    const auto entries = blocks_.Get(block, [&] {
+    const std::vector<Entry>& entries = blocks_.Hold(block, [&] {
         std::vector<Entry> read;  // none of a damaged block, which is not decoded for each edge again
         TryOrTell(u"The map of the next level", [&] { read = ReadBlock(block); });
         return read;
     });
-    const auto entry = std::ranges::lower_bound(*entries, record, {}, &Entry::record);
-    if (entry == entries->end() || entry->record != record) return std::nullopt;
+    const auto entry = std::ranges::lower_bound(entries, record, {}, &Entry::record);
+    if (entry == entries.end() || entry->record != record) return std::nullopt;
 
     const uint32_t upperEdge = entry->upperEdge ^ (edge & 1);
     const auto percentOf = [&](uint32_t position) {
