@@ -13,6 +13,7 @@ std::u16string_view Describe(const CXJExceptionImpl& error) {
     if (error.source.empty()) return {};
     if (error.code == kXJFileNotFound) return u"There is no such file";
     if (error.code == kXJFileError) return u"This file cannot be read, or ends too early";
+    if (error.code == kXJInvalidContent) return u"This is missing or not as it should be";
     return {};
 }
 

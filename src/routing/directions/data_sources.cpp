@@ -88,7 +88,8 @@ CDataSourceCollection OpenDataSources(const CDirDataDescriptor& directions) {
 
 CDataSourceCollection OpenIniDataSources(std::u16string_view datasetPath) {
     CDataSourceCollection collection;
-    const bool areOpen = TryRun([&] {
+    if (GetProfileString(u"DrivingDirections", u"Databases", datasetPath).IsEmpty()) return collection;
+    const bool areOpen = TryOrTell(u"Databases of the directions", [&] {
         const std::u16string list = GetProfilePath(u"DrivingDirections", u"Databases", datasetPath);
         const int32_t count = platform::ParseInt32(GetRequiredString(u"GenInfo", u"DataSourceNum", list));
         for (int32_t number = 1; number <= count; ++number) {
