@@ -1,5 +1,6 @@
 #include "network/writer/levels.h"
 
+#include <cmath>
 #include <filesystem>
 #include <random>
 #include <set>
@@ -123,12 +124,19 @@ protected:
         }
     }
 
+    /// Two or three, half of them on fast roads.
     std::vector<CRtStop> MakeStops() {
         std::vector<CRtStop> stops(2 + random_() % 2);
-        for (CRtStop& stop : stops)
-            stop.flag = CRtFlag{.record = static_cast<uint32_t>(random_() % streets_.edges.size()),
+        for (CRtStop& stop : stops) {
+            const bool isOnFastRoad = random_() % 2 == 0;
+            uint32_t record = 0;
+            do
+                record = static_cast<uint32_t>(random_() % streets_.edges.size());
+            while (isOnFastRoad && streets_.network.streets[record].kmh != 100);
+            stop.flag = CRtFlag{.record = record,
                                 .percent = static_cast<float>(random_() % 5) * 25.0F,
                                 .side = static_cast<StreetSide>(random_() % 3)};
+        }
         return stops;
     }
 
@@ -140,6 +148,33 @@ protected:
             text << static_cast<uint32_t>(item.maneuver) << "\n";
         }
         return text.str();
+    }
+
+    /// The same route over the roads of the upper level, wherever these have its streets.
+    static CResultRouteI Lift(const CResultRouteI& route, CStreetsNetDataSourceI& network) {
+        CNetworkLevelI& streets = network.GetLevel(0);
+        CNetworkLevelI& roads = network.GetLevel(1);
+        CResultRouteI lifted;
+        for (CResultSegmentI segment : route.segments) {
+            const auto road =
+                streets.MapToUpperLevel(streets.GetRecordEdge(segment.record, !segment.isReversed));
+            if (road)
+                segment = {.record = roads.GetEdgeRecord(road->edge),
+                           .level = 1,
+                           .leg = segment.leg,
+                           .isReversed = roads.IsAgainstStreet(road->edge),
+                           .from = std::lerp(road->from, road->to, segment.from / 100),
+                           .to = std::lerp(road->from, road->to, segment.to / 100)};
+            CResultSegmentI* last = lifted.segments.empty() ? nullptr : &lifted.segments.back();
+            const bool goesOn = road && last && last->level == 1 && last->leg == segment.leg &&
+                                last->record == segment.record && last->isReversed == segment.isReversed &&
+                                last->to == segment.from;
+            if (goesOn)
+                last->to = segment.to;
+            else
+                lifted.segments.push_back(segment);
+        }
+        return lifted;
     }
 
     /// Compares what is told of the same routes.
@@ -155,6 +190,8 @@ protected:
             const std::optional<CResultRouteI> other = divided.Solve(stops);
             if (!route || !other) continue;
             const CDirectionsI directions = plain.BuildDirections(stops, *route);
+            const CDirectionsI lifted = divided.BuildDirections(stops, Lift(*route, divided.GetNetwork()));
+            EXPECT_EQ(Describe(lifted), Describe(directions)) << "route " << number << " lifted";
             const CDirectionsI others = divided.BuildDirections(stops, *other);
             // Over two levels, a search may miss the fastest way.
             const bool usesFastRoads = std::ranges::any_of(other->segments, &CResultSegmentI::level);
