@@ -295,7 +295,7 @@ struct IKTNetAttributesAccess : IDispatch {
     virtual HRESULT AttributeValue(const char16_t* name, int32_t edgeID, VARIANT* value) = 0;
 };
 
-/// Finds routes in one network.
+/// Finds routes in one network. Its other interfaces are IKTRouterSetup2, IKTDTRouter and IKTRoutingMetaData.
 struct IKTRouter : IDispatch {
     static constexpr GUID iid = "F8B66020-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_NetBarriers(IKTNetBarriersCollection** barriers) = 0;
@@ -307,7 +307,7 @@ struct IKTRouter : IDispatch {
     virtual HRESULT get_Impedance(BSTR* name) = 0;
     virtual HRESULT put_Impedance(const char16_t* name) = 0;
     /// The first and the last stop keep their places. The others come in an order that is short as the crow
-    /// flies.
+    /// flies, whether there are ways between them or not. What comes back are copies with the same IDs.
     virtual HRESULT OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) = 0;
     // S_OK and null when there is no route, and after a stop by the sink, which may be null.
     virtual HRESULT Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirections** directions) = 0;
@@ -372,7 +372,9 @@ struct IKTDTInput : IUnknown {
     // Limits rise. They are seconds by the impedance Time and miles by Length.
     virtual HRESULT get_Limit(int32_t index, double* limit) = 0;
     virtual HRESULT put_Limit(int32_t index, double limit) = 0;
-    virtual HRESULT get_FirstSwitch(VARIANT_BOOL* value) = 0;  ///< whether the search may use upper levels
+    /// Whether the search may use upper levels. Large areas are found sooner then, but far from the origin
+    /// they only go around the faster roads that these levels have.
+    virtual HRESULT get_FirstSwitch(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_FirstSwitch(VARIANT_BOOL value) = 0;
     virtual HRESULT get_SecondSwitch(VARIANT_BOOL* value) = 0;  ///< away from the origin, or towards it
     virtual HRESULT put_SecondSwitch(VARIANT_BOOL value) = 0;
@@ -401,7 +403,8 @@ struct IKTDTOutput : IUnknown {
     virtual HRESULT get_Dump(int32_t index, IKTDTDump** dump) = 0;
 };
 
-/// Finds areas by the router's impedance. They ignore its barriers, restrictions and preferences.
+/// Finds areas by the router's impedance. One-way streets, banned turns and the time that turns take count;
+/// the router's barriers, restrictions and preferences do not, nor does the time of day.
 struct IKTDTRouter : IUnknown {
     static constexpr GUID iid = "425073FA-F0E4-46F8-99A4-8890B92527D1"_guid;
     // S_OK and null when no street can be reached, and after a stop by the sink, which may be null.

@@ -215,6 +215,9 @@ std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag&
     std::optional<SStopPosition> start = PlaceStop({.flag = origin}, network_.GetLevel(0));
     Require(start.has_value());
     inputs.start = *std::move(start);
+    // The outlines run around this point, so it must lie on the street even where a host has moved the
+    // flag's.
+    inputs.start.point = streets_.GetPlace(origin.record, origin.percent).point;
     inputs.impedance = costs_.GetImpedance();
 
     CW32UICntxNull silent;

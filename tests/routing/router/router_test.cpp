@@ -371,6 +371,16 @@ TEST_F(Router, OrdersStops) {
     EXPECT_EQ(router_->OrderStops(stops), (std::vector<uint32_t>{0, 2, 3, 1, 4}));
 }
 
+TEST_F(Router, DrawsAreasAroundThePlaceOnTheStreet) {
+    const CRtFlag onStreet = router_->GetStreets().MakeFlag({0, 50});
+    CRtFlag beside = onStreet;
+    beside.point = {10.1, 50.1};
+    const auto outline = [&](const CRtFlag& origin) {
+        return router_->SolveDriveTime(origin, {.limits = {60}}).value()[0].outline;
+    };
+    EXPECT_EQ(outline(beside), outline(onStreet));
+}
+
 TEST_F(Router, GoesRoundBarriers) {
     router_->ChangeCosts().SetImpedance(u"Length");
     router_->GetNetwork().GetBarriers().AddBarrier(9, 50, 1);
