@@ -84,9 +84,9 @@ CTDEvaluator::CTDEvaluator(std::shared_ptr<CTDTableReader> table, uint32_t level
 
 TimeDomainValue CTDEvaluator::Evaluate(uint32_t element, std::chrono::local_seconds time) {
     const uint32_t number = element / kElementsPerGroup;
-    const auto group = groups_.Get(number, [&] { return ReadGroup(number); });
-    const uint32_t* first = &group->firstRows[element % kElementsPerGroup];
-    return EvaluateTimeDomainRows(std::span(group->rows).subspan(first[0], first[1] - first[0]), time);
+    const Group& group = groups_.Hold(number, [&] { return ReadGroup(number); });
+    const uint32_t* first = &group.firstRows[element % kElementsPerGroup];
+    return EvaluateTimeDomainRows(std::span(group.rows).subspan(first[0], first[1] - first[0]), time);
 }
 
 CTDEvaluator::Group CTDEvaluator::ReadGroup(uint32_t number) {

@@ -154,16 +154,17 @@ double CNetworkLevelI::GetEdgeValue(uint32_t edge, uint32_t weight) {
 }
 
 std::optional<double> CNetworkLevelI::FindValueAt(const CTDWeightsEvalI& values, STimeDomain::Element kind,
-                                                  uint32_t element, double time) const {
-    const std::optional<std::chrono::local_seconds> universal =
-        values ? CMyDateTime::ToSeconds(time) : std::nullopt;
-    // Without a known time zone, or when its values at that time cannot be read, it has only its usual one.
+                                                  uint32_t element, double time) {
     std::optional<double> value;
-    if (universal)
+    if (!values) return value;
+    // Searches ask for many values at the same time.
+    if (askedTime_ != time) universalTime_ = CMyDateTime::ToSeconds(askedTime_ = time);
+    // Without a known time zone, or when its values at that time cannot be read, it has only its usual one.
+    if (universalTime_)
         TryRun([&] {
             const std::chrono::seconds shift =
                 zones_ ? zones_->GetShift(kind, element) : std::chrono::seconds(0);
-            value = values(element, *universal + shift).value;
+            value = values(element, *universalTime_ + shift).value;
         });
     return value;
 }
@@ -180,7 +181,7 @@ double CNetworkLevelI::GetTurnValue(uint32_t turn, uint32_t weight) const {
     return weights_.GetWeight(weight).turn(turn);
 }
 
-double CNetworkLevelI::GetTurnValueAt(uint32_t turn, uint32_t weight, double time) const {
+double CNetworkLevelI::GetTurnValueAt(uint32_t turn, uint32_t weight, double time) {
     ThrowIfFalse(weight < weights_.GetWeightCount(), kXJUnexpected);
     const std::optional<double> value =
         FindValueAt(weights_.GetWeight(weight).turnAtTime, STimeDomain::Element::turn, turn, time);

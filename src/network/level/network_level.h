@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
@@ -70,7 +72,7 @@ public:
     double GetEdgeValueAt(uint32_t edge, uint32_t weight, double time);
     // The same for a turn over several edges.
     double GetTurnValue(uint32_t turn, uint32_t weight) const;
-    double GetTurnValueAt(uint32_t turn, uint32_t weight, double time) const;
+    double GetTurnValueAt(uint32_t turn, uint32_t weight, double time);
     /// The local time at an edge less universal time, in days. 0 without time zones.
     double GetTimeZoneShift(uint32_t edge) const;
 
@@ -119,7 +121,7 @@ private:
     CTDWeightsEvalI CreateTimes(std::u16string_view weight,
                                 STimeDomain::Element kind = STimeDomain::Element::edge);
     std::optional<double> FindValueAt(const CTDWeightsEvalI& values, STimeDomain::Element kind,
-                                      uint32_t element, double time) const;
+                                      uint32_t element, double time);
     void AddEdgeWeight(CNetWeightInfoI weight);
     void AddTurnWeights(bool areClassified);
     void AddOneWay();
@@ -142,6 +144,8 @@ private:
     CTurnsIndexI* turns_;
     CRtEvaluatorFactory* times_;
     std::optional<CTimeZoneConverter> zones_{};
+    double askedTime_ = std::numeric_limits<double>::quiet_NaN();  ///< when values were asked for last
+    std::optional<std::chrono::local_seconds> universalTime_{};    ///< the same
     CNetWeightsCollectionI weights_{};
     CLevelBarriersImpl barriers_{};
 

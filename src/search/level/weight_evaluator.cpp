@@ -59,10 +59,9 @@ bool CWeightEvaluator::MarkAny(const std::vector<SWaveRule>& rules, GetValue get
     return std::ranges::any_of(rules, [&](const SWaveRule& rule) { return rule.Marks(get(rule.weight)); });
 }
 
-template <class GetValue>
-float CWeightEvaluator::ComputeCost(uint32_t edge, GetValue get) const {
-    if (MarkAny(prohibited_, get)) return kNoWay;
-    const double cost = get(impedance_) * (factor_ ? factor_(edge) : 1.0);
+/// What an edge costs by its value of the impedance.
+float CWeightEvaluator::ComputeCost(uint32_t edge, double value) const {
+    const double cost = value * (factor_ ? factor_(edge) : 1.0);
     return cost >= 0 ? static_cast<float>(cost) : kNoWay;
 }
 
@@ -73,14 +72,18 @@ bool CWeightEvaluator::IsAvoided(uint32_t edge, std::optional<double> time) cons
 }
 
 float CWeightEvaluator::GetEdgeCost(uint32_t edge) const {
-    return ComputeCost(edge, [&](uint32_t weight) { return level_.GetEdgeValue(edge, weight); });
+    const auto get = [&](uint32_t weight) { return level_.GetEdgeValue(edge, weight); };
+    return MarkAny(prohibited_, get) ? kNoWay : ComputeCost(edge, get(impedance_));
 }
 
 STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time) const {
     const auto get = [&](uint32_t weight) { return level_.GetEdgeValueAt(edge, weight, time); };
-    const float cost = ComputeCost(edge, get);
-    const double seconds = cost < kNoWay ? get(*travelTime_) : kNoWay;
-    if (!(seconds >= 0 && seconds < kNoWay)) return {kNoWay, kNoWay};
+    constexpr STimedCost kClosed{kNoWay, kNoWay};
+    if (MarkAny(prohibited_, get)) return kClosed;
+    const double value = get(impedance_);
+    const float cost = ComputeCost(edge, value);
+    const double seconds = travelTime_ == impedance_ ? value : get(*travelTime_);
+    if (cost == kNoWay || !(seconds >= 0 && seconds < kNoWay)) return kClosed;
     return {cost, static_cast<float>(seconds)};
 }
 

@@ -67,8 +67,7 @@ private:
     /// `get` answers the values of weights.
     template <class GetValue>
     static bool MarkAny(const std::vector<SWaveRule>& rules, GetValue get);
-    template <class GetValue>
-    float ComputeCost(uint32_t edge, GetValue get) const;
+    float ComputeCost(uint32_t edge, double value) const;
     bool IsBannedAsWhole(uint32_t edge, std::optional<double> time) const;
 
     CNetworkLevelI& level_;
