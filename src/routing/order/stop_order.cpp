@@ -29,10 +29,10 @@ public:
     }
 
     std::vector<uint32_t> Run() {
+        if (stops_ < 4) return order_;
         std::vector<uint32_t> best = order_;
-        if (stops_ < 4) return best;
-        for (int32_t i = 0; i + 1 < stops_; ++i)
-            length_ += Row(order_[static_cast<size_t>(i)])[order_[static_cast<size_t>(i) + 1]];
+        MeasureSteps();
+        length_ = std::accumulate(steps_.begin(), steps_.end(), 0.0);
         bestLength_ = length_;
         const int32_t tenure = stops_ / 2;
         lastMoved_.assign(order_.size(), -tenure);
@@ -46,8 +46,10 @@ public:
             bestLength_ = length_;
             if (limit < kMostRounds) limit = round + kPatience;
         }
-        RemoveDetours(best);
-        return best;
+        order_ = std::move(best);
+        MeasureSteps();
+        RemoveDetours();
+        return order_;
     }
 
 private:
@@ -60,11 +62,18 @@ private:
 
     const float* Row(uint32_t stop) const { return &costs_[size_t{stop} * order_.size()]; }
 
+    void MeasureSteps() {
+        steps_.clear();
+        for (size_t i = 1; i < order_.size(); ++i)
+            steps_.push_back(Row(order_[i - 1])[order_[i]]);
+    }
+
     /// Stops that were moved in the round `lastFree` or later may only make the way shorter than ever.
     std::optional<Move> FindMove(int32_t lastFree) const {
         std::optional<Move> best;
         double leastChange = length_;
         const uint32_t* order = order_.data();
+        const float* steps = steps_.data();
         for (int32_t from = 1; from <= stops_ - 3; ++from) {
             const uint32_t first = order[from];
             const float* costsOfFirst = Row(first);
@@ -74,8 +83,7 @@ private:
             for (int32_t to = from + 1; to <= end; ++to) {
                 const uint32_t last = order[to];
                 const uint32_t next = order[to + 1];
-                const float change =
-                    costsBefore[last] + costsOfFirst[next] - costsBefore[first] - Row(last)[next];
+                const float change = costsBefore[last] + costsOfFirst[next] - steps[from - 1] - steps[to];
                 if (change >= leastChange) continue;
                 if (!isFirstFree && lastMoved_[last] >= lastFree && length_ + change >= bestLength_) continue;
                 leastChange = change;
@@ -86,25 +94,31 @@ private:
     }
 
     void Apply(const Move& move, int32_t round) {
-        const auto begin = order_.begin();
-        lastMoved_[begin[move.from]] = lastMoved_[begin[move.to]] = round;
-        std::reverse(begin + move.from, begin + move.to + 1);
+        lastMoved_[order_[move.from]] = lastMoved_[order_[move.to]] = round;
+        Reverse(move.from, move.to);
         length_ += move.change;
+    }
+
+    void Reverse(int32_t from, int32_t to) {
+        std::reverse(order_.begin() + from, order_.begin() + to + 1);
+        std::reverse(steps_.begin() + from, steps_.begin() + to);
+        steps_[from - 1] = Row(order_[from - 1])[order_[from]];
+        steps_[to] = Row(order_[to])[order_[to + 1]];
     }
 
     /// Reverses parts of any length for as long as that makes the way shorter. The rounds look at short parts
     /// only, and are too few to move each of thousands of stops.
-    void RemoveDetours(std::vector<uint32_t>& order) const {
+    void RemoveDetours() {
         constexpr double kLeastGain = 1e-6;  // of the costs that change; less may be rounding
-        const auto cost = [&](int32_t from, int32_t to) -> double { return Row(order[from])[order[to]]; };
         for (bool hasChanged = true; hasChanged;) {
             hasChanged = false;
             for (int32_t from = 1; from <= stops_ - 3; ++from)
                 for (int32_t to = from + 1; to <= stops_ - 2; ++to) {
-                    const double present = cost(from - 1, from) + cost(to, to + 1);
-                    const double reversed = cost(from - 1, to) + cost(from, to + 1);
+                    const double present = double{steps_[from - 1]} + steps_[to];
+                    const double reversed =
+                        double{Row(order_[from - 1])[order_[to]]} + Row(order_[from])[order_[to + 1]];
                     if (reversed >= present * (1 - kLeastGain)) continue;
-                    std::reverse(order.begin() + from, order.begin() + to + 1);
+                    Reverse(from, to);
                     hasChanged = true;
                 }
         }
@@ -113,6 +127,7 @@ private:
     int32_t stops_;
     std::vector<float> costs_;
     std::vector<uint32_t> order_;
+    std::vector<float> steps_{};        ///< the cost from each position to the next
     std::vector<int32_t> lastMoved_{};  ///< round in which each stop was an end of a move
     double length_ = 0.0;
     double bestLength_ = 0.0;
