@@ -403,8 +403,9 @@ struct IKTDTOutput : IUnknown {
     virtual HRESULT get_Dump(int32_t index, IKTDTDump** dump) = 0;
 };
 
-/// Finds areas by the router's impedance. One-way streets, banned turns and the time that turns take count;
-/// the router's barriers, restrictions and preferences do not, nor does the time of day.
+/// Finds areas by the router's impedance. One-way streets, banned turns and what turns cost count; the
+/// router's barriers, restrictions and preferences do not, nor does the time of day. The times that
+/// directions tell are without turns, so a place at the edge of an area may seem nearer by them.
 struct IKTDTRouter : IUnknown {
     static constexpr GUID iid = "425073FA-F0E4-46F8-99A4-8890B92527D1"_guid;
     // S_OK and null when no street can be reached, and after a stop by the sink, which may be null.
