@@ -9,7 +9,7 @@
 #include "search/opened_town.h"
 #include "search/path_solver.h"
 
-// Routes between random places in a town of a million streets. With all turn costs, a search may take 2.5
+// Routes between random places in a town of a million streets. With all turn costs, a search may take 2.2
 // times as long as one from both ends that knows only what streets cost, over the same arrays.
 
 namespace {
@@ -120,7 +120,8 @@ void SearchWithTurnCosts(benchmark::State& state) {
     CDoubleWave waves(level, UTurns::always);
     CW32UICntxNull context;
     TimeSearches(state, [&](uint32_t departure, uint32_t arrival) {
-        waves.Start(std::vector<SWavePoint>{{departure, 50}}, std::vector<SWavePoint>{{arrival, 50}});
+        waves.Start(std::vector<SWavePoint>{{departure, 50}, {departure ^ 1, 50}},
+                    std::vector<SWavePoint>{{arrival, 50}, {arrival ^ 1, 50}});
         waves.Run(context.GetBreaker());
     });
 }

@@ -43,7 +43,8 @@ public:
 private:
     static constexpr uint32_t kItemsPerPage = 2048;
 
-    Item* Open(uint32_t page) {
+    /// Not inlined: At stays so small that it is.
+    [[gnu::noinline]] Item* Open(uint32_t page) {
         if (open_.size() == memory_.size())
             memory_.push_back(std::make_unique_for_overwrite<Item[]>(kItemsPerPage));
         Item* items = memory_[open_.size()].get();

@@ -274,10 +274,9 @@ float CDoubleWave::Enter(const SWaveStep& step) {
         known = {cost, step.from};
         if (wave.clock) [[unlikely]]
             wave.seconds.At(step.edge) = step.seconds;
-        if (cost <= wave.limits[step.junction]) {
-            Queue<travel>(cost, step.edge, step.junction);
-            float& limit = wave.limits.At(step.junction);
+        if (float& limit = wave.limits.At(step.junction); cost <= limit) {
             limit = std::min(limit, cost + dearestTurn_);
+            Queue<travel>(cost, step.edge, step.junction);
         }
     } else if (known.predecessor != step.edge) {
         // Who comes there earlier may find open what was closed further on.
