@@ -172,31 +172,36 @@ TEST_F(TimedRoutes, AvoidRoadsOnlyAtTheirTimes) {
     }
 }
 
-// Street 1 is the quick way to street 3, which is closed until 9:00, and street 2 the slow one.
+// Street 1 is the quick way to street 3, and street 2 the slow one. Street 3 is closed until 9:00, or only
+// open from then on.
 //
 //                .---2---.
 //     0 ---0--- 1 ---1--- 2 ---3--- 3
 TEST_F(TimedRoutes, ComeLaterWhereARoadIsStillClosed) {
     constexpr double kCell = 1.0 / 128;
-    const writer::Network road{
-        .junctions = {{10, 50}, {10 + kCell, 50}, {10 + 2 * kCell, 50}, {10 + 3 * kCell, 50}},
-        .streets = {{.from = 0, .to = 1},
-                    {.from = 1, .to = 2},
-                    {.from = 1, .to = 2, .via = {{10 + 1.5 * kCell, 50 + kCell}}},
-                    {.from = 2, .to = 3}}};
-    town_.emplace(std::vector{writer::NumberNetwork(road, writer::kNineLayout)}, "city.rs",
-                  std::vector<writer::Manoeuvre>{},
-                  std::vector<Timetable>{{"OneWay", "edge", {{3, At(7), At(9), 0}}}});
-    CPathSolver solver(town_->GetNetwork(), kByTime);
-    const auto drive = [&](double minute) {
-        std::vector<uint32_t> streets;
-        for (const SResultPathElement& part : Solve(solver, 0, 3, kDay + (8 + minute / 60) / 24))
-            streets.push_back(part.edge / 2);
-        return streets;
-    };
-    EXPECT_EQ(drive(59.5), (std::vector<uint32_t>{0, 1, 3}));
-    EXPECT_EQ(drive(58), (std::vector<uint32_t>{0, 2, 3}));
-    EXPECT_EQ(drive(50), std::vector<uint32_t>());
+    for (const bool isUsuallyOpen : {true, false}) {
+        const writer::Network road{
+            .junctions = {{10, 50}, {10 + kCell, 50}, {10 + 2 * kCell, 50}, {10 + 3 * kCell, 50}},
+            .streets = {{.from = 0, .to = 1},
+                        {.from = 1, .to = 2},
+                        {.from = 1, .to = 2, .via = {{10 + 1.5 * kCell, 50 + kCell}}},
+                        isUsuallyOpen ? writer::Street{.from = 2, .to = 3}
+                                      : writer::Street{.from = 3, .to = 2, .isOneWay = true}}};
+        const writer::TimetableRow times = isUsuallyOpen ? writer::TimetableRow{3, At(7), At(9), 0}
+                                                         : writer::TimetableRow{3, At(9), At(7), 3};
+        town_.emplace(std::vector{writer::NumberNetwork(road, writer::kNineLayout)}, "city.rs",
+                      std::vector<writer::Manoeuvre>{}, std::vector<Timetable>{{"OneWay", "edge", {times}}});
+        CPathSolver solver(town_->GetNetwork(), kByTime);
+        const auto drive = [&](double minute) {
+            std::vector<uint32_t> streets;
+            for (const SResultPathElement& part : Solve(solver, 0, 3, kDay + (8 + minute / 60) / 24))
+                streets.push_back(part.edge / 2);
+            return streets;
+        };
+        EXPECT_EQ(drive(59.5), (std::vector<uint32_t>{0, 1, 3}));
+        EXPECT_EQ(drive(58), (std::vector<uint32_t>{0, 2, 3}));
+        EXPECT_EQ(drive(50), std::vector<uint32_t>());
+    }
 }
 
 /// A slow road. Who leaves at 8:00 comes to street 2 at 8:05, but the first guess is that the whole drive

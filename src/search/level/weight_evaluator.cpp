@@ -110,12 +110,17 @@ bool CWeightEvaluator::IsTurnBanned(uint32_t turn, std::optional<double> time) c
 }
 
 bool CWeightEvaluator::DependsOnTime() const {
-    const auto areTimed = [&](const std::vector<SWaveRule>& rules) {
-        return std::ranges::any_of(
-            rules, [&](const SWaveRule& rule) { return GetWeight(rule.weight).edgeAtTime != nullptr; });
-    };
-    return travelTime_ && (GetWeight(impedance_).edgeAtTime || areTimed(prohibited_) || areTimed(avoided_) ||
+    return travelTime_ && (GetWeight(impedance_).edgeAtTime || AreTimed(prohibited_) || AreTimed(avoided_) ||
                            HasTimedTurns());
+}
+
+bool CWeightEvaluator::AreTimed(const std::vector<SWaveRule>& rules) const {
+    return std::ranges::any_of(
+        rules, [&](const SWaveRule& rule) { return GetWeight(rule.weight).edgeAtTime != nullptr; });
+}
+
+bool CWeightEvaluator::HasTimedRestrictions() const {
+    return AreTimed(prohibited_);
 }
 
 bool CWeightEvaluator::HasTimedTurns() const {

@@ -44,6 +44,8 @@ public:
 
     /// Whether any of this changes with the time of day.
     bool DependsOnTime() const;
+    /// Whether edges do that are prohibited, so that one may open that is usually closed.
+    bool HasTimedRestrictions() const;
     /// Whether the turns that are banned do.
     bool HasTimedTurns() const;
 
@@ -63,6 +65,7 @@ private:
     };
 
     void AddRule(const CRouterRestrictionI& restriction);
+    bool AreTimed(const std::vector<SWaveRule>& rules) const;
     const CNetWeightInfoI& GetWeight(uint32_t weight) const { return level_.GetWeights().GetWeight(weight); }
     /// `get` answers the values of weights.
     template <class GetValue>

@@ -184,7 +184,8 @@ void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
         // Above the lowest level, parts of an edge may be open that is closed by a banned turn within it.
         const bool isClosed = edgeCost.cost == kNoWay;
         // Who comes there later may find it open.
-        if (isClosed && costs[slot] < kNoWay) limit = kNoWay;
+        if (isClosed && (costs[slot] < kNoWay || (time && level_.GetWeights().HasTimedRestrictions())))
+            limit = kNoWay;
         if (isClosed && !(level_.GetLevel().GetLevelIndex() > 0 && bannedTurns_.AreThereAny() &&
                           GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;
