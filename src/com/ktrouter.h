@@ -408,7 +408,8 @@ struct IKTDTOutput : IUnknown {
 /// directions tell are without turns, so a place at the edge of an area may seem nearer by them.
 struct IKTDTRouter : IUnknown {
     static constexpr GUID iid = "425073FA-F0E4-46F8-99A4-8890B92527D1"_guid;
-    // S_OK and null when no street can be reached, and after a stop by the sink, which may be null.
+    // S_OK and null when the limits do not rise from above 0 or no street can be reached, and after a stop by
+    // the sink, which may be null.
     virtual HRESULT SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOutput** output) = 0;
 };
 
