@@ -18,6 +18,9 @@ namespace {
 OpenedTown& Town() {
     static OpenedTown town = [] {
         writer::Network streets = writer::MakeGrid(700, 715, 1);
+        // Few ways would lead through the upper level if its roads were one-way now here, now there.
+        for (writer::Street& street : streets.streets)
+            street.isOneWay &= !writer::IsFast(street);
         const writer::Network fastRoads = writer::MakeUpperLevel(streets);
         const writer::NumberedNetwork numbered = writer::NumberNetwork(streets, {.keepOrder = true});
         for (int street = 0; street + 3 < static_cast<int>(streets.streets.size()); street += 20) {
