@@ -4,7 +4,8 @@
 
 #include "search/outline/zone_outline.h"
 
-// The time for an outline grows in step with the number of streets that it goes around.
+// The time for an outline grows in step with the number of streets that it goes around, with a ferry among
+// them as well, which is longer than all other segments.
 
 namespace {
 
@@ -25,7 +26,9 @@ CDTShapeStore MakeTown(int radius) {
 }
 
 void Outline(benchmark::State& state) {
-    const CDTShapeStore streets = MakeTown(static_cast<int>(state.range(0)));
+    CDTShapeStore streets = MakeTown(static_cast<int>(state.range(0)));
+    if (state.range(1))
+        streets.AddLine(std::vector<SGeoPoint>{{0, 0}, {static_cast<double>(2 * state.range(0)), 0}});
     XJ::CProgressIndI progress;
     CW32UICntxNull quiet;
     for (auto _ : state)
@@ -33,6 +36,9 @@ void Outline(benchmark::State& state) {
             ComputeZoneOutline(streets, {0.0, 0.0}, kUsualSectorCount, progress, quiet.GetBreaker()));
     state.counters["points"] = static_cast<double>(streets.GetPoints().size());
 }
-BENCHMARK(Outline)->ArgName("radius")->Arg(30)->Arg(100)->Arg(300)->Unit(benchmark::kMillisecond);
+BENCHMARK(Outline)
+    ->ArgNames({"radius", "ferry"})
+    ->ArgsProduct({{30, 100, 300}, {0, 1}})
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace

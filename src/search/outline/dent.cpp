@@ -62,6 +62,18 @@ std::vector<SDTBearingPoint> FindNearestPoints(const CDTRingBuilder& builder, co
     return nearest;
 }
 
+/// Whether each sector that the view has a part in has its nearest point within a distance.
+bool IsClosedWithin(double distance, const std::vector<SDTBearingPoint>& nearest,
+                    const CDTRingBuilder& builder, const View& view) {
+    const uint32_t sectors = builder.GetSectorCount();
+    const uint32_t first = builder.GetSectorOf(view.GetFirst().bearing);
+    const uint32_t last = builder.GetSectorOf(view.GetLast().bearing);
+    return nearest.size() == (last + sectors - first) % sectors + 1 &&
+           std::ranges::all_of(nearest, [&](const SDTBearingPoint& point) {
+               return Distance(view.GetCentre(), point.place) <= distance;
+           });
+}
+
 /// Leaves out points that stand far out between their neighbours, where the line runs almost straight away
 /// from the centre or back to it. One pass; a point left out can turn its neighbour into a spike.
 std::vector<SGeoPoint> RemoveSpikes(const View& view, const std::vector<SGeoPoint>& points) {
@@ -92,19 +104,26 @@ std::vector<SGeoPoint> RemoveSpikes(const View& view, const std::vector<SGeoPoin
 
 }  // namespace
 
-std::vector<SGeoPoint> BuildDent(const CDTPointGrid& points, const SRingEdge& edge, double radius,
+std::vector<SGeoPoint> BuildDent(const CDTSegmentGrid& streets, const SRingEdge& edge, double radius,
                                  uint32_t sectorCount) {
     const View view(edge);
     CDTRingBuilder builder(view.GetCentre(), sectorCount);
     // Streets that pass within the radius have both ends of a segment within this distance.
-    const double reach = radius + points.GetStreets().GetLongestSegment();
-    if (!builder.AddLines(points.FindNear(view.GetCentre(), reach))) return {};
-    builder.Restrict([&](const SDTBearingPoint& point) { return view.Contains(point); });
-    builder.Sort();
+    const double reach = radius + streets.GetStreets().GetLongestSegment();
+    std::vector<SDTBearingPoint> nearest;
+    // What lies beyond the nearest points of all sectors does not matter, and mostly they are not far.
+    for (double seen = Distance(edge.from, edge.to);; seen *= 2) {
+        builder = CDTRingBuilder(view.GetCentre(), sectorCount);
+        if (!builder.AddLines(streets.FindNear(view.GetCentre(), std::min(seen, reach), reach))) return {};
+        builder.Restrict([&](const SDTBearingPoint& point) { return view.Contains(point); });
+        builder.Sort();
+        nearest = FindNearestPoints(builder, view);
+        if (seen >= reach || IsClosedWithin(seen, nearest, builder, view)) break;
+    }
 
     std::vector<SGeoPoint> dent;
     SDTBearingPoint last = view.GetFirst();
-    for (const SDTBearingPoint& point : FindNearestPoints(builder, view)) {
+    for (const SDTBearingPoint& point : nearest) {
         builder.WalkRingEdge(last, point, CDTRingBuilder::Keep::outside, dent);
         last = point;
     }

@@ -13,5 +13,5 @@ struct SRingEdge {
 
 /// Draws an edge in towards the streets that can be seen from its middle. Answers the points to insert into
 /// it; none where a street leads along the edge.
-std::vector<SGeoPoint> BuildDent(const CDTPointGrid& points, const SRingEdge& edge, double radius,
+std::vector<SGeoPoint> BuildDent(const CDTSegmentGrid& streets, const SRingEdge& edge, double radius,
                                  uint32_t sectorCount);

@@ -1,6 +1,8 @@
 #include "search/outline/shape_store.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 
 #include "search/outline/ring_geometry.h"
 
@@ -26,50 +28,93 @@ void CDTShapeStore::AddLine(std::span<const SGeoPoint> points) {
     ExtendBounds(extent_, points);
 }
 
-CDTPointGrid::CDTPointGrid(const CDTShapeStore& streets) : streets_(streets) {
-    const std::span<const CDTShapeStore::Point> points = streets.GetPoints();
-    cellsPerSide_ = 1 + static_cast<uint32_t>(std::sqrt(static_cast<double>(points.size()) / kPointsPerCell));
-    std::vector<uint32_t> cells;
-    cells.reserve(points.size());
-    for (const CDTShapeStore::Point& point : points)
-        cells.push_back(RowOf(point.place.y) * cellsPerSide_ + ColumnOf(point.place.x));
-
+CDTSegmentGrid::CDTSegmentGrid(const CDTShapeStore& streets) : streets_(streets) {
+    const auto count = static_cast<uint32_t>(streets.GetPoints().size());
+    cellsPerSide_ = 1 + static_cast<uint32_t>(std::sqrt(count / kPointsPerCell));
     cellStarts_.resize(size_t{cellsPerSide_} * cellsPerSide_ + 1);
-    for (const uint32_t cell : cells)
-        ++cellStarts_[cell + 1];
+    for (uint32_t i = 0; i < count; ++i)
+        VisitCells(GetSegment(i), [&](uint32_t cell) { ++cellStarts_[cell + 1]; });
     for (size_t cell = 1; cell < cellStarts_.size(); ++cell)
         cellStarts_[cell] += cellStarts_[cell - 1];
 
-    points_.resize(points.size());
+    segments_.resize(cellStarts_.back());
     std::vector<uint32_t> next = cellStarts_;
-    for (uint32_t i = 0; i < cells.size(); ++i)
-        points_[next[cells[i]]++] = i;
+    for (uint32_t i = 0; i < count; ++i)
+        VisitCells(GetSegment(i), [&](uint32_t cell) { segments_[next[cell]++] = i; });
 }
 
-uint32_t CDTPointGrid::ColumnOf(double x) const {
+bool CDTSegmentGrid::HasStart(uint32_t segment) const {
+    const std::span<const CDTShapeStore::Point> points = streets_.GetPoints();
+    return segment > 0 && points[segment - 1].line == points[segment].line;
+}
+
+CDTSegmentGrid::Segment CDTSegmentGrid::GetSegment(uint32_t segment) const {
+    const std::span<const CDTShapeStore::Point> points = streets_.GetPoints();
+    return {points[HasStart(segment) ? segment - 1 : segment].place, points[segment].place};
+}
+
+uint32_t CDTSegmentGrid::ColumnOf(double x) const {
     return CellOf(x, streets_.GetExtent().left, streets_.GetExtent().right, cellsPerSide_);
 }
 
-uint32_t CDTPointGrid::RowOf(double y) const {
+uint32_t CDTSegmentGrid::RowOf(double y) const {
     return CellOf(y, streets_.GetExtent().bottom, streets_.GetExtent().top, cellsPerSide_);
 }
 
-std::vector<CDTShapeStore::Point> CDTPointGrid::FindNear(SGeoPoint centre, double radius) const {
-    const std::span<const CDTShapeStore::Point> points = streets_.GetPoints();
+template <class Visit>
+void CDTSegmentGrid::VisitCells(const Segment& segment, Visit visit) const {
+    constexpr double kRounding = 0.01;  // of a row
+    const bool runsUp = segment.from.y < segment.to.y;
+    const SGeoPoint low = runsUp ? segment.from : segment.to;
+    const SGeoPoint high = runsUp ? segment.to : segment.from;
+    const uint32_t firstRow = RowOf(low.y);
+    const uint32_t lastRow = RowOf(high.y);
+    const double rowHeight = (streets_.GetExtent().top - streets_.GetExtent().bottom) / cellsPerSide_;
+    const auto xAt = [&](double row) {
+        const double y = streets_.GetExtent().bottom + row * rowHeight;
+        return std::lerp(low.x, high.x, std::clamp((y - low.y) / (high.y - low.y), 0.0, 1.0));
+    };
+    for (uint32_t row = firstRow; row <= lastRow; ++row) {
+        const uint32_t start = ColumnOf(row == firstRow ? low.x : xAt(row - kRounding));
+        const uint32_t end = ColumnOf(row == lastRow ? high.x : xAt(row + 1 + kRounding));
+        for (uint32_t column = std::min(start, end); column <= std::max(start, end); ++column)
+            visit(row * cellsPerSide_ + column);
+    }
+}
+
+std::vector<uint32_t> CDTSegmentGrid::FindSegments(SGeoPoint centre, double radius) const {
     std::vector<uint32_t> found;
     const uint32_t firstColumn = ColumnOf(centre.x - radius);
     const uint32_t lastColumn = ColumnOf(centre.x + radius);
     const uint32_t lastRow = RowOf(centre.y + radius);
     for (uint32_t row = RowOf(centre.y - radius); row <= lastRow; ++row) {
         const uint32_t end = cellStarts_[row * cellsPerSide_ + lastColumn + 1];
-        for (uint32_t i = cellStarts_[row * cellsPerSide_ + firstColumn]; i < end; ++i)
-            if (Distance(points[points_[i]].place, centre) <= radius) found.push_back(points_[i]);
+        for (uint32_t i = cellStarts_[row * cellsPerSide_ + firstColumn]; i < end; ++i) {
+            const Segment segment = GetSegment(segments_[i]);
+            if (PointSegmentDistance(segment.from, segment.to, centre) <= radius)
+                found.push_back(segments_[i]);
+        }
     }
     std::ranges::sort(found);
+    found.erase(std::unique(found.begin(), found.end()), found.end());
+    return found;
+}
 
+std::vector<CDTShapeStore::Point> CDTSegmentGrid::FindNear(SGeoPoint centre, double radius,
+                                                           double reach) const {
+    const std::span<const CDTShapeStore::Point> points = streets_.GetPoints();
     std::vector<CDTShapeStore::Point> near;
-    near.reserve(found.size());
-    for (const uint32_t i : found)
-        near.push_back(points[i]);
+    uint32_t last = std::numeric_limits<uint32_t>::max();
+    uint32_t line = 0;
+    const auto take = [&](uint32_t point, bool isConnected) {
+        if (Distance(points[point].place, centre) > reach) return;
+        near.push_back({points[point].place, isConnected ? line : ++line});
+        last = point;
+    };
+    for (const uint32_t segment : FindSegments(centre, radius)) {
+        const bool hasStart = HasStart(segment);
+        if (hasStart && last != segment - 1) take(segment - 1, false);
+        take(segment, hasStart && last == segment - 1);
+    }
     return near;
 }

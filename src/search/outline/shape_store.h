@@ -28,22 +28,35 @@ private:
     double longestSegment_ = 0.0;
 };
 
-/// Finds the points of a store in the neighbourhood of a place. The store must outlive it.
-class CDTPointGrid {
+/// Finds the segments of a store's lines in the neighbourhood of a place. The store must outlive it.
+class CDTSegmentGrid {
 public:
-    explicit CDTPointGrid(const CDTShapeStore& streets);
+    explicit CDTSegmentGrid(const CDTShapeStore& streets);
 
     const CDTShapeStore& GetStreets() const { return streets_; }
-    /// Those no farther than `radius`, in the order of the lines.
-    std::vector<CDTShapeStore::Point> FindNear(SGeoPoint centre, double radius) const;
+    /// The segments that pass within `radius`, in the order of the lines. Ends beyond `reach` are left out.
+    std::vector<CDTShapeStore::Point> FindNear(SGeoPoint centre, double radius, double reach) const;
 
 private:
+    /// Segments have the numbers of the points where they end. A line's first point is one by itself.
+    struct Segment {
+        SGeoPoint from;
+        SGeoPoint to;
+    };
+
+    bool HasStart(uint32_t segment) const;
+    Segment GetSegment(uint32_t segment) const;
     uint32_t ColumnOf(double x) const;
     uint32_t RowOf(double y) const;
+    /// Calls `visit` with each cell through which a segment leads.
+    template <class Visit>
+    void VisitCells(const Segment& segment, Visit visit) const;
+    /// Those that pass within a distance, in their order.
+    std::vector<uint32_t> FindSegments(SGeoPoint centre, double radius) const;
 
     const CDTShapeStore& streets_;
-    // The numbers of the points, cell by cell and row by row. Cell i has those from cellStarts_[i] on.
+    // The numbers of the segments, cell by cell and row by row. Cell i has those from cellStarts_[i] on.
     uint32_t cellsPerSide_;
     std::vector<uint32_t> cellStarts_;
-    std::vector<uint32_t> points_;
+    std::vector<uint32_t> segments_;
 };
