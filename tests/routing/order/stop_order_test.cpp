@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 #include <random>
 
@@ -68,6 +69,15 @@ TEST(StopOrder, BringsOrderIntoManyStops) {
     std::shuffle(points.begin(), points.end(), std::mt19937(1));
     const auto shortest = static_cast<double>(points.size() - 1);  // each step leads to a neighbour
     EXPECT_LT(Length(points, Optimize(points)), shortest * 1.2);
+}
+
+// A host may have put a stop at a place that is none.
+TEST(StopOrder, EndsWhereDistancesAreNoNumbers) {
+    constexpr double kNowhere = std::numeric_limits<double>::quiet_NaN();
+    std::vector<uint32_t> order = Optimize({{0, 0}, {2, 0}, {kNowhere, 0}, {1, 0}, {3, 0}});
+    EXPECT_EQ(order.back(), 4u);
+    std::ranges::sort(order);
+    EXPECT_EQ(order, (std::vector<uint32_t>{0, 1, 2, 3, 4}));
 }
 
 }  // namespace
