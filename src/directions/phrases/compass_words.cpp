@@ -37,11 +37,7 @@ private:
         SPathPosition start = item.position;
         if (const std::optional<uint32_t> road = item.values.sequenceEndRoad)
             if (const SPathPosition roadStart{*road, 0.0}; roadStart.IsBefore(end)) start = roadStart;
-        const std::optional<SGeoPoint> from = ReadPointAtPosition(network_, *shape_, start);
-        const std::optional<SGeoPoint> to = ReadPointAtPosition(network_, *shape_, end);
-        if (!from || !to || network_.GetDistance().Between(*from, *to) <= kMillimetreMiles)
-            return std::nullopt;
-        return ComputeAzimuth(*from, *to);
+        return ReadBearing(network_, *shape_, start, end);
     }
     bool HasDirectionInName(const CRouteItemI& item) const {
         const uint32_t road = item.values.maneuverEndRoad.value_or(item.position.element);

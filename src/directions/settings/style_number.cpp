@@ -16,10 +16,9 @@ void Tell(std::u16string_view text, std::u16string_view place) {
 
 double ReadStyleNumber(std::u16string_view text, std::u16string_view place) {
     size_t end = 0;
-    const double number = StrToDouble(text, end);
-    if (end != 0 && end == text.size()) return number;
-    Tell(text, place);
-    return 0.0;
+    StrToDouble(text, end);
+    if (end == 0 || end != text.size()) Tell(text, place);
+    return ParseDoubleDot(text);
 }
 
 int32_t ReadStyleInteger(std::u16string_view text, std::u16string_view place) {

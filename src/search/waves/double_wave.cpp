@@ -13,6 +13,7 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
       uTurns_(level.GetLevel().GetLevelIndex() > 0 && uTurns == UTurns::atDeadEnds ? UTurns::never : uTurns),
       // Who may not turn round leaves a way on to others.
       dearestTurn_(uTurns == UTurns::always ? level.GetWeights().GetDearestTurn() : kNoWay),
+      hasTimedRestrictions_(level.GetWeights().HasTimedRestrictions()),
       hasUpperLevel_(level.GetLevel().HasUpperLevel()),
       bannedTurns_(level.GetWeights()),
       waves_{CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
@@ -184,8 +185,7 @@ void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
         // Above the lowest level, parts of an edge may be open that is closed by a banned turn within it.
         const bool isClosed = edgeCost.cost == kNoWay;
         // Who comes there later may find it open.
-        if (isClosed && (costs[slot] < kNoWay || (time && level_.GetWeights().HasTimedRestrictions())))
-            limit = kNoWay;
+        if (isClosed && (costs[slot] < kNoWay || (time && hasTimedRestrictions_))) limit = kNoWay;
         if (isClosed && !(level_.GetLevel().GetLevelIndex() > 0 && bannedTurns_.AreThereAny() &&
                           GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;

@@ -120,6 +120,7 @@ private:
     /// By how much an arrival at a junction may cost more than another and still find a cheaper way on, if
     /// both may take all of them.
     float dearestTurn_;
+    bool hasTimedRestrictions_;
     bool hasUpperLevel_;
     CBannedTurns bannedTurns_;
     std::array<CSimpleWave, 2> waves_;  ///< by Travel

@@ -140,6 +140,16 @@ protected:
         folder_.Write("city.xml", settings);
     }
 
+    /// Answers the descriptor of the same town where a weight of the streets changes with the time.
+    std::string AddTimetable(const std::string& weight, const std::vector<writer::TimetableRow>& rows) {
+        writer::WriteTimetable(folder_.Native(), "times", rows);
+        std::string descriptor = folder_.Read("city.rs");
+        descriptor.insert(descriptor.find("</net:Network>"),
+                          "<net:TimeDomains><net:TimeDomain attribute=\"" + weight +
+                              "\" elementtype=\"Edge\" href=\"times.rdc\"/></net:TimeDomains>");
+        folder_.Write("timed.rs", descriptor);
+        return "timed.rs";
+    }
     /// Opens the road with the minutes that each street takes.
     void Open(const std::vector<int>& minutes, const std::string& descriptor = "city.rs") {
         std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town_.network);
@@ -224,13 +234,7 @@ TEST_F(Trip, KeepsToTheHoursWhereStreetsTakeLongerInTheMorning) {
     std::vector<writer::TimetableRow> rows;
     for (uint32_t street = 0; street < kStreets; ++street)
         rows.push_back({street, ::At(9), ::At(12), 3600 + 600 * static_cast<int32_t>(street)});
-    writer::WriteTimetable(folder_.Native(), "times", rows);
-    std::string descriptor = folder_.Read("city.rs");
-    descriptor.insert(descriptor.find("</net:Network>"),
-                      "<net:TimeDomains><net:TimeDomain attribute=\"Time\" elementtype=\"Edge\" "
-                      "href=\"times.rdc\"/></net:TimeDomains>");
-    folder_.Write("timed.rs", descriptor);
-    Open(std::vector<int>(kStreets, 40), "timed.rs");
+    Open(std::vector<int>(kStreets, 40), AddTimetable("Time", rows));
     constexpr double kSecond = 1.0 / 86400;
     for (const int allowance : {0, 30})
         for (int start = 540; start < 1020; start += 7) {
@@ -252,13 +256,7 @@ TEST_F(Trip, KeepsToTheHoursWhereStreetsTakeLongerInTheMorning) {
 // Street 4 is closed from 14:00 until the next morning. Whoever drove on after hours would come there at
 // 18:30.
 TEST_F(Trip, LeadsOverRoadsThatAreOpenTheNextMorning) {
-    writer::WriteTimetable(folder_.Native(), "nights", {{4, ::At(14), ::At(8), 0}});
-    std::string descriptor = folder_.Read("city.rs");
-    descriptor.insert(descriptor.find("</net:Network>"),
-                      "<net:TimeDomains><net:TimeDomain attribute=\"OneWay\" elementtype=\"Edge\" "
-                      "href=\"nights.rdc\"/></net:TimeDomains>");
-    folder_.Write("closed.rs", descriptor);
-    Open(std::vector<int>(kStreets, 60), "closed.rs");
+    Open(std::vector<int>(kStreets, 60), AddTimetable("OneWay", {{4, ::At(14), ::At(8), 0}}));
     router_->GetTripPlanSettings() = Hours{540, 1020, 0, 0, 0}.GetSettings();
     std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
                                {.flag = CRtFlag{.record = 5, .percent = 100}}};
