@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -7,66 +8,78 @@
 
 namespace {
 
-constexpr STokenKeyword kWords[] = {
-    {u"Days", MakeMeasureWord},
-    {u"HoursOfDay", MakeMeasureWord},
-    {u"MinutesOfHour", MakeMeasureWord},
-    {u"Minutes", MakeMeasureWord},
-    {u"SecondsOfMinute", MakeMeasureWord},
-    {u"Seconds", MakeMeasureWord},
-    {u"RoundedHoursOfDay", MakeMeasureWord},
-    {u"RoundedMinutesOfHour", MakeMeasureWord},
-    {u"TotalHours", MakeMeasureWord},
-    {u"Hours", MakeMeasureWord},
-    {u"TotalMinutes", MakeMeasureWord},
-    {u"TotalSeconds", MakeMeasureWord},
-    {u"RoundedTotalHours", MakeMeasureWord},
-    {u"RoundedTotalMinutes", MakeMeasureWord},
-    // Units have the names of the numbers before them.
-    {u"DaysUnits", MakeMeasureWord},
-    {u"HoursOfDayUnits", MakeMeasureWord},
-    {u"MinutesOfHourUnits", MakeMeasureWord},
-    {u"SecondsOfMinuteUnits", MakeMeasureWord},
-    {u"RoundedHoursOfDayUnits", MakeMeasureWord},
-    {u"RoundedMinutesOfHourUnits", MakeMeasureWord},
-    {u"TotalHoursUnits", MakeMeasureWord},
-    {u"TotalMinutesUnits", MakeMeasureWord},
-    {u"TotalSecondsUnits", MakeMeasureWord},
-    {u"RoundedTotalHoursUnits", MakeMeasureWord},
-    {u"RoundedTotalMinutesUnits", MakeMeasureWord},
-};
-constexpr size_t kNumberCount = 14;
+/// A duration in seconds, and how many units of each kind it fills.
+struct SDuration {
+    explicit SDuration(double duration = 0.0)
+        : exact(duration),
+          seconds(static_cast<int64_t>(duration)),
+          minutes(seconds / 60),
+          hours(minutes / 60) {}
 
-struct SNumber {
-    double value;
+    // What is left over as a fraction. Halves round up.
+    double AddSeconds(int64_t toMinutes) const {
+        return static_cast<double>(toMinutes) + (static_cast<double>(seconds % 60) / 60 + kHalvesUp);
+    }
+    double AddMinutes(int64_t toHours) const {
+        return static_cast<double>(toHours) + (static_cast<double>(minutes % 60) / 60 +
+                                               static_cast<double>(seconds % 60) / 3600 + kHalvesUp);
+    }
+
+    static constexpr double kHalvesUp = 1.1920928955078125e-07;
+
+    double exact;
+    int64_t seconds;
+    int64_t minutes;
+    int64_t hours;
+};
+
+/// A number that phrases can write of a duration, and the word for its unit.
+struct SNumberWord {
+    std::u16string_view name;
+    std::u16string_view unitName;  ///< empty where there is none
     TimeUnit unit;
+    double (*count)(const SDuration& duration);
 };
+constexpr SNumberWord kNumbers[] = {
+    {u"Days", u"DaysUnits", TimeUnit::day, [](const SDuration& d) -> double { return d.hours / 24; }},
+    {u"HoursOfDay", u"HoursOfDayUnits", TimeUnit::hour,
+     [](const SDuration& d) -> double { return d.hours % 24; }},
+    {u"MinutesOfHour", u"MinutesOfHourUnits", TimeUnit::minute,
+     [](const SDuration& d) -> double { return d.minutes % 60; }},
+    {u"Minutes", u"", TimeUnit::minute, [](const SDuration& d) -> double { return d.minutes % 60; }},
+    {u"SecondsOfMinute", u"SecondsOfMinuteUnits", TimeUnit::second,
+     [](const SDuration& d) -> double { return d.seconds % 60; }},
+    {u"Seconds", u"", TimeUnit::second, [](const SDuration& d) -> double { return d.seconds % 60; }},
+    {u"RoundedHoursOfDay", u"RoundedHoursOfDayUnits", TimeUnit::hour,
+     [](const SDuration& d) -> double { return d.AddMinutes(d.hours % 24); }},
+    {u"RoundedMinutesOfHour", u"RoundedMinutesOfHourUnits", TimeUnit::minute,
+     [](const SDuration& d) -> double { return d.AddSeconds(d.minutes % 60); }},
+    {u"TotalHours", u"TotalHoursUnits", TimeUnit::hour, [](const SDuration& d) -> double { return d.hours; }},
+    {u"Hours", u"", TimeUnit::hour, [](const SDuration& d) -> double { return d.hours; }},
+    {u"TotalMinutes", u"TotalMinutesUnits", TimeUnit::minute,
+     [](const SDuration& d) -> double { return d.minutes; }},
+    {u"TotalSeconds", u"TotalSecondsUnits", TimeUnit::second,
+     [](const SDuration& d) -> double { return d.exact; }},
+    {u"RoundedTotalHours", u"RoundedTotalHoursUnits", TimeUnit::hour,
+     [](const SDuration& d) -> double { return d.AddMinutes(d.hours); }},
+    {u"RoundedTotalMinutes", u"RoundedTotalMinutesUnits", TimeUnit::minute,
+     [](const SDuration& d) -> double { return d.AddSeconds(d.minutes); }},
+};
+constexpr size_t kNumberCount = std::size(kNumbers);
 
-/// What a word counts of a duration in seconds.
-SNumber Count(std::u16string_view word, double duration) {
-    constexpr double kHalvesUp = 1.1920928955078125e-07;
-    const auto seconds = static_cast<int64_t>(duration);
-    const int64_t minutes = seconds / 60;
-    const int64_t hours = minutes / 60;
-    const auto number = [](int64_t value, TimeUnit unit) {
-        return SNumber{static_cast<double>(value), unit};
-    };
-    const double minutePart = static_cast<double>(seconds % 60) / 60 + kHalvesUp;
-    const double hourPart =
-        static_cast<double>(minutes % 60) / 60 + static_cast<double>(seconds % 60) / 3600 + kHalvesUp;
-    if (word == u"Days") return number(hours / 24, TimeUnit::day);
-    if (word == u"HoursOfDay") return number(hours % 24, TimeUnit::hour);
-    if (word == u"MinutesOfHour" || word == u"Minutes") return number(minutes % 60, TimeUnit::minute);
-    if (word == u"SecondsOfMinute" || word == u"Seconds") return number(seconds % 60, TimeUnit::second);
-    if (word == u"TotalHours" || word == u"Hours") return number(hours, TimeUnit::hour);
-    if (word == u"TotalMinutes") return number(minutes, TimeUnit::minute);
-    if (word == u"RoundedHoursOfDay") return {static_cast<double>(hours % 24) + hourPart, TimeUnit::hour};
-    if (word == u"RoundedMinutesOfHour")
-        return {static_cast<double>(minutes % 60) + minutePart, TimeUnit::minute};
-    if (word == u"RoundedTotalHours") return {static_cast<double>(hours) + hourPart, TimeUnit::hour};
-    if (word == u"RoundedTotalMinutes") return {static_cast<double>(minutes) + minutePart, TimeUnit::minute};
-    return {duration, TimeUnit::second};
-}
+constexpr size_t kUnitCount =
+    std::ranges::count_if(kNumbers, [](const SNumberWord& number) { return !number.unitName.empty(); });
+
+/// The numbers first, then their units.
+constexpr auto kWords = [] {
+    std::array<STokenKeyword, kNumberCount + kUnitCount> words{};
+    auto* word = words.data();
+    for (const SNumberWord& number : kNumbers)
+        *word++ = {number.name, MakeMeasureWord};
+    for (const SNumberWord& number : kNumbers)
+        if (!number.unitName.empty()) *word++ = {number.unitName, MakeMeasureWord};
+    return words;
+}();
 
 struct SUnitWords {
     CLngTokenPtr singular;
@@ -77,15 +90,14 @@ using UnitWords = std::map<TimeUnit, SUnitWords>;
 struct STimeSpan final : SMeasure {
     void WriteWord(std::u16string_view word, uint32_t decimals, const STokenRequest& request,
                    std::u16string& text) const override {
-        constexpr std::u16string_view kUnits = u"Units";
-        if (!word.ends_with(kUnits)) {
-            text += WriteMeasureNumber(Count(word, duration).value, decimals);
+        if (const auto* number = std::ranges::find(kNumbers, word, &SNumberWord::name);
+            number != std::end(kNumbers)) {
+            text += WriteMeasureNumber(number->count(duration), decimals);
             return;
         }
-        word.remove_suffix(kUnits.size());
-        const SNumber number = Count(word, duration);
+        const SNumberWord& number = *std::ranges::find(kNumbers, word, &SNumberWord::unitName);
         const auto words = units->find(number.unit);
-        const double written = RoundMeasure(number.value, GetDecimals(word));
+        const double written = RoundMeasure(number.count(duration), GetDecimals(number.name));
         if (written == 0.0 || words == units->end()) return;
         (std::trunc(written) == 1.0 ? words->second.singular : words->second.plural)->Evaluate(request, text);
     }
@@ -98,11 +110,11 @@ struct STimeSpan final : SMeasure {
 
     const SMeasureFormat* format = nullptr;
     const UnitWords* units = nullptr;
-    double duration = 0.0;  ///< in seconds
+    SDuration duration;
 };
 
 /// Sixty minutes are an hour where the hours stand before them.
-double CarryMinutes(const SMeasureFormat& format, double duration) {
+SDuration CarryMinutes(const SMeasureFormat& format, const SDuration& duration) {
     const auto minutes = std::ranges::find(format.numbers, std::u16string_view(u"RoundedMinutesOfHour"),
                                            &SMeasureFormat::Number::word);
     const auto isHour = [](const SMeasureFormat::Number& number) {
@@ -110,8 +122,9 @@ double CarryMinutes(const SMeasureFormat& format, double duration) {
     };
     if (minutes == format.numbers.end() || std::find_if(format.numbers.begin(), minutes, isHour) == minutes)
         return duration;
-    const bool isFull = RoundMeasure(Count(minutes->word, duration).value, minutes->decimals) >= 60;
-    return isFull ? std::ceil(duration / 60) * 60 : duration;
+    const SNumberWord& counted = *std::ranges::find(kNumbers, minutes->word, &SNumberWord::name);
+    const bool isFull = RoundMeasure(counted.count(duration), minutes->decimals) >= 60;
+    return isFull ? SDuration(std::ceil(duration.exact / 60) * 60) : duration;
 }
 
 class CTimeSpanFormatToken {
@@ -131,7 +144,7 @@ public:
         // Times come from differences of days, so whole seconds are not quite whole.
         const double duration = std::round(std::abs(seconds) * 1000) / 1000;
         span.format = &format_.Choose(duration, format_.threshold);
-        span.duration = CarryMinutes(*span.format, duration);
+        span.duration = CarryMinutes(*span.format, SDuration(duration));
         span.format->phrase->Evaluate({.context = request.context, .measure = &span}, text);
     }
 
