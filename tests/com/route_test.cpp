@@ -117,6 +117,13 @@ TEST_F(ComRoute, FindsWhatCanBeReached) {
     EXPECT_NEAR(least.first, 10, 1e-6) << "the whole town";
     EXPECT_GT(std::ranges::min(ReadOutline(*areas, 0)).first, 10.001);
 
+    // By length, 20 is the whole town.
+    EXPECT_EQ(router_->put_Impedance(u"Length"), S_OK);
+    const ComPtr<IKTDTOutput> areasByLength = solve();
+    ASSERT_TRUE(areasByLength);
+    EXPECT_NEAR(std::ranges::min(ReadOutline(*areasByLength, 0)).first, 10, 1e-6);
+    EXPECT_EQ(router_->put_Impedance(u"Time"), S_OK);
+
     // The streets of an area outlive the router.
     ComPtr<IKTDTDump> streets;
     EXPECT_EQ(areas->get_Dump(0, streets.Put()), S_OK);

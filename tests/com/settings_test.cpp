@@ -190,6 +190,38 @@ TEST_F(RouterSettings, RestrictWhereFlagsLie) {
     }
 }
 
+TEST_F(RouterSettings, PutFlagsFartherAway) {
+    ComPtr<IKTFlagCreator> flags;
+    ASSERT_EQ(router_->get_FlagCreator(flags.Put()), S_OK);
+    // 300 m west of West Road.
+    const ComPtr<IKTRouterPoint> point = Make<Point>(SGeoPoint{10 - 0.0042, 50 + 0.5 / 128});
+    ComPtr<IKTFlag> flag;
+    EXPECT_EQ(flags->CreateFlag(point.Get(), flag.Put()), E_FAIL);
+    EXPECT_EQ(flags->put_SearchDistance(0.25), S_OK);
+    EXPECT_EQ(flags->CreateFlag(point.Get(), flag.Put()), S_OK);
+}
+
+TEST_F(RouterSettings, PutFlagsAheadOfMovingCars) {
+    ComPtr<IKTFlagCreator> flags;
+    ASSERT_EQ(router_->get_FlagCreator(flags.Put()), S_OK);
+    // A car on Low Street that drives east.
+    const ComPtr<IKTRouterPoint> point = Make<Point>(SGeoPoint{10 + 0.25 / 128, 50});
+    const auto findPercent = [&](double milesPerHour, double milliseconds) {
+        ComPtr<IKTFlag> flag;
+        double heading = 0;
+        EXPECT_EQ(flags->CreateFlagWithBearingAndSpeed(point.Get(), 90, 30, milesPerHour, milliseconds,
+                                                       &heading, flag.Put()),
+                  S_OK);
+        float percent = 0;
+        if (flag) flag->get_Position(&percent);
+        return percent;
+    };
+    EXPECT_NEAR(findPercent(0, 5000), 25, 0.01);
+    EXPECT_NEAR(findPercent(60, 0), 25, 0.01);
+    // 134.1 m of 558.9.
+    EXPECT_NEAR(findPercent(60, 5000), 49, 0.1);
+}
+
 TEST_F(RouterSettings, ChangeSpeeds) {
     ComPtr<IKTSpeedGroups> groups;
     int32_t count = -1;
@@ -238,6 +270,20 @@ TEST_F(RouterSettings, StartAsTheDatasetWants) {
     Bstr projection;
     EXPECT_EQ(router_->get_SpatialReference(projection.Put()), S_OK);
     EXPECT_EQ(projection.View().substr(0, 6), u"GEOGCS");
+}
+
+TEST_F(RouterSettings, ShowStreetsThatAreOnlyOpenAgainstTheirLine) {
+    constexpr uint32_t kEastRoad = 10;
+    writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    town.edges[kEastRoad].code ^= writer::Edge::open0 | writer::Edge::open1;
+    const TemporaryFolder folder;
+    writer::WriteDataset(folder.Native(), {town});
+    ASSERT_EQ(Make<RouterFactory>()->CreateRouter(folder.Path("city.rs").c_str(), router_.Put()), S_OK);
+    ComPtr<IKTNetAttributesAccess> access;
+    ASSERT_EQ(router_->get_NetAttributesAccess(access.Put()), S_OK);
+    VARIANT length{};
+    EXPECT_EQ(access->AttributeValue(u"Length", kEastRoad, &length), S_OK);
+    EXPECT_NEAR(length.real8Value * 1609.33, 869.684, 0.01);
 }
 
 TEST(Variant, ReadsNumbers) {

@@ -21,6 +21,7 @@ TEST(RoutingUnits, ConvertWithinOneKind) {
         {90.0, RoutingUnit::minutes, RoutingUnit::hours, 1.5},
         {1.0, RoutingUnit::miles, RoutingUnit::meters, 1609.34721869444},
         {1.0, RoutingUnit::miles, RoutingUnit::feet, 5280.0},
+        {1.0, RoutingUnit::miles, RoutingUnit::yards, 1760.0},
         {1.0, RoutingUnit::nauticalMiles, RoutingUnit::meters, 1853.0},
         {12.0, RoutingUnit::inches, RoutingUnit::feet, 1.0},
         {1.0, RoutingUnit::kilometers, RoutingUnit::decimeters, 10000.0},

@@ -108,6 +108,15 @@ TEST_F(DirOutput, CountsWhatAStopAddsWhereTheDriverArrives) {
               "1 2.25: 0 miles, 0 min; ");
 }
 
+TEST_F(DirOutput, MeasuresInTheUnitOfTheHost) {
+    const std::pair<DistanceUnit, double> cases[] = {
+        {DistanceUnit::mile, 2},       {DistanceUnit::kilometer, 3.21866}, {DistanceUnit::meter, 3218.66},
+        {DistanceUnit::foot, 10560.0}, {DistanceUnit::yard, 3520.0},
+    };
+    for (const auto& [unit, length] : cases)
+        EXPECT_NEAR(Fill(MakeOutput(unit)).totalLength, length, 1e-9);
+}
+
 TEST_F(DirOutput, SumsUpTheRoute) {
     const CDirOutput output = MakeOutput(DistanceUnit::nauticalMile);
     CDirectionsI directions = Fill(output);
