@@ -31,6 +31,9 @@ private:
     uint32_t record_ = 0;
 };
 
+/// Makes a decoder of a codec. Each codec has Start(stream), which reads the head of a run, Read(stream) for
+/// the next value, and GetBytes(), which holds that value. Some can do more: IsNull(), or ReadMany() for
+/// numbers of the type `Value` and for texts.
 template <class Codec>
 class Dispatcher final : public CDecompDispatcher {
 public:
