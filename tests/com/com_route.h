@@ -54,13 +54,10 @@ protected:
     ComPtr<IKTRouter> router_;
 };
 
-/// Stops a search at one of its questions, and does something else at each of them.
-class Sink final : public IKTProgressSink {
+/// An object of the host's own, which lives longer than the calls that get it.
+template <class Interface>
+class HostObject : public Interface {
 public:
-    explicit Sink(
-        int stopAt, std::function<void()> act = [] {})
-        : stopAt_(stopAt), act_(std::move(act)) {}
-
     HRESULT QueryInterface(const GUID&, void**) override { return E_NOINTERFACE; }
     uint32_t AddRef() override { return 2; }
     uint32_t Release() override { return 1; }
@@ -72,6 +69,15 @@ public:
     HRESULT Invoke(int32_t, const GUID&, uint32_t, uint16_t, void*, VARIANT*, void*, uint32_t*) override {
         return E_NOTIMPL;
     }
+};
+
+/// Stops a search at one of its questions, and does something else at each of them.
+class Sink final : public HostObject<IKTProgressSink> {
+public:
+    explicit Sink(
+        int stopAt, std::function<void()> act = [] {})
+        : stopAt_(stopAt), act_(std::move(act)) {}
+
     HRESULT GoOn(VARIANT_BOOL* goesOn) override {
         act_();
         *goesOn = ++questions_ == stopAt_ ? VARIANT_FALSE : VARIANT_TRUE;

@@ -151,4 +151,78 @@ TEST_F(CallsDuringASearch, MayReleaseEverythingWhileAnAreaIsSought) {
     EXPECT_FALSE(areaRouter_);
 }
 
+/// A corner of the town that does something when it is read, and when it is released.
+class RestlessPoint final : public HostObject<IKTRouterPoint> {
+public:
+    explicit RestlessPoint(std::function<void()> act) : act_(std::move(act)) {}
+
+    uint32_t Release() override {
+        act_();
+        return 1;
+    }
+    HRESULT get_X(double* value) override {
+        act_();
+        *value = 10;
+        return S_OK;
+    }
+    HRESULT get_Y(double* value) override {
+        *value = 50;
+        return S_OK;
+    }
+    HRESULT put_X(double) override { return E_NOTIMPL; }
+    HRESULT put_Y(double) override { return E_NOTIMPL; }
+
+private:
+    std::function<void()> act_;
+};
+
+TEST_F(ComRoute, MayBeReleasedByObjectsThatItReads) {
+    ComPtr<IKTFlagCreator> flags;
+    router_->get_FlagCreator(flags.Put());
+    RestlessPoint flagged([&] { router_ = nullptr, flags = nullptr; });
+    ComPtr<IKTFlag> flag;
+    EXPECT_EQ(flags->CreateFlag(&flagged, flag.Put()), S_OK);
+    EXPECT_TRUE(flag);
+
+    Open("city.rs");
+    ComPtr<IKTNetBarriersCollection> barriers;
+    router_->get_NetBarriers(barriers.Put());
+    RestlessPoint barred([&] { router_ = nullptr, barriers = nullptr; });
+    const ComPtr<IKTNetBarrier> barrier = library_.Create<ktclass::NetBarrier>();
+    barrier->put_Point(&barred);
+    EXPECT_EQ(barriers->Add(barrier.Get()), S_OK);
+
+    Open("city.rs");
+    ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
+    RestlessPoint visited([&] { router_ = nullptr, stops = nullptr; });
+    {
+        ComPtr<IKTStop> stop;
+        stops->get_Item(0, stop.Put());
+        stop->get_Flag(flag.Put());
+        flag->put_Point(&visited);
+        flag = nullptr;
+    }
+    ComPtr<IKTStopsCollection> ordered;
+    EXPECT_EQ(router_->OptimizeStops(stops.Get(), ordered.Put()), S_OK);
+    EXPECT_TRUE(ordered);
+}
+
+TEST_F(ComRoute, ListsMayBeReleasedByObjectsThatTheyRelease) {
+    for (HRESULT (*const empty)(IKTStopsCollection&) :
+         {+[](IKTStopsCollection& stops) { return stops.Remove(0); },
+          +[](IKTStopsCollection& stops) { return stops.Clear(); }}) {
+        ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
+        RestlessPoint point([&] { stops = nullptr; });
+        {
+            ComPtr<IKTStop> stop;
+            stops->get_Item(0, stop.Put());
+            ComPtr<IKTFlag> flag;
+            stop->get_Flag(flag.Put());
+            flag->put_Point(&point);
+        }
+        EXPECT_EQ(empty(*stops), S_OK);
+        EXPECT_FALSE(stops);
+    }
+}
+
 }  // namespace

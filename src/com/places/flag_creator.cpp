@@ -4,11 +4,11 @@
 
 namespace com {
 
-CRtFlagCreatorContextI FlagCreator::MakeContext(IKTRouterPoint& point) const {
+CRtFlagCreatorContextI FlagCreator::MakeContext(IKTRouterPoint& point, CRouterI& router) const {
     CRtFlagCreatorContextI context{.point = ReadPoint(&point), .searchMiles = searchMiles_};
-    const std::vector<CRouterRestrictionI>& restrictions = router_->GetCosts().GetRestrictions();
+    const std::vector<CRouterRestrictionI>& restrictions = router.GetCosts().GetRestrictions();
     if (!restrictions.empty())
-        context.restrictions.emplace(MakeFlagRestrictions(router_->GetNetwork().GetLevel(0), restrictions));
+        context.restrictions.emplace(MakeFlagRestrictions(router.GetNetwork().GetLevel(0), restrictions));
     return context;
 }
 
@@ -16,9 +16,10 @@ HRESULT FlagCreator::CreateFlag(IKTRouterPoint* point, IKTFlag** flag) {
     if (!point || !flag) return E_POINTER;
     *flag = nullptr;
     return router_->Use(
-        [&] {
+        *this,
+        [&](CRouterI& router) {
             const std::optional<CRtFlag> found =
-                CRtFlagCreatorI(router_->GetStreets()).CreateFlag(MakeContext(*point));
+                CRtFlagCreatorI(router.GetStreets()).CreateFlag(MakeContext(*point, router));
             if (!found) return E_FAIL;
             *flag = Make<Flag>(*found).Detach();
             return S_OK;
@@ -35,11 +36,12 @@ HRESULT FlagCreator::CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double
                          milesPerHour >= 0 && milliseconds >= 0;
     if (!isValid) return E_INVALIDARG;
     return router_->Use(
-        [&] {
-            CRtFlagCreatorContextI context = MakeContext(*point);
+        *this,
+        [&](CRouterI& router) {
+            CRtFlagCreatorContextI context = MakeContext(*point, router);
             context.bearing = SBearing{bearing, tolerance};
             context.milesAhead = milliseconds / 1000 / 3600 * milesPerHour;
-            const std::optional<CRtFlag> place = CRtFlagCreatorI(router_->GetStreets()).CreateFlag(context);
+            const std::optional<CRtFlag> place = CRtFlagCreatorI(router.GetStreets()).CreateFlag(context);
             if (!place) return E_FAIL;
             *flag = Make<Flag>(*place).Detach();
             // Who may drive in any direction has no bearing, but a flag.

@@ -25,7 +25,7 @@ public:
 
 private:
     /// Flags are only put where the router's restrictions allow, as they are by now.
-    CRtFlagCreatorContextI MakeContext(IKTRouterPoint& point) const;
+    CRtFlagCreatorContextI MakeContext(IKTRouterPoint& point, CRouterI& router) const;
 
     std::shared_ptr<SharedRouter> router_;
     double searchMiles_ = CRtFlagCreatorContextI::kUsualMiles;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "com/object.h"
@@ -24,7 +25,8 @@ protected:
     std::vector<ComPtr<Item>> items_;
 };
 
-/// The objects of hosts in an order that hosts choose.
+/// The objects of hosts in an order that hosts choose. These may call or release the list when they are
+/// released themselves, so that is always the last thing to happen.
 template <class Record, class Collection, class Item>
 class ObjectList final : public FixedList<Record, S_FALSE, Collection, Item> {
 public:
@@ -41,11 +43,13 @@ public:
     }
     HRESULT Remove(int32_t index) override {
         if (!this->HasItem(index)) return E_FAIL;
-        this->items_.erase(this->items_.begin() + index);
+        const auto place = this->items_.begin() + index;
+        const ComPtr<Item> removed = std::move(*place);
+        this->items_.erase(place);
         return S_OK;
     }
     HRESULT Clear() override {
-        this->items_.clear();
+        const std::vector<ComPtr<Item>> removed = std::exchange(this->items_, {});
         return S_OK;
     }
 };

@@ -62,6 +62,7 @@ CRtFlag ReadFlag(IKTFlag* flag) {
 }
 
 std::vector<CRtStop> ReadStops(IKTStopsCollection& stops) {
+    const ComPtr<IKTStopsCollection> kept(&stops);  // which a stop may give up while it is read
     int32_t count = 0;
     stops.get_Count(&count);
     std::vector<CRtStop> read;

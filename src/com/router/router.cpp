@@ -12,7 +12,7 @@ HRESULT Router::get_NetBarriers(IKTNetBarriersCollection** barriers) {
 }
 
 HRESULT Router::get_NetAttributes(IKTNetAttributesCollection** attributes) {
-    return GiveKept(attributes_, attributes, [&] { return ListAttributes(router_->GetCosts()); });
+    return GiveKept(attributes_, attributes, [&] { return ListAttributes(router_->View().GetCosts()); });
 }
 
 HRESULT Router::get_RoadPreferences(IKTRoadPreferences** preferences) {
@@ -32,11 +32,13 @@ HRESULT Router::get_TripPlanSettings(IKTTripPlanSettings** settings) {
 }
 
 HRESULT Router::get_Impedance(BSTR* name) {
-    return GiveText(router_->GetCosts().GetImpedance(), name);
+    return GiveText(router_->View().GetCosts().GetImpedance(), name);
 }
 
 HRESULT Router::put_Impedance(const char16_t* name) {
-    return router_->Use([&] { return router_->ChangeCosts().SetImpedance(GetText(name)) ? S_OK : E_FAIL; });
+    return router_->Use(*this, [&](CRouterI& router) {
+        return router.ChangeCosts().SetImpedance(GetText(name)) ? S_OK : E_FAIL;
+    });
 }
 
 HRESULT Router::get_FlagCreator(IKTFlagCreator** creator) {
@@ -45,17 +47,17 @@ HRESULT Router::get_FlagCreator(IKTFlagCreator** creator) {
 
 HRESULT Router::AddRestriction(IKTRestriction* restriction) {
     if (!restriction) return E_POINTER;
-    return router_->Use([&] {
+    return router_->Use(*this, [&](CRouterI& router) {
         CRouterRestrictionI read;
         const HRESULT result = ReadRestriction(*restriction, read);
         if (result != S_OK) return result;
-        return router_->ChangeCosts().AddRestriction(std::move(read)) ? S_OK : E_FAIL;
+        return router.ChangeCosts().AddRestriction(std::move(read)) ? S_OK : E_FAIL;
     });
 }
 
 HRESULT Router::ClearRestrictions() {
-    return router_->Use([&] {
-        router_->ChangeCosts().RemoveAllRestrictions();
+    return router_->Use(*this, [&](CRouterI& router) {
+        router.ChangeCosts().RemoveAllRestrictions();
         return S_OK;
     });
 }
@@ -70,7 +72,7 @@ HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
             get_NetAttributes(attributes.Put());
             if (!attributes) return E_OUTOFMEMORY;
             const CRouterRestrictionI& found =
-                router_->GetCosts().GetRestrictions()[static_cast<size_t>(index)];
+                router_->View().GetCosts().GetRestrictions()[static_cast<size_t>(index)];
             *restriction = ShowRestriction(found, *attributes).Detach();
             return S_OK;
         },
@@ -79,25 +81,27 @@ HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
 
 HRESULT Router::RemoveRestriction(int32_t index) {
     if (!HasRestriction(index)) return E_INVALIDARG;
-    return router_->Use(
-        [&] { return router_->ChangeCosts().RemoveRestriction(static_cast<size_t>(index)) ? S_OK : E_FAIL; });
+    return router_->Use(*this, [&](CRouterI& router) {
+        return router.ChangeCosts().RemoveRestriction(static_cast<size_t>(index)) ? S_OK : E_FAIL;
+    });
 }
 
-void Router::ApplyModes() {
-    const auto uTurns = static_cast<UTurns>(uTurnPolicy_ - 1);
-    const bool isPolicy = uTurnPolicy_ >= ktUTurnsNever && uTurnPolicy_ <= ktUTurnsAtDeadEnds;
-    // Another policy costs the router what it keeps from one search to the next.
-    if (isPolicy && uTurns != router_->GetMode()) router_->SetMode(uTurns);
-    if (lengthUnit_ < ktMiles || lengthUnit_ > ktYards) return;
-    CDirGeneratorI& directions = router_->GetDirectionsGenerator();
+void Router::ApplyModes(CRouterI& router) {
+    if (uTurnPolicy_ >= ktUTurnsNever && uTurnPolicy_ <= ktUTurnsAtDeadEnds) {
+        // Another policy costs the router what it keeps from one search to the next.
+        const auto uTurns = static_cast<UTurns>(uTurnPolicy_ - 1);
+        if (uTurns != router.GetMode()) router.SetMode(uTurns);
+    }
+    CDirGeneratorI& directions = router.GetDirectionsGenerator();
+    const bool isUnit = lengthUnit_ >= ktMiles && lengthUnit_ <= ktYards;
     // Of a unit that the dataset does not know, hosts see that it is not in use.
-    if (!directions.SetLengthUnits(static_cast<DistanceUnit>(lengthUnit_ - 1)))
+    if (!isUnit || !directions.SetLengthUnits(static_cast<DistanceUnit>(lengthUnit_ - 1)))
         lengthUnit_ = static_cast<int32_t>(directions.GetLengthUnits()) + 1;
 }
 
 HRESULT Router::GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text) const {
     if (!text) return E_POINTER;
-    const std::optional<CRoutingMetaData>& metaData = router_->GetMetaData();
+    const std::optional<CRoutingMetaData>& metaData = router_->View().GetMetaData();
     return metaData ? GiveText((*metaData).*field, text) : E_FAIL;
 }
 
@@ -108,10 +112,11 @@ HRESULT Router::OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** or
     *ordered = nullptr;
     if (!stops) return E_POINTER;
     return router_->Use(
-        [&] {
+        *this,
+        [&](CRouterI& router) {
             const std::vector<CRtStop> places = ReadStops(*stops);
             const ComPtr<StopsCollection> result = Make<StopsCollection>();
-            for (const uint32_t index : router_->OrderStops(places))
+            for (const uint32_t index : router.OrderStops(places))
                 if (result->Add(Make<Stop>(places[index]).Get()) != S_OK) return S_OK;
             *ordered = ComPtr<IKTStopsCollection>(result).Detach();
             return S_OK;
@@ -123,20 +128,19 @@ HRESULT Router::Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirec
     if (!directions) return E_POINTER;
     *directions = nullptr;
     if (!stops) return E_POINTER;
-    const ComPtr<IKTRouter> self(this);  // which the sink may give up
     return router_->Use(
-        [&] {
+        *this,
+        [&](CRouterI& router) {
             std::vector<CRtStop> places = ReadStops(*stops);
             if (places.size() < 2) return S_OK;
-            tripPlanSettings_->ApplyTo(router_->GetTripPlanSettings());
+            tripPlanSettings_->ApplyTo(router.GetTripPlanSettings());
             places.front().time = tripPlanSettings_->GetStart();
-            ApplyModes();
+            ApplyModes(router);
             const SharedRouter::Search search(*router_);
             CRouterUICntx context(sink);
-            const std::optional<CResultRouteI> route = router_->Solve(places, &context);
+            const std::optional<CResultRouteI> route = router.Solve(places, &context);
             if (!route) return S_OK;
-            *directions =
-                Make<DrivingDirections>(router_->BuildDirections(places, *route, &context)).Detach();
+            *directions = Make<DrivingDirections>(router.BuildDirections(places, *route, &context)).Detach();
             return S_OK;
         },
         S_OK);
@@ -146,17 +150,16 @@ HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOu
     if (!output) return E_POINTER;
     *output = nullptr;
     if (!input) return E_POINTER;
-    const ComPtr<IKTRouter> self(this);
     return router_->Use(
-        [&] {
+        *this,
+        [&](CRouterI& router) {
             ComPtr<IKTFlag> origin;
             input->get_Origin(origin.Put());
             const CDTInputsI question = ReadDriveTimeInput(*input);
             const CRtFlag place = ReadFlag(origin.Get());
             const SharedRouter::Search search(*router_);
             CRouterUICntx context(sink);
-            std::optional<std::vector<CDTZoneInfoI>> zones =
-                router_->SolveDriveTime(place, question, &context);
+            std::optional<std::vector<CDTZoneInfoI>> zones = router.SolveDriveTime(place, question, &context);
             if (zones) *output = Make<KTDTOutput>(question.limits, *std::move(zones)).Detach();
             return S_OK;
         },

@@ -59,10 +59,10 @@ public:
 
 private:
     int32_t CountRestrictions() const {
-        return static_cast<int32_t>(router_->GetCosts().GetRestrictions().size());
+        return static_cast<int32_t>(router_->View().GetCosts().GetRestrictions().size());
     }
     bool HasRestriction(int32_t index) const { return index >= 0 && index < CountRestrictions(); }
-    void ApplyModes();
+    void ApplyModes(CRouterI& router);
     HRESULT GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text) const;
 
     // Objects that the host keeps outlive this one; they hold the engine's router themselves.

@@ -37,7 +37,7 @@ std::u16string MakeAbsolute(const char16_t* path) {
 
 ComPtr<Router> OpenRouter(const std::u16string& network, const std::u16string& configuration) {
     const auto router = std::make_shared<SharedRouter>(network, configuration);
-    return Make<Router>(router, ReadProjection(network, router->GetNetwork().GetDataset()));
+    return Make<Router>(router, ReadProjection(network, router->View().GetNetwork().GetDataset()));
 }
 
 }  // namespace

@@ -7,9 +7,10 @@ namespace com {
 
 /// The engine's router behind the objects that a host gets of it. A search asks the host whether to go on,
 /// and the host may answer an event of its window there with another call to one of these objects.
-class SharedRouter : public CRouterI {
+class SharedRouter {
 public:
-    using CRouterI::CRouterI;
+    SharedRouter(const std::u16string& dataset, const std::u16string& configuration)
+        : router_(dataset, configuration) {}
 
     /// Marks the router as busy for as long as it lives.
     class Search {
@@ -23,13 +24,20 @@ public:
         SharedRouter& router_;
     };
 
-    /// Runs what reads the network or changes the router, as ComGuard does. E_FAIL during a search.
-    template <class Body>
-    HRESULT Use(Body&& body, HRESULT failure = E_FAIL) {
-        return isSearching_ ? E_FAIL : ComGuard(std::forward<Body>(body), failure);
+    /// What a host may see at any time, also during a search.
+    const CRouterI& View() const { return router_; }
+
+    /// Runs what reads the network or changes the router, as ComGuard does. E_FAIL during a search. The
+    /// object that was called, `user`, lives on when the host releases it meanwhile.
+    template <class User, class Body>
+    HRESULT Use(User& user, Body&& body, HRESULT failure = E_FAIL) {
+        if (isSearching_) return E_FAIL;
+        const ComPtr<User> kept(&user);
+        return ComGuard([&] { return body(router_); }, failure);
     }
 
 private:
+    CRouterI router_;
     bool isSearching_ = false;
 };
 

@@ -34,8 +34,8 @@ HRESULT NetAttributesAccess::AttributeValue(const char16_t* name, int32_t edgeID
     if (!value || !name) return E_POINTER;
     *value = {};
     value->type = VARIANT::real8;
-    return router_->Use([&] {
-        CNetworkLevelI& level = router_->GetNetwork().GetLevel(0);
+    return router_->Use(*this, [&](CRouterI& router) {
+        CNetworkLevelI& level = router.GetNetwork().GetLevel(0);
         uint32_t edge = level.GetRecordEdge(static_cast<uint32_t>(edgeID), true);
         if (!level.IsOpen(edge)) edge ^= 1;
         Require(level.IsOpen(edge));

@@ -14,14 +14,14 @@ HRESULT RoadPreferences::get_Preference(int32_t index, int16_t* percent) {
     if (!percent) return E_POINTER;
     *percent = 0;
     if (index != kOnlyIndex) return E_FAIL;
-    *percent = TruncateTo<int16_t>(router_->GetRoadPreference());
+    *percent = TruncateTo<int16_t>(router_->View().GetRoadPreference());
     return S_OK;
 }
 
 HRESULT RoadPreferences::put_Preference(int32_t index, int16_t percent) {
     if (index != kOnlyIndex) return E_FAIL;
-    return router_->Use([&] {
-        router_->SetRoadPreference(percent);
+    return router_->Use(*this, [&](CRouterI& router) {
+        router.SetRoadPreference(percent);
         return S_OK;
     });
 }
@@ -33,10 +33,10 @@ HRESULT SpeedGroup::get_Speed(float* value) {
 }
 
 HRESULT SpeedGroup::put_Speed(float value) {
-    return router_->Use([&] {
+    return router_->Use(*this, [&](CRouterI& router) {
         // What was read before holds the old speed.
-        router_->ReleaseCaches();
-        return router_->ChangeCosts().SetSpeed(group_, value) ? S_OK : E_FAIL;
+        router.ReleaseCaches();
+        return router.ChangeCosts().SetSpeed(group_, value) ? S_OK : E_FAIL;
     });
 }
 
@@ -53,7 +53,7 @@ HRESULT SpeedGroup::get_Query(BSTR* query) {
 
 ComPtr<IKTSpeedGroups> ListSpeedGroups(const std::shared_ptr<SharedRouter>& router) {
     std::vector<ComPtr<IKTSpeedGroup>> groups;
-    const CRoadGroupsInfoI* const roads = router->GetNetwork().GetRoadGroups();
+    const CRoadGroupsInfoI* const roads = router->View().GetNetwork().GetRoadGroups();
     for (uint32_t group = 0; roads && group < roads->GetGroupCount(); ++group)
         groups.emplace_back(Make<SpeedGroup>(router, group));
     return Make<SpeedGroups>(std::move(groups));

@@ -30,7 +30,7 @@ public:
     HRESULT get_Query(BSTR* query) override;
 
 private:
-    const CRoadGroupsInfoI& GetGroups() const { return *router_->GetNetwork().GetRoadGroups(); }
+    const CRoadGroupsInfoI& GetGroups() const { return *router_->View().GetNetwork().GetRoadGroups(); }
 
     std::shared_ptr<SharedRouter> router_;
     uint32_t group_;

@@ -30,6 +30,7 @@ public:
 
     // Null when the dataset has no speeds.
     CRoadGroupsInfoI* GetRoadGroups() { return roadGroups_.get(); }  ///< their speeds may be changed
+    const CRoadGroupsInfoI* GetRoadGroups() const { return roadGroups_.get(); }
     const CRoadGroupsInfoI* GetDefaultRoadGroups() const { return defaultRoadGroups_.get(); }
 
     /// Drops what can be read again.

@@ -32,6 +32,7 @@ public:
     CRouterI& operator=(const CRouterI&) = delete;
 
     CStreetsNetDataSourceI& GetNetwork() { return network_; }
+    const CStreetsNetDataSourceI& GetNetwork() const { return network_; }
     /// To put points on streets.
     CStreetMap& GetStreets() { return streets_; }
     const std::optional<CRoutingMetaData>& GetMetaData() const { return metaData_; }
