@@ -105,7 +105,7 @@ struct IKTNetAttributesCollection : IDispatch {
     virtual HRESULT get_Item(int32_t index, IKTNetAttribute** attribute) = 0;
 };
 
-/// A place on the nearest street that no route may pass.
+/// A place that no route may pass. It lies on the nearest street; at a junction, the others stay open.
 struct IKTNetBarrier : IDispatch {
     static constexpr GUID iid = "F8B65FFC-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_ID(int32_t* value) = 0;
@@ -116,13 +116,14 @@ struct IKTNetBarrier : IDispatch {
 
 struct IKTNetBarriersCollection : IDispatch {
     static constexpr GUID iid = "F8B65FFF-5850-11D7-B321-008048DB11DE"_guid;
-    /// E_FAIL when no street is near. Later changes to the object do not move the barrier.
+    /// E_FAIL when no street lies within 250 m. Later changes to the object do not move the barrier.
     virtual HRESULT Add(IKTNetBarrier* barrier) = 0;
     virtual HRESULT Remove(int32_t id) = 0;
     virtual HRESULT Clear() = 0;
 };
 
-/// How much drivers like fast roads, from 0 to 100; 50 until a host sets it. The only index is 1.
+/// How much drivers like fast roads, from 0 to 100; 50 until a host sets it. The only index is 1. Without
+/// effect on a dataset that does not tell its highways.
 struct IKTRoadPreferences : IDispatch {
     static constexpr GUID iid = "F8B66002-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Preference(int32_t index, int16_t* percent) = 0;
@@ -134,7 +135,7 @@ struct IKTRoadPreferences : IDispatch {
 struct IKTSpeedGroup : IDispatch {
     static constexpr GUID iid = "F8B66005-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Speed(float* value) = 0;  ///< as the dataset counts it
-    virtual HRESULT put_Speed(float value) = 0;
+    virtual HRESULT put_Speed(float value) = 0;   ///< without effect where the dataset stores travel times
     virtual HRESULT get_Name(BSTR* name) = 0;
     virtual HRESULT get_Query(BSTR* query) = 0;
 };
@@ -150,31 +151,33 @@ struct IKTSpeedGroups : IDispatch {
     virtual HRESULT get_Item(int32_t index, IKTSpeedGroup** group) = 0;
 };
 
-/// When the driver works. Read by every solve.
+/// When the driver works. Read by every solve, but without effect until it is Enabled. Then the driver works
+/// from 9:00 to 17:00 until a host sets other hours, and around the clock when both are equal.
 struct IKTTripPlanSettings : IDispatch {
     static constexpr GUID iid = "F8B6600B-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_Enabled(VARIANT_BOOL value) = 0;
-    /// local, of the departure from the first stop; without effect outside the years 100 to 9999
+    /// local, when the trip begins, before the stay at the first stop; without effect outside the years 100
+    /// to 9999
     virtual HRESULT get_StartTime(DATE* value) = 0;
     virtual HRESULT put_StartTime(DATE value) = 0;
     virtual HRESULT get_DayStartTime(DATE* value) = 0;  ///< a time of day; dates are ignored
     virtual HRESULT put_DayStartTime(DATE value) = 0;
     virtual HRESULT get_DayEndTime(DATE* value) = 0;
     virtual HRESULT put_DayEndTime(DATE value) = 0;
-    /// minutes: a shorter rest of the trip is driven without a break
+    /// minutes: when no more than that remains of a leg, it is driven without a break
     virtual HRESULT get_MinRemainingTime(int16_t* value) = 0;
     virtual HRESULT put_MinRemainingTime(int16_t value) = 0;
     virtual HRESULT get_UseRests(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_UseRests(VARIANT_BOOL value) = 0;
     virtual HRESULT get_FirstRestSpan(int16_t* value) = 0;  ///< minutes that a rest lasts
     virtual HRESULT put_FirstRestSpan(int16_t value) = 0;
-    /// minutes, not hours, from one rest to the next; 4 until a host sets it
+    /// minutes, not hours, from a stop or a rest to the next rest; 4 until a host sets it
     virtual HRESULT get_SecondRestSpan(int16_t* value) = 0;
     virtual HRESULT put_SecondRestSpan(int16_t value) = 0;
 };
 
-/// A place on a street.
+/// A place on a street. Position and side count along the street as it was drawn.
 struct IKTFlag : IDispatch {
     static constexpr GUID iid = "F8B66011-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_EdgeID(int32_t* value) = 0;  ///< the record of the street
@@ -201,7 +204,8 @@ struct IKTStop : IDispatch {
     /// miles to drive straight ahead before the route may turn off
     virtual HRESULT get_StopValue(double* value) = 0;
     virtual HRESULT put_StopValue(double value) = 0;
-    /// whether the route keeps to the flag's side; only VARIANT_TRUE counts
+    /// whether the route keeps to the flag's side; only VARIANT_TRUE counts. A car on its way needs it, so as
+    /// not to turn round. On the wrong side of a one-way street it leaves no route.
     virtual HRESULT get_UseFlagSide(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_UseFlagSide(VARIANT_BOOL value) = 0;
 };
@@ -217,19 +221,21 @@ struct IKTStopsCollection : IDispatch {
     virtual HRESULT Clear() = 0;
 };
 
-/// A line of driving directions.
+/// A line of driving directions. Times of the day stand in its texts only, where the style has words such as
+/// #ArriveTime.
 struct IKTDirItem : IDispatch {
     static constexpr GUID iid = "F8B6601A-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Text(BSTR* text) = 0;        ///< such as "Turn right onto Low Street"
     virtual HRESULT get_Length(double* length) = 0;  ///< in the length units of the directions
-    virtual HRESULT get_Time(double* minutes) = 0;   ///< with the stay at a stop, or of a rest
-    virtual HRESULT get_DriveText(BSTR* text) = 0;   ///< such as "Drive 2 miles"; may be empty
-    virtual HRESULT get_Type(int32_t* type) = 0;     ///< a KTItemType; E_FAIL for what is none of them
-    virtual HRESULT get_LegIndex(int32_t* index) = 0;
+    /// with the stay at a stop; of a rest, without the drive after it
+    virtual HRESULT get_Time(double* minutes) = 0;
+    virtual HRESULT get_DriveText(BSTR* text) = 0;     ///< such as "Drive 2 miles"; may be empty
+    virtual HRESULT get_Type(int32_t* type) = 0;       ///< a KTItemType; E_FAIL for what is none of them
+    virtual HRESULT get_LegIndex(int32_t* index) = 0;  ///< an arrival belongs to the leg that it ends
     virtual HRESULT get_Shape(IKTPointsCollection** points) = 0;
     virtual HRESULT get_Envelope(IKTRouterEnvelope** envelope) = 0;
-    virtual HRESULT get_EndRoadName(BSTR* name) = 0;  ///< of the road that the item leads onto
-    virtual HRESULT get_TurnAngle(double* degrees) = 0;
+    virtual HRESULT get_EndRoadName(BSTR* name) = 0;     ///< of the road that the item leads onto
+    virtual HRESULT get_TurnAngle(double* degrees) = 0;  ///< clockwise: 90 to the right, 270 to the left
     virtual HRESULT get_Direction(int32_t* sector) = 0;  ///< a KTCompassSector
 };
 
@@ -237,7 +243,7 @@ struct IKTDirItem : IDispatch {
 struct IKTDirections : IDispatch {
     static constexpr GUID iid = "F8B6601D-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_TotalLength(double* length) = 0;  ///< in the length units of the directions
-    virtual HRESULT get_TotalTime(DATE* time) = 0;        ///< with the stays at the stops
+    virtual HRESULT get_TotalTime(DATE* time) = 0;        ///< with stays at stops, rests and nights
     virtual HRESULT get_DriveTime(DATE* time) = 0;
     virtual HRESULT get_Text(BSTR* text) = 0;  ///< of the whole route; E_FAIL when the dataset writes none
     virtual HRESULT get_Envelope(IKTRouterEnvelope** envelope) = 0;
@@ -277,6 +283,7 @@ struct IKTFlagCreator : IDispatch {
     // These two answer E_FAIL, and hand out the flag all the same, when the tolerance is 180 degrees.
     virtual HRESULT CreateFlagWithBearing(IKTRouterPoint* point, double bearing, double tolerance,
                                           double* found, IKTFlag** flag) = 0;
+    /// Puts the flag as far ahead as a car has come since it was at the point.
     virtual HRESULT CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double bearing, double tolerance,
                                                   double milesPerHour, double milliseconds, double* found,
                                                   IKTFlag** flag) = 0;
@@ -289,7 +296,7 @@ struct IKTFlagCreator2 : IKTFlagCreator {
     using Base = IKTFlagCreator;
 };
 
-/// Tells what attributes say of single streets.
+/// Tells what attributes say of single streets: Length in miles, Time in seconds.
 struct IKTNetAttributesAccess : IDispatch {
     static constexpr GUID iid = "198DC955-519B-41EC-AF33-1090D356C674"_guid;
     virtual HRESULT AttributeValue(const char16_t* name, int32_t edgeID, VARIANT* value) = 0;
@@ -309,7 +316,8 @@ struct IKTRouter : IDispatch {
     /// The first and the last stop keep their places. The others come in an order that is short as the crow
     /// flies, whether there are ways between them or not. What comes back are copies with the same IDs.
     virtual HRESULT OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) = 0;
-    // S_OK and null when there is no route, and after a stop by the sink, which may be null.
+    // S_OK and null when there is no route, and after a stop by the sink, which may be null. What the
+    // component tells its developers says why there is none.
     virtual HRESULT Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirections** directions) = 0;
     virtual HRESULT get_NetAttributesAccess(IKTNetAttributesAccess** access) = 0;
     virtual HRESULT get_SpatialReference(BSTR* text) = 0;  ///< the coordinate system, as in a .prj file
@@ -329,6 +337,8 @@ struct IKTRoutingMetaData : IUnknown {
 
 struct IKTRouterSetup : IUnknown {
     static constexpr GUID iid = "A386707F-FB42-4D0E-AF12-3C1FEB26F771"_guid;
+    /// Later changes to the object do nothing. Flags that were made before may lie on streets that are now
+    /// closed.
     virtual HRESULT AddRestriction(IKTRestriction* restriction) = 0;
     virtual HRESULT ClearRestrictions() = 0;              ///< also lifts one-way streets and turn bans
     virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;  ///< a KTUTurnPolicy
@@ -387,7 +397,7 @@ struct IKTPolygon : IUnknown {
     virtual HRESULT get_Item(int32_t index, IKTPointsCollection** part) = 0;
 };
 
-/// The lines of the streets in an area.
+/// The lines of the streets in an area, once for each direction in which they are driven.
 struct IKTDTDump : IUnknown {
     static constexpr GUID iid = "2FE700DD-C531-4136-9C11-7B68A577C0AA"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
