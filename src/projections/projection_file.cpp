@@ -59,7 +59,9 @@ CMyUnkPtr<CProjectionI> LoadDatasetProjection(std::u16string_view dataPath) {
         return CreateProjectionFromText(*text);
     } catch (const CMemoryException&) {
         throw;
-    } catch (const CException&) {
-        ThrowXJException(kXJMissing);
+    } catch (const CException& caught) {
+        CXJExceptionImpl error;
+        ExceptionToRecord(caught, &error);
+        ThrowXJException(kXJMissing, *text, error.message);
     }
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/text/code_page.h"
 #include "framework/text/letter_case.h"
 #include "framework/text/number_text.h"
@@ -10,10 +11,6 @@
 #include "platform/file.h"
 
 namespace {
-
-[[noreturn]] void ThrowUnexpected() {
-    ThrowXJException(kXJUnexpected);
-}
 
 class PrjTextReader {
 public:
@@ -134,8 +131,13 @@ private:
         if (token.size() != 1 || units.find(token[0]) == units.npos) ThrowUnexpected();
     }
     std::u16string_view Next(bool keepSpaces = false) {
-        if (!tokens_.NextToken(token_, keepSpaces)) ThrowXJException(kXJDataEnded);
+        if (!tokens_.NextToken(token_, keepSpaces))
+            ThrowXJException(kXJDataEnded, {}, u"The text of the coordinate system ends too early");
         return token_;
+    }
+    [[noreturn]] void ThrowUnexpected() const {
+        std::u16string message(u"The coordinate system cannot be read from \"");
+        ThrowXJException(kXJUnexpected, {}, message.append(token_.View()).append(u"\" on"));
     }
 
     QTknParser::CTokensSetIm tokens_;
@@ -167,5 +169,5 @@ std::u16string ReadPrjFileText(std::u16string_view path) {
 }
 
 SPrjDescription ParsePrjText(std::u16string_view path) {
-    return PrjTextReader(ReadPrjFileText(path)).Read();
+    return AtPlace(path, [&] { return PrjTextReader(ReadPrjFileText(path)).Read(); });
 }

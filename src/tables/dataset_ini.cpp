@@ -13,6 +13,7 @@
 // Relative file names count from the folder of the file.
 
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/paths/ini_file.h"
 #include "framework/paths/moniker.h"
 #include "framework/paths/path_functions.h"
@@ -37,16 +38,17 @@ public:
 
     SNetworkDataset Open(IniFields fields) {
         const int32_t levelCount = platform::ParseInt32(Get(kGeneral, u"LevelsNum"));
-        if (levelCount == 0) ThrowNotSupportedException();
+        Require(levelCount != 0, u"LevelsNum is no number of levels");
         const std::u16string description = GetPath(kGeneral, u"FieldsDesc");
         const CMyUnkPtr<CProjectionI> system = LoadSystem();
         SNetworkDataset dataset;
         dataset.unit = GetCSUnitInfo(*system);
+        Require(dataset.unit.kind != SCSUnitInfo::unknown,
+                u"The coordinate system of ProjectionDesc is none that the engine knows");
         const CPrjDistance exact = CPrjDistance::InMiles(*system);
         const CPrjDistance usual = ChooseDistance(*system);
         dataset.distance = system->IsGeographic() ? usual : exact;
         dataset.leastDistance = CPrjDistance::BelowMap(*system, kTrueParallel);
-        if (dataset.unit.kind == SCSUnitInfo::unknown) ThrowNotSupportedException();
 
         const SFieldLengths lengths{.usual = Along(usual), .exact = Along(exact)};
         for (int32_t level = 1; dataset.levels.size() != static_cast<uint32_t>(levelCount); ++level) {
@@ -60,8 +62,10 @@ public:
             } else {
                 if (!platform::Exists(description)) ThrowXJException(kXJFileNotFound, description);
                 const auto keys = MakeCounted<CIniKeyReader>(description, section);
-                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(
-                    blocks, ReadFieldDescription(*keys, blocks->GetDatabase(), lengths)));
+                AtPlace(description + u" [" + section + u']', [&] {
+                    dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(
+                        blocks, ReadFieldDescription(*keys, blocks->GetDatabase(), lengths)));
+                });
             }
         }
         return dataset;
@@ -72,6 +76,9 @@ private:
         return [distance](std::span<const SGeoPoint> line) { return distance.Along(line); };
     }
 
+    void Require(bool condition, std::u16string_view complaint) const {
+        ThrowIfFalse(condition, kXJNotSupported, path_, complaint);
+    }
     std::u16string Get(std::u16string_view section, std::u16string_view key) const {
         return GetRequiredString(section, key, path_);
     }
@@ -80,9 +87,11 @@ private:
     }
 
     CMyUnkPtr<CProjectionI> LoadSystem() const {
-        if (GetProfileString(kGeneral, u"ProjectionDesc", path_).IsEmpty()) ThrowNotSupportedException();
-        CMyUnkPtr<CProjectionI> system = LoadDatasetProjection(GetPath(kGeneral, u"ProjectionDesc"));
-        if (!system) ThrowNotSupportedException();
+        constexpr std::u16string_view kKey = u"ProjectionDesc";
+        Require(!GetProfileString(kGeneral, kKey, path_).IsEmpty(),
+                u"There is no ProjectionDesc in section General");
+        CMyUnkPtr<CProjectionI> system = LoadDatasetProjection(GetPath(kGeneral, kKey));
+        Require(bool{system}, u"There is no file of the name that ProjectionDesc has");
         return system;
     }
 
@@ -93,7 +102,7 @@ private:
             case 2: return CPrjDistance::InMiles(system);
             default:
                 platform::DebugOutput(u"ERROR: Incorrect DistanceVersion\n");
-                ThrowNotSupportedException();
+                ThrowXJException(kXJNotSupported, path_, u"DistanceVersion is neither 1 nor 2");
         }
     }
 

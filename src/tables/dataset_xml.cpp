@@ -1,4 +1,5 @@
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "projections/projection_file.h"
@@ -24,8 +25,10 @@ std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
     for (const STableDefinition& definition : dataset.descriptor->tables) {
         CMyUnkPtr<CCommonDatabaseI> table = OpenTable(definition.path);
         if (StrEqualNoCase(definition.id, u"speeds") || StrEqualNoCase(definition.id, u"speedstgx")) {
-            dataset.defaultSpeeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
-            dataset.speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
+            AtPlace(definition.path, [&] {
+                dataset.defaultSpeeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
+                dataset.speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
+            });
             table = dataset.speeds;
         }
         tables.push_back({definition.id, table});

@@ -28,14 +28,19 @@ private:
     std::u16string Get(const std::u16string& key) {
         constexpr size_t kMostUnits = 1024;
         std::array<char16_t, kMostUnits> text;
-        Require(keys_.Decode(key, text));
+        if (!keys_.Decode(key, text)) ThrowXJException(kXJUnspecified, {}, u"There is no " + key);
         return text.data();
     }
 
-    const CAttField& FindField(std::u16string_view name) const {
+    [[noreturn]] static void ThrowMalformed(const std::u16string& name, std::u16string_view word,
+                                            std::u16string_view complaint) {
+        ThrowXJException(kXJMalformed, {}, (name + u": \"").append(word).append(u"\" is ").append(complaint));
+    }
+
+    const CAttField& FindField(std::u16string_view stored, const std::u16string& name) const {
         const auto found = std::ranges::find_if(
-            fields_, [&](const CAttField& field) { return StrEqualNoCase(field.name, name); });
-        if (found == fields_.end()) ThrowStreamOverrun();
+            fields_, [&](const CAttField& field) { return StrEqualNoCase(field.name, stored); });
+        if (found == fields_.end()) ThrowMalformed(name, stored, u"no field of the streets");
         return *found;
     }
 
@@ -49,13 +54,13 @@ private:
         rest.remove_prefix(std::min(rest.find_first_not_of(kSeparators), rest.size()));
         NextToken(rest, u" ", factorText);
 
-        const CAttField& field = FindField(fieldName);
+        const CAttField& field = FindField(fieldName, name);
         if (StrEqualNoCase(kind, u"D")) return ShowField(field);
         if (StrEqualNoCase(kind, u"G")) return SortIntoGroups(field, name);
         const double factor = factorText.empty() ? 1.0 : ParseDoubleAnySeparator(factorText);
         if (StrEqualNoCase(kind, u"L")) return Measure(field, lengths_.usual, factor);
         if (StrEqualNoCase(kind, u"EL")) return Measure(field, lengths_.exact, factor);
-        ThrowStreamOverrun();
+        ThrowMalformed(name, kind, u"none of D, G, L and EL");
     }
 
     static CFormulaFieldI Measure(const CAttField& field, const LineLength& length, double factor) {

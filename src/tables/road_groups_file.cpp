@@ -5,6 +5,7 @@
 
 #include "blockdb/storage/streams/byte_source.h"
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/text/code_page.h"
 #include "framework/util/little_endian.h"
 #include "platform/file_status.h"
@@ -49,17 +50,19 @@ private:
 
 CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
     ThrowIfFalse(GetFileStatus(path).has_value(), kXJFileNotFound, path);
-    GroupsReader file(path);
-    const auto kind = file.Read<uint32_t>();
-    const auto count = file.Read<uint32_t>();
-    if (kind != kSpeeds && kind != kSpeedsAndNames) ThrowNotSupportedException();
-    if (kind == kSpeedsAndNames && file.Read<uint32_t>() != 0) ThrowNotSupportedException();
-    for (uint32_t i = 0; i < count; ++i) {
-        Group& group = groups_.emplace_back(Group{file.Read<float>(), {}});
-        if (kind == kSpeeds) continue;
-        file.Read<uint32_t>();
-        group.name = file.ReadName();
-    }
+    AtPlace(path, [&] {
+        GroupsReader file(path);
+        const auto kind = file.Read<uint32_t>();
+        const auto count = file.Read<uint32_t>();
+        if (kind != kSpeeds && kind != kSpeedsAndNames) ThrowNotSupportedException();
+        if (kind == kSpeedsAndNames && file.Read<uint32_t>() != 0) ThrowNotSupportedException();
+        for (uint32_t i = 0; i < count; ++i) {
+            Group& group = groups_.emplace_back(Group{file.Read<float>(), {}});
+            if (kind == kSpeeds) continue;
+            file.Read<uint32_t>();
+            group.name = file.ReadName();
+        }
+    });
 }
 
 std::optional<float> CRoadGroupsInfoImpl::GetSpeed(uint32_t group) const {

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "blockdb/storage/database/database_factory.h"
+#include "framework/object/error_place.h"
 #include "framework/util/ref_count_cache.h"
 #include "framework/util/truncate.h"
 #include "projections/map_projections.h"
@@ -314,15 +315,17 @@ double ComputeKTUnit(const SCSUnitInfo& unit) {
 }
 
 CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit, std::u16string_view spatialPath) {
-    CXJExceptionImpl error;
-    std::optional<CKTDatabaseAccessI> access = CKTFactoryI().CreateDatabaseAccess(path, &error);
-    if (!access) RethrowXJException(&error);
-    access->SetUnit(unit);
-    access->SetDataPath(spatialPath);
-    const CMyUnkPtr<CKTLLDatabaseXI> database = access->Open(&error);
-    // A database whose list of blocks cannot be read would seem to have none.
-    if (!database || !database->GetAllBlocks(&error)) RethrowXJException(&error);
-    return database->GetBlockSet(1);
+    return AtPlace(path, [&] {
+        CXJExceptionImpl error;
+        std::optional<CKTDatabaseAccessI> access = CKTFactoryI().CreateDatabaseAccess(path, &error);
+        if (!access) RethrowXJException(&error);
+        access->SetUnit(unit);
+        access->SetDataPath(spatialPath);
+        const CMyUnkPtr<CKTLLDatabaseXI> database = access->Open(&error);
+        // A database whose list of blocks cannot be read would seem to have none.
+        if (!database || !database->GetAllBlocks(&error)) RethrowXJException(&error);
+        return database->GetBlockSet(1);
+    });
 }
 
 std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database) {

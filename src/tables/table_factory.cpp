@@ -12,9 +12,10 @@ CMyUnkPtr<CCommonDatabaseI> OpenStreetTable(std::u16string_view path) {
 CMyUnkPtr<CCommonDatabaseI> OpenTable(std::u16string_view path) {
     const std::u16string_view extension = GetExtension(path);
     if (StrEqualNoCase(extension, u".tgx")) return OpenStreetTable(path);
-    if (!StrEqualNoCase(extension, u".dbf")) ThrowNotSupportedException();
+    ThrowIfFalse(StrEqualNoCase(extension, u".dbf"), kXJNotSupported, path,
+                 u"Tables are files of the kinds .tgx and .dbf");
     CMyUnkPtr<CCommonDatabaseI> table;
     if (!TryRun([&] { table = MakeCounted<CxBaseCommonDatabase>(OpenFileSource(path)); }))
-        ThrowXJException(kXJMissing);
+        ThrowXJException(kXJMissing, path, u"This table cannot be read");
     return table;
 }

@@ -70,7 +70,7 @@ TEST_F(XmlDocumentTest, GivesWhatCouldBeUnderstoodOfAMalformedFile) {
     const XmlDocument document(folder_.Write("x.xml", "<a>\n<b>1 < 2</b></c></a></a>"));
     platform::SetDebugSink(nullptr);
     EXPECT_EQ(Outline(*document.GetRoot()), u"a(b)");
-    EXPECT_TRUE(told.starts_with(u"ERROR: " + folder_.Path("x.xml") + u": In line 2: "));
+    EXPECT_TRUE(told.starts_with(u"ERROR: " + (folder_.Native() / "x.xml").u16string() + u": In line 2: "));
     EXPECT_EQ(std::ranges::count(told, u'\n'), 1) << "the others follow from the first one";
 }
 

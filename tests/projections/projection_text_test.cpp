@@ -105,7 +105,7 @@ TEST(ProjectionText, MayHave11263Bytes) {
     text.resize(11263, ' ');
     EXPECT_EQ(CodeOf(text), 0);
     text += ' ';
-    EXPECT_THROW(Parse(text), CArchiveException);
+    EXPECT_EQ(CodeOf(text), kXJMalformed);
     const TemporaryFolder folder;
     EXPECT_THROW(ParsePrjText(folder.Path("missing.prj")), CFileException);
 }

@@ -290,25 +290,23 @@ TEST(FieldDescription, DerivesFieldsFromThoseOfADatabase) {
     const struct {
         const char16_t* key;
         const char16_t* value;  // null: the key is missing
-        bool isMalformed;       // else a key is missing
+        const char16_t* complaint;
     } kFaults[] = {
-        {u"FieldsList", nullptr, false},
-        {u"Name", nullptr, false},
-        {u"GroupGroupsNum", nullptr, false},
-        {u"GroupGroup2", nullptr, false},
-        {u"Name", u"D NOWHERE", true},
-        {u"Name", u"X NAME", true},
-        {u"Name", u"D", true},
+        {u"FieldsList", nullptr, u"There is no FieldsList"},
+        {u"Name", nullptr, u"There is no Name"},
+        {u"GroupGroupsNum", nullptr, u"There is no GroupGroupsNum"},
+        {u"GroupGroup2", nullptr, u"There is no GroupGroup2"},
+        {u"Name", u"D NOWHERE", u"Name: \"NOWHERE\" is no field of the streets"},
+        {u"Name", u"X NAME", u"Name: \"X\" is none of D, G, L and EL"},
+        {u"Name", u"D", u"Name: \"\" is no field of the streets"},
     };
     for (const auto& fault : kFaults) {
         auto keys = description;
         keys.erase(fault.key);
         if (fault.value) keys[fault.key] = fault.value;
-        SCOPED_TRACE(fault.value ? "malformed" : "missing");
-        if (fault.isMalformed)
-            EXPECT_THROW(read(keys), CArchiveException);
-        else
-            EXPECT_THROW(read(keys), CException);
+        CXJExceptionImpl error;
+        EXPECT_FALSE(TryRun(&error, [&] { read(keys); }));
+        EXPECT_EQ(error.message, fault.complaint);
     }
 }
 

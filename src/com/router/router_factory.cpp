@@ -2,6 +2,7 @@
 
 #include "com/router/router.h"
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
 #include "platform/installation.h"
 #include "platform/paths.h"
@@ -36,7 +37,8 @@ std::u16string MakeAbsolute(const char16_t* path) {
 }
 
 ComPtr<Router> OpenRouter(const std::u16string& network, const std::u16string& configuration) {
-    const auto router = std::make_shared<SharedRouter>(network, configuration);
+    const auto router =
+        AtPlace(network, [&] { return std::make_shared<SharedRouter>(network, configuration); });
     return Make<Router>(router, ReadProjection(network, router->View().GetNetwork().GetDataset()));
 }
 

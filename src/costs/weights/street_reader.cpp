@@ -66,7 +66,7 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
     addTime(u"Time2", u"Length2");
     for (const std::u16string& name : fields) {
         const std::optional<uint32_t> field = streets_->FindField(name);
-        Require(field.has_value());
+        ThrowIfFalse(field.has_value(), kXJUnspecified, {}, u"There is no field for the weight " + name);
         weights.AddEdgeWeight({.name = name, .edge = MakeFieldEvaluator(*field)});
     }
 }

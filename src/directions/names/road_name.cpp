@@ -34,7 +34,8 @@ CNamesListReader::CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDir
 void CNamesListReader::AddField(Entry& entry, NamePartKey part, const std::u16string& name) {
     if (name.empty() || StrEqualNoCase(name, u"null")) return;
     const std::optional<uint32_t> position = records_.AddField(name);
-    Require(position.has_value());
+    ThrowIfFalse(position.has_value(), kXJUnspecified, {},
+                 u"The streets have no field " + name + u" for names");
     entry.push_back({part, *position});
 }
 

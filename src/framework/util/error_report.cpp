@@ -1,9 +1,12 @@
 #include "framework/util/error_report.h"
 
+#include <filesystem>
+#include <optional>
 #include <string>
 
 #include "framework/object/error.h"
 #include "platform/debug_output.h"
+#include "platform/paths.h"
 
 namespace {
 
@@ -14,14 +17,23 @@ std::u16string_view Describe(const CXJExceptionImpl& error) {
     if (error.code == kXJFileNotFound) return u"There is no such file";
     if (error.code == kXJFileError) return u"This file cannot be read, or ends too early";
     if (error.code == kXJInvalidContent) return u"This is missing or not as it should be";
+    if (error.code == kXJMalformed || error.code == kXJDataEnded) return u"This is damaged";
+    if (error.code == kXJNotSupported) return u"The engine does not know this kind or version";
     return {};
+}
+
+/// The engine's way to write paths is not that of the system.
+std::u16string ShowPlace(std::u16string_view place) {
+    const bool isPath = place.size() > 2 && place.substr(1, 2) == u":\\";
+    const std::optional<std::string> native = isPath ? platform::ToNative(place) : std::nullopt;
+    return native ? std::filesystem::path(*native).u16string() : std::u16string(place);
 }
 
 }  // namespace
 
 void ReportError(std::u16string_view place, std::u16string_view message) {
     std::u16string line(u"ERROR: ");
-    line.append(place).append(place.empty() ? u"" : u": ").append(message).append(u"\n");
+    line.append(ShowPlace(place)).append(place.empty() ? u"" : u": ").append(message).append(u"\n");
     platform::DebugOutput(line);
 }
 

@@ -5,6 +5,7 @@
 
 #include "costs/formulas/formula_weight.h"
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/date_time.h"
 #include "network/maps/computed_edge_mapper.h"
@@ -14,7 +15,7 @@ namespace {
 CWeightsDataI OpenWeights(const LevelFiles& files, CBlockCache& cache) {
     const std::optional<std::u16string> path = files.FindWeights();
     if (!path) ThrowXJException(kXJFileNotFound, ReplaceExtension(files.GetTopology(), u".wt2"));
-    return CWeightsDataI(std::make_unique<CCompStream>(*path), cache);
+    return AtPlace(*path, [&] { return CWeightsDataI(std::make_unique<CCompStream>(*path), cache); });
 }
 
 /// The values that a file has of a weight; empty when there is no such weight.
@@ -33,10 +34,14 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
       allowsBannedTurns_(params.allowsBannedTurns),
       hasTurnAngles_(params.hasTurnAngles),
       streets_(params.streets),
-      topology_(
-          CCompStream(params.files.GetTopology()), cache,
-          streets_->AreAllBlocksValid() ? std::function<bool(uint32_t)>()
-                                        : [this](uint32_t street) { return IsListed(street); }),
+      topology_(AtPlace(params.files.GetTopology(),
+                        [&] {
+                            return CTopoManager(
+                                CCompStream(params.files.GetTopology()), cache,
+                                streets_->AreAllBlocksValid()
+                                    ? std::function<bool(uint32_t)>()
+                                    : [this](uint32_t street) { return IsListed(street); });
+                        })),
       edgeFile_(OpenWeights(params.files, cache)),
       reader_(streets_, cache),
       turns_(params.turns),
@@ -56,12 +61,14 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     reader_.AddEnds(weights_);
     if (!params.weightFields.empty()) reader_.AddFields(weights_, params.weightFields, params.roadGroups);
     for (const SFieldDefinition& field : params.fields)
-        ThrowIfFalse(AddField(field), kXJMissing);
+        ThrowIfFalse(AddField(field), kXJMissing, {},
+                     u"The formula \"" + field.formula + u"\" of " + field.name +
+                         u" names what there is not, or its parentheses do not match");
     AddTurnWeights(params.turnsAreClassified);
     if (topology_.GetFile().GetTopologyFlag0()) AddOneWay();
     weights_.BindEnds();
     const std::optional<uint32_t> length = weights_.FindWeight(u"Length");
-    ThrowIfFalse(length && weights_.GetWeight(*length).edge, kXJMissing);
+    ThrowIfFalse(length && weights_.GetWeight(*length).edge, kXJMissing, {}, u"There is no weight Length");
 }
 
 void CNetworkLevelI::OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZones) {
@@ -216,7 +223,8 @@ uint32_t CNetworkLevelI::GetEdgeRecord(uint32_t edge) const {
 
 uint32_t CNetworkLevelI::GetRecordEdge(uint32_t record, bool isAlong) {
     const std::optional<uint32_t> street = streets_->RecordIDToPosition(record);
-    ThrowIfFalse(street && *street < topology_.GetFile().GetEdgeCount(), kXJUnexpected);
+    ThrowIfFalse(street && *street < topology_.GetFile().GetEdgeCount(), kXJUnexpected, {},
+                 u"There is no street of this number");
     return 2 * *street + (GetDirection(*street).IsAgainstStreet(0) == isAlong ? 1 : 0);
 }
 

@@ -63,7 +63,7 @@ RoadGroupConditions LoadGroupFilters(const std::u16string& descriptor) {
         }
         return conditions;
     }
-    ThrowPlainException();
+    ThrowXJException(kXJUnspecified, generators, u"There is no generator GROUP_ID_GENERATOR");
 }
 
 CNetworkRoadGroupCalcI::CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network,
@@ -88,6 +88,7 @@ RoadClass CNetworkRoadGroupCalcI::GetGroup(uint32_t edge, uint32_t level) {
     const CMyUnkPtr<XJ::CSTRecordI> record = entry.records->GetRecord(place->index);
     ThrowIfNull(record);
     const std::optional<RoadClass> group = entry.groups.GetRoadGroup(*record);
-    ThrowIfFalse(group.has_value(), kXJMissing);
+    ThrowIfFalse(group.has_value(), kXJMissing, {},
+                 u"A street has no value of the field that tells its road group");
     return *group;
 }

@@ -218,7 +218,7 @@ TEST_F(DirGenerator, BeginsWithTheDefaultLanguageWhenThatOfTheThreadIsFaulty) {
     settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
     InLocale("de_DE", [&] {
         CDirGeneratorI generator(settings_, town_, sources_);
-        EXPECT_NE(stages_.find("de\\resources.xml :/Language: Attribute \"id\" is absent."),
+        EXPECT_NE(stages_.find("de/resources.xml :/Language: Attribute \"id\" is absent."),
                   std::string::npos);
         EXPECT_EQ(generator.GetLocale().language, u"en");
         EXPECT_TRUE(Tell(generator).ends_with("Arrive at Home"));

@@ -40,7 +40,7 @@ protected:
 
     /// What developers are told of a fault in the settings.
     std::string Tell(const std::string& context, const std::string& message) const {
-        return "ERROR: " + platform::ToUtf8(folder_.Path("city.xml")) + " :/Settings/Styles/Style" + context +
+        return "ERROR: " + (folder_.Native() / "city.xml").string() + " :/Settings/Styles/Style" + context +
                ": " + message + "\n";
     }
 
@@ -201,7 +201,7 @@ TEST_F(DirectionsSettings, TellWhatTheyPassOver) {
         {"<Groups>", "<Groups><Group id=\"Stop\"><Resource key=\"Drvie\" stringId=\"a\"/></Group>",
          "/Settings/Styles/Style/Formatting/Groups/Group: Nobody knows the key \"Drvie\""},
     };
-    const std::string start = "ERROR: " + platform::ToUtf8(folder_.Path("city.xml")) + " :";
+    const std::string start = "ERROR: " + (folder_.Native() / "city.xml").string() + " :";
     for (const auto& [place, text, line] : kCases) {
         Read(Change(place, text));
         EXPECT_EQ(told_, line ? std::vector{start + line + "\n"} : std::vector<std::string>()) << text;

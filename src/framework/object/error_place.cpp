@@ -1,0 +1,16 @@
+#include "framework/object/error_place.h"
+
+#include "framework/object/error.h"
+
+void RethrowAt(std::u16string_view place) {
+    try {
+        throw;
+    } catch (const CFileException&) {
+        throw;
+    } catch (const CException& caught) {
+        CXJExceptionImpl error;
+        ExceptionToRecord(caught, &error);
+        if (!error.source.empty() || error.code == kXJOutOfMemory || error.code == kXJCancelled) throw;
+        ThrowXJException(error.code, place, error.message);
+    }
+}
