@@ -284,15 +284,16 @@ TEST_F(StyledRoute, TellsLengthsAsTheHostWants) {
     const struct {
         int32_t unit;
         std::string summary;
+        int32_t unitInUse;
     } cases[] = {
-        {ktKilometers, "Total: 2.6 km, 2 minutes"},
-        {7, "Total: 2.6 km, 2 minutes"},
-        {ktMiles, "Total: 1.6 miles, 2 minutes"},
+        {ktKilometers, "Total: 2.6 km, 2 minutes", ktKilometers},
+        {7, "Total: 2.6 km, 2 minutes", ktKilometers},
+        {ktMiles, "Total: 1.6 miles, 2 minutes", ktMiles},
     };
-    for (const auto& [unit, summary] : cases) {
+    for (const auto& [unit, summary, unitInUse] : cases) {
         setup_->put_DirectionsLengthUnits(unit);
         EXPECT_EQ(SummarizeRoute(), summary) << unit;
-        EXPECT_EQ(Get(*setup_, &IKTRouterSetup::get_DirectionsLengthUnits), unit);
+        EXPECT_EQ(Get(*setup_, &IKTRouterSetup::get_DirectionsLengthUnits), unitInUse);
     }
 }
 

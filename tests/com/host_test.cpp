@@ -75,14 +75,15 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
     const std::string route = network + " 10.001,50 10.019,50";
 
     change("city.xml", "<Settings>", "<Settings><Style id=\"Faulty\"/>");
-    EXPECT_EQ(RunHost(network + " 10.001,50 10.039,50").text,
-              "ktroute: there is no way between these points\n");
+    const std::string nowhere = RunHost(network + " 10.001,50 10.039,50").text;
+    EXPECT_TRUE(nowhere.starts_with("ktroute: there is no route\n")) << nowhere;
+    EXPECT_TRUE(nowhere.ends_with("\nThere is no way between stops 1 and 2\n")) << nowhere;
     change("resources.xml", "NAME", "NMAE");
     EXPECT_NE(RunHost(route).text.find("ktroute: the directions may lack something\n"), std::string::npos);
     change("resources.xml", "NMAE", "NAME");
     change("resources.xml", "#TurnWord", "#Turnword");
     EXPECT_EQ(RunHost(route).text,
-              "ktroute: there are no directions for this route\n" + network.substr(0, network.size() - 2) +
+              "ktroute: there is no route\n" + network.substr(0, network.size() - 2) +
                   "xml :/Settings/Styles/Style/Facts: Required style section is absent.\n"
                   "sTurn: \"#Turnword\" cannot be read in the phrase \"#Turnword ({ onto } "
                   "NAME)\"\n");
@@ -95,6 +96,61 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
         << refused.text;
     EXPECT_NE(refused.text.find("/Recognizer: Cannot convert value: \"eRTStops\".\n"), std::string::npos)
         << refused.text;
+}
+
+/// With FOLDER in the place of its path.
+std::string HideFolder(std::string text, const TemporaryFolder& folder) {
+    const std::string name = folder.Native().string();
+    for (size_t at = text.find(name); at != text.npos; at = text.find(name))
+        text.replace(at, name.size(), "FOLDER");
+    return text;
+}
+
+TEST(HostProgram, NamesWhatIsMisspelt) {
+    const struct {
+        std::string network;
+        std::string file;
+        std::string_view word;
+        std::string_view misspelt;
+        std::string complaint;
+    } cases[] = {
+        {"city.rs", "city.rs", "streets.NAME", "streets.NMAE",
+         "city.rs: The formula \"streets.NMAE\" of NAME names what there is not, or its parentheses do not "
+         "match"},
+        {"city.rs", "city.rs", "CLASS = ", "CLSS = ",
+         "city.rs: The streets cannot be sorted by \"CLSS = \"0\"\": it is no condition, or names a field "
+         "that "
+         "there is not"},
+        {"city.rs", "streets.prj", "DATUM", "DATM",
+         "streets.prj: The coordinate system cannot be read from \"DATM\" on"},
+        {"city.rni", "streets.prj", "DATUM", "DATM",
+         "streets.prj: The coordinate system cannot be read from \"DATM\" on"},
+        {"city.rni", "streets.prj", "D_WGS_1984", "WGS",
+         "city.rni: The coordinate system of ProjectionDesc is none that the engine knows"},
+        {"city.rni", "city.rni", "Weights=Length2", "Weights=Lenght2",
+         "city.rni: There is no field for the weight Lenght2"},
+        {"city.rni", "fields.ini", "\nName=", "\nNme=", "fields.ini [Level1]: There is no Name"},
+        {"city.rni", "fields.ini", "D NAME", "D NMAE",
+         "fields.ini [Level1]: Name: \"NMAE\" is no field of the streets"},
+        {"city.rni", "generator.ini", "Level1=RoadGroup", "Level1=RoadGrup",
+         "city.rni: The streets cannot be sorted by \"RoadGrup = \"1\"\": it is no condition, or names a "
+         "field "
+         "that there is not"},
+        {"city.rni", "generator.ini", "GROUP_ID", "GRUP_ID",
+         "generator.ini: There is no generator GROUP_ID_GENERATOR"},
+    };
+    for (const auto& [network, file, word, misspelt, complaint] : cases) {
+        const TemporaryFolder folder;
+        writer::WriteDataset(folder.Native(),
+                             {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+        std::string text = folder.Read(file);
+        ASSERT_NE(text.find(word), text.npos) << word;
+        folder.Write(file, text.replace(text.find(word), word.size(), misspelt));
+        const Output output = RunHost((folder.Native() / network).string() + " 10,50 10.01,50");
+        EXPECT_EQ(
+            HideFolder(output.text, folder),
+            "ktroute: FOLDER/" + network + " cannot be opened as a network\nFOLDER/" + complaint + "\n");
+    }
 }
 
 TEST(HostProgram, NamesWhatIsMissing) {
@@ -122,11 +178,8 @@ TEST(HostProgram, NamesWhatIsMissing) {
             std::filesystem::resize_file(folder.Native() / file, *bytesLeft);
         else
             ASSERT_TRUE(std::filesystem::remove(folder.Native() / file));
-        std::string text = RunHost((folder.Native() / "city.rs").string() + " 10,50 10.01,50").text;
-        const std::string name = folder.Native().string();
-        for (size_t at = text.find(name); at != text.npos; at = text.find(name))
-            text.replace(at, name.size(), "FOLDER");
-        EXPECT_EQ(text, "ktroute: " + complaint) << file;
+        const Output output = RunHost((folder.Native() / "city.rs").string() + " 10,50 10.01,50");
+        EXPECT_EQ(HideFolder(output.text, folder), "ktroute: " + complaint) << file;
     }
 }
 

@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/util/truncate.h"
+#include "routing/router/no_way.h"
 
 namespace com {
 
@@ -46,7 +48,7 @@ CRtStop ReadStop(IKTStop& stop) {
 }  // namespace
 
 CRtFlag ReadFlag(IKTFlag* flag) {
-    ThrowIfNullArg(flag);
+    ThrowIfFalse(flag, kXJUnspecified, {}, u"There is no flag");
     int32_t record = 0;
     flag->get_EdgeID(&record);
     float percent = 0;
@@ -69,8 +71,10 @@ std::vector<CRtStop> ReadStops(IKTStopsCollection& stops) {
     for (int32_t i = 0; i < count; ++i) {
         ComPtr<IKTStop> stop;
         stops.get_Item(i, stop.Put());
-        ThrowIfNullArg(stop);
-        read.push_back(ReadStop(*stop));
+        AtPlace(NumberStop(static_cast<size_t>(i)), [&] {
+            ThrowIfFalse(bool{stop}, kXJUnspecified, {}, u"There is no such stop");
+            read.push_back(ReadStop(*stop));
+        });
     }
     return read;
 }

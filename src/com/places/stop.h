@@ -64,9 +64,9 @@ private:
 using StopsCollection = ObjectList<ktclass::StopsCollection, IKTStopsCollection, IKTStop>;
 
 /// The stops as the engine knows them. Hosts may have objects of their own: what those do not answer is 0.
-/// The plain exception for a missing stop, and for one without a flag or a point.
+/// Throws for a missing stop, and for one without a flag or a point.
 std::vector<CRtStop> ReadStops(IKTStopsCollection& stops);
-/// The plain exception for no flag, and for one without a point.
+/// Throws for no flag, and for one without a point.
 CRtFlag ReadFlag(IKTFlag* flag);
 
 }  // namespace com

@@ -4,6 +4,7 @@
 #include "com/router/drive_time.h"
 #include "com/router/router_context.h"
 #include "com/settings/restriction.h"
+#include "framework/object/error_place.h"
 
 namespace com {
 
@@ -37,7 +38,10 @@ HRESULT Router::get_Impedance(BSTR* name) {
 
 HRESULT Router::put_Impedance(const char16_t* name) {
     return router_->Use(*this, [&](CRouterI& router) {
-        return router.ChangeCosts().SetImpedance(GetText(name)) ? S_OK : E_FAIL;
+        const std::u16string_view impedance = GetText(name);
+        ThrowIfFalse(router.ChangeCosts().SetImpedance(impedance), kXJUnspecified, impedance,
+                     u"The network has no such cost");
+        return S_OK;
     });
 }
 
@@ -51,7 +55,10 @@ HRESULT Router::AddRestriction(IKTRestriction* restriction) {
         CRouterRestrictionI read;
         const HRESULT result = ReadRestriction(*restriction, read);
         if (result != S_OK) return result;
-        return router.ChangeCosts().AddRestriction(std::move(read)) ? S_OK : E_FAIL;
+        const std::u16string weight = read.weight;
+        ThrowIfFalse(router.ChangeCosts().AddRestriction(std::move(read)), kXJUnspecified, weight,
+                     u"The network has no such restriction, or it needs a value");
+        return S_OK;
     });
 }
 
@@ -132,7 +139,7 @@ HRESULT Router::Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirec
         *this,
         [&](CRouterI& router) {
             std::vector<CRtStop> places = ReadStops(*stops);
-            if (places.size() < 2) return S_OK;
+            ThrowIfFalse(places.size() >= 2, kXJUnspecified, {}, u"A route needs two stops or more");
             tripPlanSettings_->ApplyTo(router.GetTripPlanSettings());
             places.front().time = tripPlanSettings_->GetStart();
             ApplyModes(router);
@@ -156,11 +163,13 @@ HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOu
             ComPtr<IKTFlag> origin;
             input->get_Origin(origin.Put());
             const CDTInputsI question = ReadDriveTimeInput(*input);
-            const CRtFlag place = ReadFlag(origin.Get());
+            const CRtFlag place = AtPlace(u"Origin", [&] { return ReadFlag(origin.Get()); });
             const SharedRouter::Search search(*router_);
             CRouterUICntx context(sink);
             std::optional<std::vector<CDTZoneInfoI>> zones = router.SolveDriveTime(place, question, &context);
-            if (zones) *output = Make<KTDTOutput>(question.limits, *std::move(zones)).Detach();
+            ThrowIfFalse(zones.has_value(), kXJUnspecified, {},
+                         u"The limits do not rise from above 0, or no street can be reached");
+            *output = Make<KTDTOutput>(question.limits, *std::move(zones)).Detach();
             return S_OK;
         },
         S_OK);

@@ -35,14 +35,17 @@ HRESULT NetAttributesAccess::AttributeValue(const char16_t* name, int32_t edgeID
     *value = {};
     value->type = VARIANT::real8;
     return router_->Use(*this, [&](CRouterI& router) {
+        const auto require = [name](bool condition, std::u16string_view complaint) {
+            ThrowIfFalse(condition, kXJUnspecified, name, complaint);
+        };
         CNetworkLevelI& level = router.GetNetwork().GetLevel(0);
         uint32_t edge = level.GetRecordEdge(static_cast<uint32_t>(edgeID), true);
         if (!level.IsOpen(edge)) edge ^= 1;
-        Require(level.IsOpen(edge));
+        require(level.IsOpen(edge), u"The street is closed in both directions");
         const std::optional<uint32_t> weight = level.GetWeights().FindWeight(name);
-        Require(weight.has_value());
+        require(weight.has_value(), u"There is no such attribute");
         const double found = level.GetEdgeValue(edge, *weight);
-        Require(!std::isnan(found));
+        require(!std::isnan(found), u"The street has no value of this attribute");
         value->real8Value = static_cast<float>(found);
         return S_OK;
     });

@@ -7,6 +7,7 @@
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 #include "framework/util/stage_report.h"
 #include "platform/clock.h"
 #include "platform/debug_output.h"
@@ -16,6 +17,7 @@
 #include "routing/order/stop_order.h"
 #include "routing/places/stop_placement.h"
 #include "routing/places/straight_walk.h"
+#include "routing/router/no_way.h"
 #include "routing/router/solver_params.h"
 
 namespace {
@@ -117,7 +119,8 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     std::vector<SStopPosition> positions;
     for (const CRtStop& stop : stops) {
         std::optional<SStopPosition> position = PlaceStop(stop, network_.GetLevel(0));
-        Require(position.has_value());
+        ThrowIfFalse(position.has_value(), kXJUnspecified, NumberStop(positions.size()),
+                     u"It lies on no street of this network");
         positions.push_back(*std::move(position));
     }
     if (!solver_) solver_.emplace(network_, MakeSettings());
@@ -138,7 +141,10 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
             stops[leg].milesStraightAhead > 0
                 ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar, times, parts)
                 : SolveLeg(positions[leg], positions[leg + 1], times, parts);
-        if (path.empty()) return std::nullopt;
+        if (path.empty()) {
+            ReportError({}, ExplainNoWay(stops, leg, network_.GetLevel(0), MakeSettings()));
+            return std::nullopt;
+        }
         if (times) stops[leg + 1].time = times->PlanPath(path) + GetTimeZoneShift(positions[leg + 1]);
         for (CResultSegmentI& segment : CResultRouteI::Build(path, network_, zoneShift).segments) {
             segment.leg = static_cast<uint16_t>(leg);
@@ -213,7 +219,7 @@ bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {
 std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag& origin, CDTInputsI inputs,
                                                                   CUIPacketType* context) {
     std::optional<SStopPosition> start = PlaceStop({.flag = origin}, network_.GetLevel(0));
-    Require(start.has_value());
+    ThrowIfFalse(start.has_value(), kXJUnspecified, {}, u"The origin lies on no street of this network");
     inputs.start = *std::move(start);
     // The outlines run around this point, so it must lie on the street even where a host has moved the
     // flag's.
@@ -229,8 +235,8 @@ std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag&
 }
 
 std::vector<uint32_t> CRouterI::OrderStops(std::span<const CRtStop> stops) const {
-    for (const CRtStop& stop : stops)
-        Require(stop.flag.has_value());
+    for (size_t index = 0; index < stops.size(); ++index)
+        ThrowIfFalse(stops[index].flag.has_value(), kXJUnspecified, NumberStop(index), u"There is no flag");
     return OptimizeStopOrder(static_cast<uint32_t>(stops.size()), [&](uint32_t from, uint32_t to) {
         const std::optional<double> miles =
             network_.GetDataset().distance.Between(stops[from].flag->point, stops[to].flag->point);

@@ -49,8 +49,8 @@ public:
 
     /// The cheapest route through stops, in their order; the cost of each leg counts from its start. When the
     /// leg has to begin straight ahead, that part counts on from the leg before, and the rest from its own
-    /// start. None when there is no way. Throws kXJUnspecified for fewer than two stops and for one that lies
-    /// on no street of the network, and CUserException when the host wants to stop.
+    /// start. None when there is no way; developers hear why. Throws kXJUnspecified for fewer than two stops
+    /// and for one that lies on no street of the network, and CUserException when the host wants to stop.
     ///
     /// When the first stop has a time, the route has times too, and all other stops get the time of arrival.
     std::optional<CResultRouteI> Solve(std::span<CRtStop> stops, CUIPacketType* context = nullptr);

@@ -323,6 +323,46 @@ TEST_F(Router, ComesBackByRoadsToAvoidToWhereItHasBeen) {
     EXPECT_EQ(Solve({start, At(1, 0.5F)}), "0 2 0 1 ");
 }
 
+TEST_F(Router, TellsDevelopersWhyThereIsNoWay) {
+    static std::string told;
+    platform::SetDebugSink([](std::u16string_view line) {
+        if (line.starts_with(u"ERROR: ")) told += platform::ToUtf8(line.substr(7));
+    });
+    const auto explain = [&](std::initializer_list<CRtStop> stops) {
+        told.clear();
+        EXPECT_EQ(Solve(stops), "no way");
+        return told;
+    };
+    CRtStop north = At(8, 0.5F);  // a one-way street
+    north.keepsSide = true;
+    north.flag->side = StreetSide::left;
+    constexpr const char* kWrongSide = " keeps to a side of its street that the restriction OneWay closes\n";
+    EXPECT_EQ(explain({At(1, 0.5F), north}), std::string("Stop 2") + kWrongSide);
+    EXPECT_EQ(explain({north, At(1, 0.5F)}), std::string("Stop 1") + kWrongSide);
+
+    // A road of three streets, of which trucks may not use the one in the middle, but for an hour each day.
+    const writer::NumberedNetwork road = writer::NumberNetwork(
+        {.junctions = {{10, 50}, {10.01, 50}, {10.02, 50}, {10.03, 50}}, .streets = {{0, 1}, {1, 2}, {2, 3}}},
+        writer::kNineLayout);
+    writer::WriteDataset(folder_.Native(), {road});
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(road.network);
+    weights.push_back({.name = "Trucks", .numbers = {0, 1, 0}, .type = 2});
+    Write("net0.wt2", writer::WriteWeights(road, weights));
+    writer::WriteTimetable(folder_.Native(), "times", {{1, ::At(8), ::At(9), 0}});
+    Reopen({{"</net:Network>",
+             "<net:TimeDomains><net:TimeDomain attribute=\"Trucks\" elementtype=\"Edge\" "
+             "href=\"times.rdc\"/></net:TimeDomains>"}});
+    ASSERT_TRUE(router_->ChangeCosts().AddRestriction({.weight = u"Trucks"}));
+    EXPECT_EQ(explain({At(0, 0.5F), At(0, 0.7F), At(2, 0.5F)}), "There is no way between stops 2 and 3\n");
+    EXPECT_EQ(explain({At(0, 0.5F), At(1, 0.5F)}),
+              "Stop 2 lies on a street that the restriction Trucks closes\n");
+    CRtStop start = At(0, 0.5F);
+    start.time = 45000.5;
+    EXPECT_EQ(explain({start, At(1, 0.5F)}), "There is no way between stops 1 and 2\n")
+        << "the street may have been open";
+    platform::SetDebugSink([](std::u16string_view) {});
+}
+
 TEST_F(Router, LetsWalkersKeepToAnySide) {
     CRtStop end = At(8, 0.5F);  // a one-way street to the north
     end.keepsSide = true;

@@ -35,12 +35,7 @@ std::string errors;
 void KeepErrors(std::u16string_view line) {
     constexpr std::u16string_view kError = u"ERROR: ";
     if (!line.starts_with(kError)) return;
-    line = line.substr(kError.size(), line.size() - kError.size() - 1);
-    errors += '\n';
-    // The engine writes the paths of files in its own way. Those of settings in them follow after " :/".
-    const size_t fileEnd = std::min(line.find(u" :/"), line.find(u": "));
-    const auto file = line.starts_with(u"C:\\") ? platform::ToNative(line.substr(0, fileEnd)) : std::nullopt;
-    errors += file ? *file + platform::ToUtf8(line.substr(fileEnd)) : platform::ToUtf8(line);
+    errors += '\n' + platform::ToUtf8(line.substr(kError.size(), line.size() - kError.size() - 1));
 }
 
 struct Place {
@@ -180,11 +175,8 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
         Check(stops->Add(stop.Get()), "there are too many stops");
     }
     ComPtr<IKTDirections> directions;
-    const size_t errorsBefore = errors.size();
     Check(router->Solve(stops.Get(), nullptr, directions.Put()), "the route cannot be computed");
-    if (errors.size() > errorsBefore && !directions)
-        throw Failure{kNoResult, "there are no directions for this route" + errors};
-    if (!directions) throw Failure{kNoResult, "there is no way between these points"};
+    if (!directions) throw Failure{kNoResult, "there is no route" + errors};
     PrintItems(*directions);
     // A unit that the dataset does not know has not been taken.
     int32_t lengthUnit = 0;
@@ -230,7 +222,7 @@ void FindAreas(const std::string& network, const Place& origin, const std::vecto
     ComPtr<IKTDTOutput> areas;
     Check(router.Query<IKTDTRouter>()->SolveDriveTime(input.Get(), nullptr, areas.Put()),
           "the areas cannot be computed");
-    if (!areas) throw Failure{kNoResult, "no street can be reached from this point"};
+    if (!areas) throw Failure{kNoResult, "there are no areas" + errors};
     for (int32_t i = 0; i < count; ++i) {
         std::printf("%g min:\n", minutes[static_cast<size_t>(i)]);
         ComPtr<IKTPolygon> area;

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "network/level/network_level.h"
+#include "routing/places/stop.h"
+#include "search/search_settings.h"
+
+/// "Stop 2", as developers count.
+std::u16string NumberStop(size_t index);
+
+/// Tells developers why a search has found no way from one stop of a route to the next one. Where it is not
+/// sure that one of these stops is to blame, they only hear which ones they are.
+std::u16string ExplainNoWay(std::span<const CRtStop> stops, size_t leg, CNetworkLevelI& level,
+                            const SSearchSettings& settings);
