@@ -9,29 +9,40 @@
 #include "search/opened_town.h"
 #include "search/path_solver.h"
 
-// Routes between random places in a town of a million streets. With all turn costs, a search may take 2.2
-// times as long as one from both ends that knows only what streets cost, over the same arrays.
+// Routes between random places in towns of a million streets, and what can be reached there. `City` has
+// blocks of about 100 m, so that turning round costs more than to drive past several of them; those of `Town`
+// are eight times as long.
+//
+//     --benchmark_filter=City    the figures that matter, in less than a minute
 
 namespace {
 
 /// With turn bans here and there, and a second level of the fast roads.
+std::vector<writer::NumberedNetwork> Draw(double block) {
+    writer::Network streets = writer::MakeGrid(700, 715, 1, block);
+    // Few ways would lead through the upper level if its roads were one-way now here, now there.
+    for (writer::Street& street : streets.streets)
+        street.isOneWay &= !writer::IsFast(street);
+    const writer::Network fastRoads = writer::MakeUpperLevel(streets);
+    const writer::NumberedNetwork numbered = writer::NumberNetwork(streets, {.keepOrder = true});
+    for (int street = 0; street + 3 < static_cast<int>(streets.streets.size()); street += 20) {
+        const writer::TurnBan ban{street, street + 3};
+        if (numbered.JunctionOf(ban)) streets.bans.push_back(ban);
+    }
+    return {writer::NumberNetwork(std::move(streets)), writer::NumberNetwork(fastRoads)};
+}
+
 OpenedTown& Town() {
-    static OpenedTown town = [] {
-        writer::Network streets = writer::MakeGrid(700, 715, 1);
-        // Few ways would lead through the upper level if its roads were one-way now here, now there.
-        for (writer::Street& street : streets.streets)
-            street.isOneWay &= !writer::IsFast(street);
-        const writer::Network fastRoads = writer::MakeUpperLevel(streets);
-        const writer::NumberedNetwork numbered = writer::NumberNetwork(streets, {.keepOrder = true});
-        for (int street = 0; street + 3 < static_cast<int>(streets.streets.size()); street += 20) {
-            const writer::TurnBan ban{street, street + 3};
-            if (numbered.JunctionOf(ban)) streets.bans.push_back(ban);
-        }
-        return OpenedTown({writer::NumberNetwork(std::move(streets)), writer::NumberNetwork(fastRoads)},
-                          "city.rni");
-    }();
+    static OpenedTown town(Draw(1.0 / 128), "city.rni");
     return town;
 }
+
+OpenedTown& City() {
+    static OpenedTown city(Draw(1.0 / 1024), "city.rni");
+    return city;
+}
+
+using Place = OpenedTown& (*)();
 
 const SSearchSettings kSettings{.impedance = u"Time",
                                 .restrictions = {{u"OneWay"}, {u"TurnRestriction"}},
@@ -84,52 +95,6 @@ private:
     std::array<CWaveHeap, 2> queues_{};
 };
 
-/// Times `search` between random edges, after it went through all of them once.
-template <class Search>
-void TimeSearches(benchmark::State& state, Search search) {
-    constexpr size_t kPairs = 100;
-    std::mt19937 random(1);
-    std::vector<std::pair<uint32_t, uint32_t>> pairs(kPairs);
-    for (auto& [departure, arrival] : pairs) {
-        departure = static_cast<uint32_t>(random() % Town().GetLevel().GetEdgeCount());
-        arrival = static_cast<uint32_t>(random() % Town().GetLevel().GetEdgeCount());
-        search(departure, arrival);
-    }
-    std::vector<double> milliseconds;
-    for (auto _ : state)
-        for (const auto& [departure, arrival] : pairs) {
-            const auto start = std::chrono::steady_clock::now();
-            search(departure, arrival);
-            const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-            milliseconds.push_back(taken.count());
-        }
-    std::ranges::sort(milliseconds);
-    state.counters["median ms"] = milliseconds[milliseconds.size() / 2];
-    state.counters["95 % ms"] = milliseconds[milliseconds.size() * 95 / 100];
-}
-
-void SearchOverJunctions(benchmark::State& state) {
-    CSearchLevel level(Town().GetLevel(), kSettings);
-    PlainDijkstra dijkstra(level);
-    TimeSearches(state, [&](uint32_t departure, uint32_t arrival) {
-        benchmark::DoNotOptimize(dijkstra.FindLeastCost(level.GetLevel().GetEdgeJunctions(departure).to,
-                                                        level.GetLevel().GetEdgeJunctions(arrival).from));
-    });
-}
-BENCHMARK(SearchOverJunctions)->Unit(benchmark::kMillisecond);
-
-void SearchWithTurnCosts(benchmark::State& state) {
-    CSearchLevel level(Town().GetLevel(), kSettings);
-    CDoubleWave waves(level, UTurns::always);
-    CW32UICntxNull context;
-    TimeSearches(state, [&](uint32_t departure, uint32_t arrival) {
-        waves.Start(std::vector<SWavePoint>{{departure, 50}, {departure ^ 1, 50}},
-                    std::vector<SWavePoint>{{arrival, 50}, {arrival ^ 1, 50}});
-        waves.Run(context.GetBreaker());
-    });
-}
-BENCHMARK(SearchWithTurnCosts)->Unit(benchmark::kMillisecond);
-
 SSearchSettings SettingsFor(const char16_t* impedance, bool usesUpperLevel) {
     SSearchSettings settings = kSettings;
     settings.impedance = impedance;
@@ -138,85 +103,133 @@ SSearchSettings SettingsFor(const char16_t* impedance, bool usesUpperLevel) {
 }
 
 /// The middle of a street, in both directions.
-SStopPosition PlaceOn(uint32_t edge) {
-    CNetworkLevelI& level = Town().GetLevel();
+SStopPosition PlaceOn(CNetworkLevelI& level, uint32_t edge) {
     const auto get = [&](std::u16string_view weight) {
         return level.GetEdgeValue(edge, level.GetWeights().FindWeight(weight).value());
     };
     return {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {get(u"FromX"), get(u"FromY")}};
 }
 
-/// Whole routes, on the lowest level only or on both.
-void SolveLegs(benchmark::State& state, const char16_t* impedance, bool usesUpperLevel) {
-    CPathSolver solver(Town().GetNetwork(), SettingsFor(impedance, usesUpperLevel));
-    CW32UICntxNull context;
-    TimeSearches(state, [&](uint32_t departure, uint32_t arrival) {
-        solver.Run(std::vector{PlaceOn(departure), PlaceOn(arrival)}, context);
-    });
+/// So many pairs of stops, the same ones for the same place.
+std::vector<std::vector<SStopPosition>> MakeTrips(CNetworkLevelI& level, size_t count) {
+    std::mt19937 random(1);
+    const auto makeStop = [&] {
+        return PlaceOn(level, static_cast<uint32_t>(random() % level.GetEdgeCount()));
+    };
+    std::vector<std::vector<SStopPosition>> trips(count);
+    for (std::vector<SStopPosition>& trip : trips)
+        trip = {makeStop(), makeStop()};
+    return trips;
 }
-BENCHMARK_CAPTURE(SolveLegs, Time, u"Time", false)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(SolveLegs, TimeOnTwoLevels, u"Time", true)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(SolveLegs, Length, u"Length", false)->Unit(benchmark::kMillisecond);
+
+template <class Work>
+double TimeInMilliseconds(Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// Whole routes after they were found once, on the lowest level only or on both, each beside a plain search
+/// between the same places.
+void WarmRoute(benchmark::State& state, Place place, const char16_t* impedance, bool usesUpperLevel) {
+    const SSearchSettings settings = SettingsFor(impedance, usesUpperLevel);
+    CNetworkLevelI& network = place().GetLevel();
+    const std::vector<std::vector<SStopPosition>> trips = MakeTrips(network, 50);
+    CPathSolver solver(place().GetNetwork(), settings);
+    CSearchLevel level(network, settings);
+    PlainDijkstra dijkstra(level);
+    CW32UICntxNull context;
+    const auto searchPlainly = [&](const std::vector<SStopPosition>& trip) {
+        benchmark::DoNotOptimize(
+            dijkstra.FindLeastCost(network.GetEdgeJunctions(trip[0].places[0].edge).to,
+                                   network.GetEdgeJunctions(trip[1].places[0].edge).from));
+    };
+    for (const std::vector<SStopPosition>& trip : trips) {
+        solver.Run(trip, context);
+        searchPlainly(trip);
+    }
+    std::vector<double> routes;
+    double routesSum = 0;
+    double plainSum = 0;
+    for (auto _ : state)
+        for (const std::vector<SStopPosition>& trip : trips) {
+            routes.push_back(TimeInMilliseconds([&] { solver.Run(trip, context); }));
+            routesSum += routes.back();
+            plainSum += TimeInMilliseconds([&] { searchPlainly(trip); });
+        }
+    std::ranges::sort(routes);
+    state.counters["median ms"] = routes[routes.size() / 2];
+    state.counters["95 % ms"] = routes[routes.size() * 95 / 100];
+    state.counters["mean ms"] = routesSum / static_cast<double>(routes.size());
+    state.counters["times plain"] = routesSum / plainSum;
+}
+BENCHMARK_CAPTURE(WarmRoute, City, City, u"Time", false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(WarmRoute, CityByLength, City, u"Length", false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(WarmRoute, Town, Town, u"Time", false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(WarmRoute, TownByLength, Town, u"Length", false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(WarmRoute, TownOnTwoLevels, Town, u"Time", true)->Unit(benchmark::kMillisecond);
 
 /// The first route after a dataset was opened, and how much longer it takes than the same one again: that is
 /// spent on reading.
-void SolveFirstLeg(benchmark::State& state) {
-    constexpr uint32_t kDepartures = 20;
-    std::mt19937 random(1);
+void FirstRoute(benchmark::State& state, Place place) {
+    CStreetsNetDataSourceI& network = place().GetNetwork();
+    const std::vector<std::vector<SStopPosition>> trips = MakeTrips(place().GetLevel(), 20);
     CW32UICntxNull context;
-    std::chrono::duration<double, std::milli> first{};
-    std::chrono::duration<double, std::milli> again{};
+    double first = 0;
+    double again = 0;
     for (auto _ : state)
-        for (uint32_t i = 0; i < kDepartures; ++i) {
-            const auto makeEdge = [&] {
-                return static_cast<uint32_t>(random() % Town().GetLevel().GetEdgeCount());
-            };
-            const std::vector stops{PlaceOn(makeEdge()), PlaceOn(makeEdge())};
-            Town().GetNetwork().ReleaseCaches();
-            const auto start = std::chrono::steady_clock::now();
-            CPathSolver solver(Town().GetNetwork(), SettingsFor(u"Time", false));
-            solver.Run(stops, context);
-            const auto middle = std::chrono::steady_clock::now();
-            solver.Run(stops, context);
-            first += middle - start;
-            again += std::chrono::steady_clock::now() - middle;
+        for (const std::vector<SStopPosition>& trip : trips) {
+            network.ReleaseCaches();
+            std::optional<CPathSolver> solver;
+            first += TimeInMilliseconds(
+                [&] { solver.emplace(network, SettingsFor(u"Time", false)).Run(trip, context); });
+            again += TimeInMilliseconds([&] { solver->Run(trip, context); });
         }
-    const double routes = static_cast<double>(state.iterations()) * kDepartures;
-    state.counters["mean ms"] = first.count() / routes;
-    state.counters["reading ms"] = (first - again).count() / routes;
+    const auto routes = static_cast<double>(static_cast<size_t>(state.iterations()) * trips.size());
+    state.counters["mean ms"] = first / routes;
+    state.counters["reading ms"] = (first - again) / routes;
 }
-BENCHMARK(SolveFirstLeg)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(FirstRoute, City, City)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(FirstRoute, Town, Town)->Unit(benchmark::kMillisecond);
 
-// What can be reached from the middle of the town within so many minutes. The time grows in step with the
-// number of streets.
+// What can be reached from the middle within so many minutes. The time grows in step with the number of
+// streets.
 
-void ReachStreets(benchmark::State& state) {
-    CSearchLevel level(Town().GetLevel(), {.impedance = u"Time"});
+void ReachStreets(benchmark::State& state, Place place) {
+    CSearchLevel level(place().GetLevel(), {.impedance = u"Time"});
     const std::vector<float> limits{static_cast<float>(state.range(0)) * 60};
     size_t edges = 0;
     for (auto _ : state) {
         CDTWave wave(level, Travel::forward, limits);
-        wave.AddStart({Town().GetLevel().GetEdgeCount() / 2, 50});
+        wave.AddStart({place().GetLevel().GetEdgeCount() / 2, 50});
         while (wave.Step()) {
         }
         edges = wave.GetPortions(0).size();
     }
     state.counters["edges"] = static_cast<double>(edges);
 }
-BENCHMARK(ReachStreets)->ArgName("minutes")->Arg(15)->Arg(30)->Arg(60)->Unit(benchmark::kMillisecond);
 
-/// With the outline, and with the upper level when the area gets large.
-void SolveArea(benchmark::State& state) {
-    CStreetsNetDataSourceI& network = Town().GetNetwork();
+/// With the outline, on the lowest level only or on both.
+void Area(benchmark::State& state, Place place, bool usesUpperLevel) {
+    CStreetsNetDataSourceI& network = place().GetNetwork();
     const CDTInputsI inputs{.impedance = u"Time",
-                            .start = PlaceOn(Town().GetLevel().GetEdgeCount() / 2),
-                            .limits = {static_cast<float>(state.range(0)) * 60}};
+                            .start = PlaceOn(place().GetLevel(), place().GetLevel().GetEdgeCount() / 2),
+                            .limits = {static_cast<float>(state.range(0)) * 60},
+                            .usesUpperLevels = usesUpperLevel};
     XJ::CProgressIndI progress;
     CW32UICntxNull context;
     for (auto _ : state)
         benchmark::DoNotOptimize(CDriveTimeSolver(network, network.GetDataset().distance)
                                      .Solve(inputs, progress, context.GetBreaker()));
 }
-BENCHMARK(SolveArea)->ArgName("minutes")->Arg(15)->Arg(30)->Arg(60)->Unit(benchmark::kMillisecond);
+
+void SetMinutes(benchmark::internal::Benchmark* measured) {
+    measured->ArgName("minutes")->Arg(15)->Arg(30)->Unit(benchmark::kMillisecond);
+}
+BENCHMARK_CAPTURE(ReachStreets, City, City)->Apply(SetMinutes);
+BENCHMARK_CAPTURE(ReachStreets, Town, Town)->Apply(SetMinutes);
+BENCHMARK_CAPTURE(Area, City, City, false)->Apply(SetMinutes);
+BENCHMARK_CAPTURE(Area, CityOnTwoLevels, City, true)->Apply(SetMinutes);
+BENCHMARK_CAPTURE(Area, TownOnTwoLevels, Town, true)->Apply(SetMinutes);
 
 }  // namespace

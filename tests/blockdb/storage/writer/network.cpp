@@ -86,8 +86,7 @@ Network ReadNetwork(std::string_view text) {
     return network;
 }
 
-Network MakeGrid(int columns, int rows, uint32_t seed) {
-    constexpr double kCell = 1.0 / 128;
+Network MakeGrid(int columns, int rows, uint32_t seed, double cell) {
     constexpr uint32_t kFastEvery = 10;
     std::mt19937 random(seed);
     const auto oneIn = [&](uint32_t n) { return random() % n == 0; };
@@ -104,7 +103,7 @@ Network MakeGrid(int columns, int rows, uint32_t seed) {
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column) {
             const int junction = row * columns + column;
-            network.junctions.push_back({10 + column * kCell, 50 + row * kCell});
+            network.junctions.push_back({10 + column * cell, 50 + row * cell});
             if (column > 0) addStreet(junction - 1, junction, "Street ", row);
             if (row > 0) addStreet(junction - columns, junction, "Avenue ", column);
         }
@@ -112,7 +111,7 @@ Network MakeGrid(int columns, int rows, uint32_t seed) {
         if (!oneIn(4)) continue;
         const LonLat from = network.junctions[static_cast<size_t>(street.from)];
         const LonLat to = network.junctions[static_cast<size_t>(street.to)];
-        street.via = {{(from.lon + to.lon) / 2 + kCell / 8, (from.lat + to.lat) / 2 + kCell / 8}};
+        street.via = {{(from.lon + to.lon) / 2 + cell / 8, (from.lat + to.lat) / 2 + cell / 8}};
     }
     return network;
 }

@@ -49,8 +49,9 @@ struct Network {
 /// Items are numbered from 0 in their order. Throws std::runtime_error with the line that it cannot read.
 Network ReadNetwork(std::string_view text);
 
-/// A town of `columns` by `rows` junctions. The same seed makes the same town.
-Network MakeGrid(int columns, int rows, uint32_t seed);
+/// A town of `columns` by `rows` junctions, which lie so many degrees apart. The same seed makes the same
+/// town.
+Network MakeGrid(int columns, int rows, uint32_t seed, double cell = 1.0 / 128);
 
 /// Streets lie in units of 2^-20 degrees.
 inline constexpr double kStreetScale = 1.0 / (1 << 20);
