@@ -1,7 +1,6 @@
 #include "search/drive_time/drive_time_solver.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "framework/object/error.h"
 #include "framework/util/stage_report.h"
@@ -72,8 +71,12 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     std::vector<CDTZoneInfoI> zones;
     for (uint32_t i = 0; i < zoneCount; ++i) {
         part = parts.CreatePartIndicator(i + 1, {}, 0, 100, 1);
-        std::vector<SGeoPoint> outline = ComputeZoneOutline(
-            ReadZoneShapes(dumps[i], breaker), inputs.start.point, inputs.sectorCount, *part, breaker);
+        CDTShapeStore lines = ReadZoneShapes(dumps[i], breaker);
+        // With few streets around it, an outline is drawn in further than that of a smaller zone.
+        const bool isFromUpperLevel = !dumps[i].GetPieces().empty() && dumps[i].GetPieces().back().level > 0;
+        if (isFromUpperLevel && i > 0) lines.AddRing(zones.back().outline);
+        std::vector<SGeoPoint> outline =
+            ComputeZoneOutline(lines, inputs.start.point, inputs.sectorCount, *part, breaker);
         if (outline.empty()) return std::nullopt;
         zones.push_back({std::move(outline), std::move(dumps[i])});
     }
@@ -89,18 +92,16 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
     const SSearchSettings settings{.impedance = inputs.impedance, .turnCosts = turnCosts_};
     const Travel travel = inputs.leavesStart ? Travel::forward : Travel::backward;
     std::vector<CDTZoneDump> dumps(inputs.limits.size(), CDTZoneDump(distance_));
-    std::vector<size_t> zones(inputs.limits.size());  // that are searched on the present level
-    std::iota(zones.begin(), zones.end(), size_t{0});
+    size_t firstZone = 0;  // of those that are searched on the present level
     std::vector<SWavePoint> starts;
     for (const SEdgePosition& place : inputs.start.places)
         starts.push_back({place.edge, place.percent});
 
-    for (uint32_t index = 0; !zones.empty(); ++index) {
+    for (uint32_t index = 0; firstZone < dumps.size(); ++index) {
         const uint32_t startTicks = platform::TickCount();
         CSearchLevel level(network_.GetLevel(index), settings);
-        std::vector<float> limits;
-        for (const size_t zone : zones)
-            limits.push_back(inputs.limits[zone]);
+        const std::vector<float> limits(inputs.limits.begin() + static_cast<ptrdiff_t>(firstZone),
+                                        inputs.limits.end());
         CDTWave wave(level, travel, limits);
         for (const SWavePoint& start : starts)
             wave.AddStart(start);
@@ -113,14 +114,11 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
             ShowProgress(progress, wave.GetCost() / inputs.limits.back());
         }
 
-        std::vector<size_t> above;
-        for (size_t i = 0; i < zones.size(); ++i) {
-            dumps[zones[i]].AddLevel(level.GetLevel(), wave.GetPortions(i));
-            if (!wave.IsOpen(i)) above.push_back(zones[i]);
-        }
+        for (size_t i = 0; i < limits.size(); ++i)
+            dumps[firstZone + i].AddLevel(level.GetLevel(), wave.GetPortions(i));
+        firstZone += wave.GetOpenCount();
         platform::DebugOutput(u"KT: " + ShowLevelFigure(index, u"Time", platform::TickCount() - startTicks) +
                               u", KT: " + ShowLevelFigure(index, u"Area", wave.GetJunctionCount()) + u"\n");
-        zones = std::move(above);
         starts = wave.GetExits();
     }
     return dumps;
@@ -129,10 +127,10 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
 void CDriveTimeSolver::LeaveLargeZones(CDTWave& wave, const std::vector<float>& limits) const {
     const uint32_t area = wave.GetJunctionCount();
     if (wave.GetExits().size() < params_.exitsMin || area < params_.areaMin) return;
-    for (size_t i = 0; i < limits.size(); ++i) {
+    while (wave.GetOpenCount() > 0) {
         // The area grows with the square of the cost.
-        const float spent = wave.GetCost() / limits[i];
-        if (wave.IsOpen(i) && spent <= params_.costMax && area / (spent * spent) > params_.areaMax)
-            wave.LeaveToUpperLevel(i);
+        const float spent = wave.GetCost() / limits[wave.GetOpenCount() - 1];
+        if (spent > params_.costMax || area / (spent * spent) <= params_.areaMax) return;
+        wave.LeaveToUpperLevel();
     }
 }

@@ -1,18 +1,17 @@
 #include "search/drive_time/drive_time_wave.h"
 
 #include <algorithm>
+#include <utility>
 
 CDTWave::CDTWave(CSearchLevel& level, Travel travel, std::vector<float> limits)
     : level_(level),
       travel_(travel),
       countsBans_(!level.GetLevel().AllowsBannedTurns()),
-      horizon_(limits.back()),
+      limits_(std::move(limits)),
+      openCount_(limits_.size()),
+      reach_(limits_.back()),
       arrivals_(level.GetLevel().GetEdgeCount(), {}),
-      closedFrom_(level.GetLevel().GetJunctionCount(), kNoWay),
-      looksForExits_(true) {
-    for (const float limit : limits)
-        zones_.push_back({limit});
-}
+      junctions_(level.GetLevel().GetJunctionCount(), {}) {}
 
 void CDTWave::AddStart(const SWavePoint& start) {
     const float edgeCost = level_.GetWeights().GetEdgeCost(start.edge);
@@ -20,69 +19,56 @@ void CDTWave::AddStart(const SWavePoint& start) {
     const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
     const bool isForward = travel_ == Travel::forward;
     const float passed = isForward ? start.percent : 100 - start.percent;
-    Enter(start.edge, {.cost = start.cost + edgeCost * (100 - passed) / 100,
-                       .entryCost = start.cost,
-                       .start = passed,
-                       .junction = isForward ? ends.to : ends.from});
+    Enter(start.edge, isForward ? ends.to : ends.from,
+          {.cost = start.cost + edgeCost * (100 - passed) / 100, .entryCost = start.cost, .start = passed});
 }
 
 bool CDTWave::Step() {
-    if (!(queue_.GetLeastKey() < kNoWay)) return false;
-    const SWaveEntry entry = queue_.Pop();
-    const SArrival arrival = arrivals_[entry.edge];
-    const bool isOutdated = arrival.cost != entry.key;
-    if (isOutdated) return true;
-    Record(entry.edge, arrival);
-    if (arrival.cost < horizon_ && arrival.cost < closedFrom_[arrival.junction])
-        LeaveJunction(entry.edge, arrival);
+    if (!(queue_.GetLeastKey() < reach_)) return false;
+    const SWaveEntry arrival = queue_.Pop();
+    const bool isOutdated = arrivals_[arrival.edge].cost != arrival.key;
+    if (!isOutdated && arrival.key < junctions_[arrival.junction].limit) ExpandJunction(arrival);
     return true;
 }
 
-void CDTWave::Record(uint32_t edge, const SArrival& arrival) {
-    for (SZone& zone : zones_) {
-        if (!zone.isOpen || arrival.entryCost >= zone.limit) continue;
-        float end = 100;
-        if (arrival.cost >= zone.limit)
-            end = arrival.start + (100 - arrival.start) * (zone.limit - arrival.entryCost) /
-                                      (arrival.cost - arrival.entryCost);
-        if (travel_ == Travel::forward)
-            zone.portions.push_back({edge, arrival.start, end});
-        else
-            zone.portions.push_back({edge, 100 - end, 100 - arrival.start});
-    }
-}
+void CDTWave::ExpandJunction(const SWaveEntry& arrival) {
+    const auto [cost, edge, junction] = arrival;
+    cost_ = std::max(cost_, cost);
+    SJunction& known = junctions_.At(junction);
+    junctionCount_ += !std::exchange(known.isExpanded, true);
 
-void CDTWave::LeaveJunction(uint32_t edge, const SArrival& arrival) {
-    ++junctionCount_;
-    cost_ = std::max(cost_, arrival.cost);
-    const bool hasExit = looksForExits_ && level_.GetLevel().HasUpperExit(arrival.junction);
-    const CSearchLevel::Block& block = level_.GetBlockOf(arrival.junction, travel_);
+    const bool hasExit = looksForExits_ && level_.GetLevel().HasUpperExit(junction);
+    const auto nextLimit = std::ranges::upper_bound(limits_, cost);
+    const CSearchLevel::Block& block = level_.GetBlockOf(junction, travel_);
     const std::vector<float>& costs = block.columns.costs;
-    const CStar star = level_.GetStar(block, arrival.junction, travel_, edge);
-    float closedFrom = 0;
+    const CStar star = level_.GetStar(block, junction, travel_, edge);
+    float limit = 0;
     for (const uint32_t slot : star.GetSlots()) {
         if (!star.IsOpen(slot) || costs[slot] == kNoWay) continue;
-        const bool isBanned = countsBans_ && star.IsTurnBanned(slot);
-        const float entryCost =
-            isBanned ? kNoWay : arrival.cost + level_.GetWeights().GetTurnCost(star.GetTurnKind(slot));
         const uint32_t next = star.GetEdge(slot);
-        const float least = Enter(next, {.cost = entryCost + costs[slot],
-                                         .entryCost = entryCost,
-                                         .junction = star.GetOtherJunction(slot)});
-        closedFrom = std::max(closedFrom, least);
-        if (hasExit && !isBanned && least == entryCost) AddExit(next, entryCost);
+        const uint32_t nextJunction = star.GetOtherJunction(slot);
+        const bool isBanned = countsBans_ && star.IsTurnBanned(slot);
+        if (!isBanned) {
+            const float entryCost = cost + level_.GetWeights().GetTurnCost(star.GetTurnKind(slot));
+            Enter(next, nextJunction, {.cost = entryCost + costs[slot], .entryCost = entryCost});
+            if (hasExit && arrivals_[next].entryCost == entryCost) AddExit(next, entryCost);
+        }
+        const SArrival& best = arrivals_[next];
+        float newFrom = best.entryCost;
+        // When no limit lies on an edge, a cheaper way over it matters only to who goes on behind it.
+        const bool isWhole = nextLimit != limits_.end() && best.cost < *nextLimit;
+        if (isWhole) newFrom = std::min(newFrom, junctions_[nextJunction].limit - costs[slot]);
+        limit = std::max(limit, newFrom);
     }
-    float& known = closedFrom_.At(arrival.junction);
-    known = std::min(known, closedFrom);
+    known.limit = std::min(known.limit, limit);
 }
 
-float CDTWave::Enter(uint32_t edge, const SArrival& arrival) {
+void CDTWave::Enter(uint32_t edge, uint32_t junction, const SArrival& arrival) {
     SArrival& known = arrivals_.At(edge);
-    if (arrival.cost < known.cost) {
-        known = arrival;
-        if (arrival.entryCost < horizon_) queue_.Push({arrival.cost, edge});
-    }
-    return known.entryCost;
+    if (arrival.cost >= known.cost) return;
+    known = arrival;
+    if (arrival.cost < std::min(reach_, junctions_[junction].limit))
+        queue_.Push({arrival.cost, edge, junction});
 }
 
 void CDTWave::AddExit(uint32_t edge, float cost) {
@@ -90,10 +76,25 @@ void CDTWave::AddExit(uint32_t edge, float cost) {
     if (upper) exits_.push_back({upper->edge, travel_ == Travel::forward ? upper->from : upper->to, cost});
 }
 
-void CDTWave::LeaveToUpperLevel(size_t limit) {
-    zones_[limit].isOpen = false;
+void CDTWave::LeaveToUpperLevel() {
+    --openCount_;
     looksForExits_ = false;
-    horizon_ = 0;
-    for (const SZone& zone : zones_)
-        if (zone.isOpen) horizon_ = std::max(horizon_, zone.limit);
+    reach_ = openCount_ > 0 ? std::max(limits_[openCount_ - 1], cost_) : cost_;
+}
+
+std::vector<SDTEdgePortion> CDTWave::GetPortions(size_t limit) const {
+    const float reach = std::min(limits_[limit], reach_);
+    std::vector<SDTEdgePortion> portions;
+    arrivals_.VisitAll([&](uint32_t edge, const SArrival& arrival) {
+        if (arrival.entryCost >= reach) return;
+        float end = 100;
+        if (arrival.cost >= reach)
+            end = arrival.start +
+                  (100 - arrival.start) * (reach - arrival.entryCost) / (arrival.cost - arrival.entryCost);
+        if (travel_ == Travel::forward)
+            portions.push_back({edge, arrival.start, end});
+        else
+            portions.push_back({edge, 100 - end, 100 - arrival.start});
+    });
+    return portions;
 }

@@ -14,8 +14,8 @@ struct SDTEdgePortion {
     float to;
 };
 
-/// Moves from its starts over one level, cheapest way first, and keeps for each limit what it reaches at no
-/// higher cost. Closed directions and banned turns count; barriers and preferences do not.
+/// Moves from its starts over one level, cheapest way first, as far as the largest of some limits. Closed
+/// directions and banned turns count; barriers and preferences do not.
 class CDTWave {
 public:
     /// The limits rise. The level must outlive this.
@@ -24,11 +24,15 @@ public:
     void AddStart(const SWavePoint& start);
     /// Goes on from one edge. False when there is nothing left within the limits.
     bool Step();
-    /// Keeps nothing more for a limit, and looks for no more exits.
-    void LeaveToUpperLevel(size_t limit);
-    bool IsOpen(size_t limit) const { return zones_[limit].isOpen; }
 
-    const std::vector<SDTEdgePortion>& GetPortions(size_t limit) const { return zones_[limit].portions; }
+    /// How many of the limits the wave still goes for, the smallest ones.
+    size_t GetOpenCount() const { return openCount_; }
+    /// Leaves it to another wave to go on to the largest of them, and looks for no more exits.
+    void LeaveToUpperLevel();
+
+    /// What lies within a limit, in the order of the edges. When it was left to another wave, this has what
+    /// the wave had reached until then, and what it reached later for smaller ones.
+    std::vector<SDTEdgePortion> GetPortions(size_t limit) const;
     /// The places in the next higher level where another wave can go on.
     const std::vector<SWavePoint>& GetExits() const { return exits_; }
     uint32_t GetJunctionCount() const { return junctionCount_; }
@@ -36,35 +40,31 @@ public:
     float GetCost() const { return cost_; }
 
 private:
+    /// The cheapest way over an edge.
     struct SArrival {
         float cost = kNoWay;  ///< at the end of the edge
         float entryCost = kNoWay;
         float start = 0;  ///< where the wave entered the edge, in percent of the way over it
-        uint32_t junction = 0;
     };
-    struct SZone {
-        float limit;
-        bool isOpen = true;
-        std::vector<SDTEdgePortion> portions{};
+    struct SJunction {
+        float limit = kNoWay;  ///< who arrives at this cost finds nothing new
+        bool isExpanded = false;
     };
 
-    /// Keeps the cheaper one of two ways over an edge. Answers at which cost the edge is entered.
-    float Enter(uint32_t edge, const SArrival& arrival);
-    void Record(uint32_t edge, const SArrival& arrival);
-    void LeaveJunction(uint32_t edge, const SArrival& arrival);
+    void Enter(uint32_t edge, uint32_t junction, const SArrival& arrival);
+    void ExpandJunction(const SWaveEntry& arrival);
     void AddExit(uint32_t edge, float cost);
 
     CSearchLevel& level_;
     Travel travel_;
     bool countsBans_;
-    std::vector<SZone> zones_;
-    float horizon_;                   ///< the largest limit that is open
+    std::vector<float> limits_;
+    size_t openCount_;
+    float reach_;                     ///< all is known that costs less, or will be when the wave has ended
     CBlockArray<SArrival> arrivals_;  ///< by edge
-    /// By junction: all ways on from there were entered at less. So an arrival at this cost finds nothing
-    /// new.
-    CBlockArray<float> closedFrom_;
+    CBlockArray<SJunction> junctions_;
     CWaveHeap queue_{};
-    bool looksForExits_;
+    bool looksForExits_ = true;
     std::vector<SWavePoint> exits_{};
     uint32_t junctionCount_ = 0;
     float cost_ = 0;

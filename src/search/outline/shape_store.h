@@ -15,6 +15,11 @@ public:
     };
 
     void AddLine(std::span<const SGeoPoint> points);
+    /// A line that comes back to its first point.
+    void AddRing(std::vector<SGeoPoint> points) {
+        points.push_back(points.front());
+        AddLine(points);
+    }
 
     std::span<const Point> GetPoints() const { return points_; }
     const SGeoExtent& GetExtent() const { return extent_; }

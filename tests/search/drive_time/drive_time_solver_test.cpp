@@ -1,5 +1,6 @@
 #include "search/drive_time/drive_time_solver.h"
 
+#include <random>
 #include <regex>
 #include <string>
 
@@ -57,6 +58,8 @@ protected:
     std::optional<OpenedTown> town_;
 };
 
+constexpr double kBlock = 1.0 / 128;  ///< of the grids
+
 double AreaOf(const std::vector<SGeoPoint>& ring) {
     double area = 0;
     for (size_t i = 0; i < ring.size(); ++i) {
@@ -66,17 +69,21 @@ double AreaOf(const std::vector<SGeoPoint>& ring) {
     return area;
 }
 
-/// Whether an outline goes around all pieces, give or take a metre.
-bool Surrounds(const std::vector<SGeoPoint>& outline, CDTZoneDump& streets) {
-    const auto isInside = [&](SGeoPoint point) {
+/// Whether an outline goes around all points, give or take so many degrees: by default, a metre.
+bool Surrounds(const std::vector<SGeoPoint>& outline, const std::vector<SGeoPoint>& points,
+               double tolerance = 1e-5) {
+    return std::ranges::all_of(points, [&](SGeoPoint point) {
         if (PointInRing({.withBoundary = true}, outline, point)) return true;
         for (size_t i = 0; i < outline.size(); ++i)
-            if (PointSegmentDistance(outline[i], outline[(i + 1) % outline.size()], point) < 1e-5)
+            if (PointSegmentDistance(outline[i], outline[(i + 1) % outline.size()], point) < tolerance)
                 return true;
         return false;
-    };
+    });
+}
+
+bool Surrounds(const std::vector<SGeoPoint>& outline, CDTZoneDump& streets) {
     return std::ranges::all_of(streets.GetPieces(), [&](const SDTStreetPiece& piece) {
-        return std::ranges::all_of(streets.ReadLine(piece), isInside);
+        return Surrounds(outline, streets.ReadLine(piece));
     });
 }
 
@@ -114,13 +121,42 @@ TEST_F(DriveTimeSolver, GoesOnWithFastRoadsWhereZonesGetLarge) {
     EXPECT_LT((*zones)[1].streets.GetPieces().size(), (*below)[1].streets.GetPieces().size());
     EXPECT_TRUE(Surrounds((*zones)[1].outline, (*zones)[1].streets));
     EXPECT_TRUE(Surrounds((*below)[1].outline, (*zones)[1].streets));
-    constexpr double kBlock = 1.0 / 128;
     const SGeoExtent reached = ExtentOf((*zones)[1].outline);
     const SGeoExtent expected = ExtentOf((*below)[1].outline);
     EXPECT_NEAR(reached.left, expected.left, kBlock);
     EXPECT_NEAR(reached.right, expected.right, kBlock);
     EXPECT_NEAR(reached.top, expected.top, kBlock);
     EXPECT_NEAR(reached.bottom, expected.bottom, kBlock);
+}
+
+// What can be reached in five minutes can be reached in ten, on whatever level the search ended.
+TEST_F(DriveTimeSolver, KeepsEachZoneWithinTheNext) {
+    size_t zonesAbove = 0;
+    for (uint32_t seed = 1; seed <= 20; ++seed) {
+        std::mt19937 random(seed);
+        const writer::Network town = writer::MakeGrid(31, 31, seed);
+        std::vector<writer::Network> levels{town, writer::MakeUpperLevel(town)};
+        if (seed % 2 == 0) levels.push_back(levels.back());
+        Open(levels);
+        std::vector<float> limits;
+        for (float limit = 0; limits.size() < 4;)
+            limits.push_back(limit += static_cast<float>(50 + random() % 300));
+        CDTInputsI inputs = Ask(random() % town.streets.size(), limits);
+        inputs.leavesStart = seed % 4 < 2;
+        for (const bool usesUpperLevels : {true, false}) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + (usesUpperLevels ? ", upper levels" : ""));
+            inputs.usesUpperLevels = usesUpperLevels;
+            auto zones = Solve(inputs, -1, {.areaMin = 50, .areaMax = 200});
+            ASSERT_TRUE(zones);
+            for (size_t i = 1; i < limits.size(); ++i) {
+                EXPECT_TRUE(Surrounds((*zones)[i].outline, (*zones)[i - 1].streets)) << i;
+                EXPECT_TRUE(Surrounds((*zones)[i].outline, (*zones)[i - 1].outline, kBlock / 20)) << i;
+            }
+            zonesAbove += std::ranges::count_if(
+                *zones, [](const CDTZoneInfoI& zone) { return zone.streets.GetPieces().back().level == 1; });
+        }
+    }
+    EXPECT_GT(zonesAbove, 20U);
 }
 
 TEST_F(DriveTimeSolver, TellsDevelopersHowMuchItSearched) {

@@ -85,6 +85,7 @@ TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
                 wave.AddStart(place);
             while (wave.Step()) {
             }
+            EXPECT_LE(wave.GetJunctionCount(), streets.network.junctions.size());
             for (size_t i = 0; i < limits.size(); ++i) {
                 SCOPED_TRACE("seed " + std::to_string(seed) + ", limit " + std::to_string(limits[i]) +
                              (travel == Travel::forward ? " forward" : " backward"));
