@@ -15,9 +15,14 @@ namespace {
 
 constexpr mode_t kNewFileMode = 0666;
 
+bool IsForReading(uint32_t flags) {
+    return (flags & 3) != CFile::writeOnly;
+}
+
 int OpenDescriptor(const char* path, uint32_t flags, bool& isNew) {
     constexpr int kAccess[] = {O_RDONLY, O_WRONLY, O_RDWR, O_RDWR};
-    const int how = kAccess[flags & 3] | O_CLOEXEC;
+    // Else opening a pipe waits until somebody writes to it.
+    const int how = kAccess[flags & 3] | O_CLOEXEC | (IsForReading(flags) ? O_NONBLOCK : 0);
     isNew = false;
     if (!(flags & CFile::create)) return open(path, how);
 
@@ -27,12 +32,12 @@ int OpenDescriptor(const char* path, uint32_t flags, bool& isNew) {
     return open(path, how | O_CREAT | (flags & CFile::keepContent ? 0 : O_TRUNC), kNewFileMode);
 }
 
-/// Reading works on a folder's descriptor only to fail later, so it is refused at once.
-int RefuseFolder(int descriptor) {
+/// Folders fail as late as they are read, and pipes and devices may never end: only files can be read.
+int RefuseOthers(int descriptor) {
     struct stat status {};
-    if (descriptor < 0 || fstat(descriptor, &status) != 0 || !S_ISDIR(status.st_mode)) return descriptor;
+    if (descriptor < 0 || fstat(descriptor, &status) != 0 || S_ISREG(status.st_mode)) return descriptor;
     close(descriptor);
-    errno = EISDIR;
+    errno = EACCES;
     return -1;
 }
 
@@ -72,7 +77,8 @@ CFile& CFile::operator=(CFile&& other) noexcept {
 bool CFile::Open(std::u16string_view path, uint32_t flags, CFileException* error) {
     Abort();
     if (const auto native = platform::ToNative(path)) {
-        descriptor_ = RefuseFolder(OpenDescriptor(native->c_str(), flags, isNew_));
+        descriptor_ = OpenDescriptor(native->c_str(), flags, isNew_);
+        if (IsForReading(flags)) descriptor_ = RefuseOthers(descriptor_);
         platform::SetLastErrorFromErrno(IsOpen() ? 0 : errno, native->c_str());
     }
     if (IsOpen()) {

@@ -32,7 +32,8 @@ public:
     CFile& operator=(CFile&& other) noexcept;
     ~CFile() { Abort(); }
 
-    /// Answers false on failure and describes it in `error`, when given.
+    /// Answers false on failure and describes it in `error`, when given. To read, access to folders, pipes
+    /// and devices is denied.
     bool Open(std::u16string_view path, uint32_t flags, CFileException* error = nullptr);
     void Close();
     /// Closes without raising anything and forgets the path.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cstdio>
 #include <map>
 #include <mutex>
 
@@ -149,6 +150,15 @@ std::vector<std::u16string> ListFolders(std::u16string_view folder) {
     }
     std::ranges::sort(names);
     return names;
+}
+
+bool Rename(std::u16string_view from, std::u16string_view to) {
+    const auto source = ToNative(from);
+    const auto target = source ? ToNative(to) : std::nullopt;
+    if (!target) return false;
+    const bool renamed = rename(source->c_str(), target->c_str()) == 0;
+    SetLastErrorFromErrno(renamed ? 0 : errno, target->c_str());
+    return renamed;
 }
 
 bool Delete(std::u16string_view path) {

@@ -35,6 +35,9 @@ bool Exists(std::u16string_view path);
 /// The names of the folders in a folder, in unit order. None when it cannot be read.
 std::vector<std::u16string> ListFolders(std::u16string_view folder);
 
+/// Gives a file another path on the same disk, in the place of one that may be there.
+bool Rename(std::u16string_view from, std::u16string_view to);
+
 /// Deletes a file or an empty folder.
 bool Delete(std::u16string_view path);
 

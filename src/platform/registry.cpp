@@ -33,6 +33,7 @@ std::u16string_view NextName(std::u16string_view& path) {
 }  // namespace
 
 struct RegistryNode {
+    size_t level = 0;
     std::map<std::u16string, RegistryKey, IgnoringCase> keys;
     std::map<std::u16string, RegistryValue, IgnoringCase> values;
 };
@@ -48,10 +49,12 @@ RegistryKey Walk(RegistryKey key, std::u16string_view path, Missing missing) {
         const auto found = key->keys.find(name);
         if (found != key->keys.end())
             key = RegistryKey(found->second);
+        else if (missing == Missing::create && key->level < kMostRegistryLevels)
+            key =
+                key->keys.emplace(name, std::make_shared<RegistryNode>(RegistryNode{key->level + 1, {}, {}}))
+                    .first->second;
         else
-            key = missing == Missing::create
-                      ? key->keys.emplace(name, std::make_shared<RegistryNode>()).first->second
-                      : nullptr;
+            key = nullptr;
     }
     return key;
 }

@@ -14,6 +14,9 @@ namespace platform {
 // The registry of this process: a tree of keys with typed values, empty until somebody fills it. Names ignore
 // case and keep their spelling. Paths have `\` between names. Any thread may use it.
 
+/// How deep keys may lie below a root.
+inline constexpr size_t kMostRegistryLevels = 512;
+
 enum class RegistryRoot { classesRoot, currentUser, localMachine, users, currentConfig };
 
 struct NamedRegistryRoot {
@@ -36,7 +39,7 @@ using RegistryKey = std::shared_ptr<RegistryNode>;
 
 RegistryKey GetRegistryRoot(RegistryRoot root);
 RegistryKey OpenRegistryKey(const RegistryKey& parent, std::u16string_view path);
-/// Opens a key, with all keys on the way, or makes it.
+/// Opens a key, with all keys on the way, or makes it. Null for one that would lie too deep.
 RegistryKey CreateRegistryKey(const RegistryKey& parent, std::u16string_view path);
 /// Deletes a key and all below it. False when there is none.
 bool DeleteRegistryTree(const RegistryKey& parent, std::u16string_view path);

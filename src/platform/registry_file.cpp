@@ -11,6 +11,9 @@
 
 #include "platform/exceptions.h"
 #include "platform/file.h"
+#include "platform/file_error.h"
+#include "platform/last_error.h"
+#include "platform/paths.h"
 #include "platform/registry.h"
 #include "platform/utf8.h"
 
@@ -91,6 +94,7 @@ private:
 
     Entry ReadKey() {
         const std::u16string path = ReadQuoted();
+        Check(static_cast<size_t>(std::ranges::count(path, u'\\')) <= kMostRegistryLevels);
         const size_t nameUnits = std::min(path.find(u'\\'), path.size());
         const auto* root =
             std::ranges::find(kRegistryRoots, path.substr(0, nameUnits), &NamedRegistryRoot::name);
@@ -143,9 +147,22 @@ void SaveRegistry(std::u16string_view path) {
     std::string text;
     for (const auto& [name, root] : kRegistryRoots)
         AppendKey(text, GetRegistryRoot(root), std::u16string(name));
-    CFile file(path, CFile::writeOnly | CFile::create);
-    file.Write(text.data(), text.size());
-    file.Close();
+    // The old file stays until the new one is complete, which it never gets on a full disk.
+    const std::u16string newPath = std::u16string(path) + u".new";
+    try {
+        CFile file(newPath, CFile::writeOnly | CFile::create);
+        file.Write(text.data(), text.size());
+        file.Flush();
+        file.Close();
+    } catch (const CFileException&) {
+        Delete(newPath);
+        throw;
+    }
+    if (!Rename(newPath, path)) {
+        const uint32_t code = GetLastError();
+        Delete(newPath);
+        throw CFileException(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));
+    }
 }
 
 void LoadRegistry(std::u16string_view path) {

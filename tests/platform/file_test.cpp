@@ -1,6 +1,7 @@
 #include "platform/file.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "platform/file_status.h"
 #include "platform/last_error.h"
@@ -33,6 +34,16 @@ TEST(File, OpenSaysWhatWentWrong) {
         EXPECT_EQ(error.systemError, systemError);
         EXPECT_EQ(error.fileName, path);
         EXPECT_EQ(platform::GetLastError(), static_cast<uint32_t>(systemError));
+    }
+}
+
+TEST(File, DoesNotWaitForPipesAndDevices) {
+    const TemporaryFolder disk;
+    ASSERT_EQ(mkfifo((disk.Native() / "pipe").c_str(), 0600), 0);
+    for (const std::u16string& path : {disk.Path("pipe"), std::u16string(u"C:\\dev\\zero")}) {
+        CFileException error;
+        EXPECT_FALSE(CFile().Open(path, CFile::readOnly, &error));
+        EXPECT_EQ(error.cause, CFileException::accessDenied);
     }
 }
 

@@ -1,6 +1,9 @@
 #include "platform/registry_file.h"
 
+#include <csignal>
+
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "platform/exceptions.h"
 #include "platform/registry.h"
@@ -38,6 +41,49 @@ TEST(RegistryFile, BringsBackWhatWasSaved) {
         EXPECT_EQ(GetRegistryValue(loaded, name), value);
     EXPECT_THROW(LoadRegistry(folder.Path("missing.txt")), CFileException);
     DeleteRegistryTree(root, u"Software");
+}
+
+TEST(RegistryFile, StaysWhenTheDiskIsFull) {
+    const TemporaryFolder folder;
+    const std::u16string path = folder.Write("registry.txt", "old");
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit little{4, room.rlim_max};
+    const auto before = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &little);
+    EXPECT_THROW(SaveRegistry(path), CFileException);
+    setrlimit(RLIMIT_FSIZE, &room);
+    std::signal(SIGXFSZ, before);
+    EXPECT_EQ(folder.Read("registry.txt"), "old");
+    SaveRegistry(path);
+    EXPECT_NE(folder.Read("registry.txt"), "old");
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Native()), {}), 1);
+}
+
+TEST(RegistryFile, HasKeysWithinBounds) {
+    const TemporaryFolder folder;
+    const auto path = [](size_t levels) {
+        std::u16string keys;
+        for (size_t level = 0; level < levels; ++level)
+            keys += u"\\k";
+        return keys;
+    };
+    const RegistryKey root = GetRegistryRoot(RegistryRoot::currentUser);
+    EXPECT_FALSE(CreateRegistryKey(root, path(1'000'000)));
+    const RegistryKey deepest = CreateRegistryKey(root, path(kMostRegistryLevels));
+    ASSERT_TRUE(deepest);
+    EXPECT_FALSE(CreateRegistryKey(deepest, u"k"));
+    SaveRegistry(folder.Path("registry.txt"));
+    DeleteRegistryTree(root, u"k");
+    LoadRegistry(folder.Path("registry.txt"));
+    EXPECT_TRUE(OpenRegistryKey(root, path(kMostRegistryLevels)));
+    DeleteRegistryTree(root, u"k");
+
+    std::string tooDeep = "key \"HKEY_CURRENT_USER";
+    for (size_t level = 0; level <= kMostRegistryLevels; ++level)
+        tooDeep += "\\\\k";
+    EXPECT_THROW(LoadRegistry(folder.Write("deep.txt", tooDeep + "\"\n")), CArchiveException);
+    EXPECT_FALSE(OpenRegistryKey(root, u"k"));
 }
 
 }  // namespace
