@@ -110,12 +110,21 @@ TEST_F(XmlDocumentTest, RefusesEntitiesThatGrowWithoutEnd) {
         const std::string name = std::to_string(level);
         entities += "<!ENTITY e" + name + " '" + uses + "'><!ENTITY % p" + name + " '" + parameterUses + "'>";
     }
+    const auto repeat = [](int times, std::string_view text) {
+        std::string all;
+        for (int i = 0; i < times; ++i)
+            all += text;
+        return all;
+    };
+    entities += "<!ENTITY some '" + repeat(500, "<b/>") + "'><!ENTITY many '" + repeat(500, "&some;") + "'>";
     const std::string type = "<!DOCTYPE a [" + entities;
+    EXPECT_EQ(ErrorOf(type + "]><a>" + repeat(20'000, "&e0;") + "</a>").code, 0) << "as long as the file is";
     EXPECT_EQ(ErrorOf(type + "]><a>&e2;</a>").code, 0);
     const std::string cases[] = {
         type + "]><a>&e10;</a>",
         type + "<!ATTLIST a x CDATA '&e10;'>]><a/>",
         type + "%p10;]><a/>",
+        type + "]><a>&many;</a>",
     };
     for (const std::string& text : cases) {
         const CXJExceptionImpl error = ErrorOf(text);

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 #include <type_traits>
-#include <unordered_set>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -25,13 +25,15 @@ static_assert(std::is_same_v<XMLCh, char16_t>);
 
 namespace {
 
-/// Limits what one document takes in all, given back or not. Entities that name each other make a short file
-/// endless; xerces takes memory wherever one is used, but its own limit leaves out the document type. When it
-/// gets no more, it forgets to give some back: that goes with the budget.
+/// Limits what a document takes by the size of its file. Entities that name each other make a short one
+/// endless; xerces takes seven blocks of memory wherever one is used, but its own limit leaves out the
+/// document type. When it gets no more, it forgets to give some back: that goes with the budget.
 class Budget final : public xercesc::MemoryManager {
 public:
+    explicit Budget(size_t fileBytes)
+        : left_((size_t{16} << 20) + kMostPerByte * fileBytes), blocksLeft_(100'000 + 4 * fileBytes) {}
     ~Budget() override {
-        for (void* block : blocks_)
+        for (const auto& [block, size] : blocks_)
             ::operator delete(block);
     }
 
@@ -41,19 +43,28 @@ public:
     }
 
     void* allocate(XMLSize_t size) override {
+        if (blocksLeft_ == 0) throw xercesc::OutOfMemoryException();
+        --blocksLeft_;
         Take(size);
-        return *blocks_.insert(::operator new(size)).first;
+        return blocks_.emplace(::operator new(size), size).first->first;
     }
     void deallocate(void* block) override {
-        if (blocks_.erase(block)) ::operator delete(block);
+        const auto found = blocks_.find(block);
+        if (found == blocks_.end()) return;
+        left_ += found->second;
+        blocks_.erase(found);
+        ::operator delete(block);
     }
     xercesc::MemoryManager* getExceptionMemoryManager() override {
         return xercesc::XMLPlatformUtils::fgMemoryManager;
     }
 
 private:
-    size_t left_ = size_t{1} << 30;  // 6000 entities; a file of 5 MB without any takes 40 MB
-    std::unordered_set<void*> blocks_;
+    static constexpr size_t kMostPerByte = 200;  ///< elements that begin and never end take the most
+
+    size_t left_;        ///< in bytes
+    size_t blocksLeft_;  ///< to take, given back or not
+    std::unordered_map<void*, size_t> blocks_;
 };
 
 /// Builds the elements in the memory of the document, children side by side. Behind errors, xerces may start
@@ -182,7 +193,7 @@ std::string ReadFile(std::u16string_view path) {
 const XmlElement* Parse(std::u16string_view path, const std::string& file,
                         std::pmr::memory_resource& memory) {
     using xercesc::XMLUni;
-    Budget budget;
+    Budget budget(file.size());
     TreeBuilder builder(path, memory, budget);
     xercesc::SAX2XMLReaderImpl reader(&budget);
     reader.setFeature(XMLUni::fgSAX2CoreNameSpaces, false);
