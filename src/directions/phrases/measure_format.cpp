@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "directions/phrases/expression.h"
 #include "directions/settings/style_number.h"
@@ -36,7 +37,10 @@ private:
                 if (parameter.kind == number) decimals = platform::ParseInt32(parameter.text);
             numbers_.push_back({word->name, LimitDecimals(decimals)});
         }
-        if (term.kind == variable && term.parameters.empty()) Search(*language_.GetString(term.text));
+        if (term.kind == variable && term.parameters.empty()) {
+            const std::u16string* phrase = language_.GetString(term.text);
+            if (read_.insert(phrase).second) Search(*phrase);
+        }
         for (const CLngExpressionTokenI& parameter : term.parameters)
             Search(parameter);
     }
@@ -44,6 +48,7 @@ private:
     const CDirConfigResourceI& language_;
     TokenKeywords words_;
     std::vector<SMeasureFormat::Number> numbers_{};
+    std::set<const std::u16string*> read_{};  ///< phrases whose numbers are known
 };
 
 SMeasureFormat CompileFormat(const STokenCreateArgs& args, std::u16string_view id, TokenKeywords words,

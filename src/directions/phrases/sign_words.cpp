@@ -88,7 +88,8 @@ CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
                     places.push_back(signs.Read(*sign, field));
             };
             if (sign && TryOrTell(kSigns, read))
-                phrase->Evaluate({.context = request.context, .strings = &places}, text);
+                phrase->Evaluate({.context = request.context, .effort = request.effort, .strings = &places},
+                                 text);
             return true;
         });
 }
@@ -117,7 +118,8 @@ CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
                 }
             };
             if (sign && TryOrTell(kSigns, read))
-                phrase->Evaluate({.context = request.context, .strings = &branches}, text);
+                phrase->Evaluate({.context = request.context, .effort = request.effort, .strings = &branches},
+                                 text);
             return true;
         });
 }

@@ -17,6 +17,7 @@ bool CLngTokenSequence::Evaluate(const STokenRequest& request, std::u16string& t
     const size_t start = text.size();
     bool hasValues = false;
     bool areEmpty = true;
+    request.effort.Add(1 + parts_.size());
     // All parts are written, whatever becomes of them: turns note what they say.
     for (const CLngTokenPtr& part : parts_) {
         const size_t partStart = text.size();
@@ -24,26 +25,28 @@ bool CLngTokenSequence::Evaluate(const STokenRequest& request, std::u16string& t
         hasValues = true;
         if (text.size() > partStart) areEmpty = false;
     }
+    request.effort.Add(text.size() - start);
     if (!hasValues || !areEmpty) return false;
     text.resize(start);
     return vanishesAsValue_;
 }
 
-CLngTokenLookupTable::CLngTokenLookupTable(const CDirConfigMapI& mapping, CLngTokenPtr key,
-                                           CLngTokenFactoryIm& factory, bool vanishesAsValue)
-    : key_(std::move(key)), vanishesAsValue_(vanishesAsValue) {
+CLngMapping::CLngMapping(const CDirConfigMapI& mapping, CLngTokenFactoryIm& factory) {
     for (const auto& [name, phrase] : mapping.pairs)
         phrases_.try_emplace(FoldKey(name), factory.CompileText(phrase));
     if (mapping.defaultValue) otherwise_ = factory.CompileText(*mapping.defaultValue);
+}
+
+const CLngTokenPtr& CLngMapping::Find(std::u16string_view key) const {
+    const auto found = phrases_.find(FoldKey(key));
+    return found == phrases_.end() ? otherwise_ : found->second;
 }
 
 bool CLngTokenLookupTable::Evaluate(const STokenRequest& request, std::u16string& text) const {
     const size_t start = text.size();
     key_->Evaluate(request, text);
     if (text.size() == start) return vanishesAsValue_;
-    const auto found = phrases_.find(FoldKey(std::u16string_view(text).substr(start)));
-    const CLngTokenPtr& phrase = found == phrases_.end() ? otherwise_ : found->second;
-    if (phrase) {
+    if (const CLngTokenPtr& phrase = mapping_->Find(std::u16string_view(text).substr(start))) {
         text.resize(start);
         phrase->Evaluate(request, text);
     }

@@ -40,18 +40,30 @@ private:
 
 class CLngTokenFactoryIm;
 
-/// Replaces a value by the phrase that a table has for it.
+/// Phrases for the values of a kind.
+class CLngMapping {
+public:
+    /// kXJNotSupported for a faulty phrase.
+    CLngMapping(const CDirConfigMapI& mapping, CLngTokenFactoryIm& factory);
+
+    /// Null without one.
+    const CLngTokenPtr& Find(std::u16string_view key) const;
+
+private:
+    std::map<std::u16string, CLngTokenPtr> phrases_{};  ///< by their keys in folded letters
+    CLngTokenPtr otherwise_{};                          ///< null without one
+};
+
+/// Replaces a value by the phrase that a mapping has for it.
 class CLngTokenLookupTable final : public CLngTokenI {
 public:
-    /// kXJNotSupported for a table with a faulty phrase.
-    CLngTokenLookupTable(const CDirConfigMapI& mapping, CLngTokenPtr key, CLngTokenFactoryIm& factory,
-                         bool vanishesAsValue);
+    CLngTokenLookupTable(std::shared_ptr<const CLngMapping> mapping, CLngTokenPtr key, bool vanishesAsValue)
+        : mapping_(std::move(mapping)), key_(std::move(key)), vanishesAsValue_(vanishesAsValue) {}
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override;
 
 private:
+    std::shared_ptr<const CLngMapping> mapping_;
     CLngTokenPtr key_;
     bool vanishesAsValue_;
-    std::map<std::u16string, CLngTokenPtr> phrases_{};  ///< by their keys in folded letters
-    CLngTokenPtr otherwise_{};                          ///< null without one
 };

@@ -16,8 +16,14 @@ void FailUnfit(std::u16string_view word) {
     ThrowXJException(kXJNotSupported, word, u"An item has a phrase with this word, but nothing for it");
 }
 
+void CTextEffort::Fail() {
+    ThrowXJException(kXJNotSupported, {},
+                     u"A text has no end, as its phrases refer to others again and again");
+}
+
 std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context) {
+    CTextEffort effort;
     std::u16string text;
-    phrase.Evaluate({.context = context}, text);
+    phrase.Evaluate({.context = context, .effort = effort}, text);
     return text;
 }

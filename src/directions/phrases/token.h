@@ -52,9 +52,27 @@ using CLngTokenStringReaderI = std::vector<std::u16string>;
 
 struct SMeasure;
 
+/// What a text has taken so far. A few phrases that refer to each other can ask for one without end.
+class CTextEffort {
+public:
+    /// Counts pieces and letters. kXJNotSupported for more than any text needs.
+    void Add(size_t amount) {
+        constexpr size_t kMost = 100'000;
+        amount_ += amount;
+        if (amount_ > kMost) [[unlikely]]
+            Fail();
+    }
+
+private:
+    [[noreturn]] static void Fail();
+
+    size_t amount_ = 0;
+};
+
 /// What a piece of a phrase is written for.
 struct STokenRequest {
     const STextGenContext& context;
+    CTextEffort& effort;
     STokenOrigin origin{};
     const CLngTokenStringReaderI* strings = nullptr;
     const SMeasure* measure = nullptr;  ///< a distance or a duration, for the words of its format

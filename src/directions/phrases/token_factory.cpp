@@ -68,9 +68,7 @@ CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, bool 
     const std::u16string* text = setup_.language.GetString(id);
     if (!text) FailMissing(id);
     const Meanwhile named(id_, id);
-    // With further words a phrase may say something else than it does for others.
-    if (!further_.empty()) return CompileText(*text, vanishesAsValue);
-    const std::pair key(text, vanishesAsValue);
+    const std::tuple key(text, vanishesAsValue, further_.data());
     if (const auto known = compiled_.find(key); known != compiled_.end()) return known->second;
     return compiled_.emplace(key, CompileText(*text, vanishesAsValue)).first->second;
 }
@@ -139,8 +137,12 @@ CLngTokenPtr CLngTokenFactoryIm::BuildVariable(const Node& node) {
     const auto& mappings = setup_.language.lookupMappings;
     const auto mapping = mappings.find(node.text);
     if (mapping == mappings.end()) FailMissing(node.text);
-    return std::make_shared<CLngTokenLookupTable>(
-        mapping->second, Build(node.parameters.front(), node.isDoubleAt), *this, node.isDoubleAt);
+    CLngTokenPtr key = Build(node.parameters.front(), node.isDoubleAt);
+    const std::pair id(&mapping->second, further_.data());
+    auto known = mappings_.find(id);
+    if (known == mappings_.end())
+        known = mappings_.emplace(id, std::make_shared<const CLngMapping>(mapping->second, *this)).first;
+    return std::make_shared<CLngTokenLookupTable>(known->second, std::move(key), node.isDoubleAt);
 }
 
 CLngTokenPtr CLngTokenFactoryIm::BuildWord(const Node& node) {

@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <utility>
 
 #include "directions/network/dir_setup.h"
@@ -27,6 +28,7 @@ struct STextSetup {
 };
 
 struct CLngExpressionTokenI;
+class CLngMapping;
 struct STokenKeyword;
 
 /// Compiles the phrases of a language.
@@ -70,7 +72,11 @@ private:
     void Tell(std::u16string_view id, const std::u16string& complaint);
 
     STextSetup setup_;
-    std::map<std::pair<const std::u16string*, bool>, CLngTokenPtr> compiled_{};  ///< by their texts
+    // Phrases by their texts and mappings, with the further words that they may use: what several others
+    // refer to is compiled once.
+    std::map<std::tuple<const std::u16string*, bool, const STokenKeyword*>, CLngTokenPtr> compiled_{};
+    std::map<std::pair<const CDirConfigMapI*, const STokenKeyword*>, std::shared_ptr<const CLngMapping>>
+        mappings_{};
     std::span<const STokenKeyword> further_{};
     // What is being compiled.
     std::u16string_view id_{};  ///< of the phrase; that of the outer one in texts without an id

@@ -86,8 +86,9 @@ CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& con
                         u"There is a conflict, but not both of these recognizers");
             continue;
         }
-        Conflict& added = conflicts_[conflict.priority].emplace_back(
-            Conflict{*primary, *secondary, conflict.action, {}, CRecognitionData::kOwnGroup, {}});
+        Conflicts& others = conflicts_[conflict.priority];
+        Conflict& added = others.emplace_back(Conflict{
+            *primary, *secondary, others.size(), conflict.action, {}, CRecognitionData::kOwnGroup, {}});
         if (!conflict.result.empty()) added.result = recognizers.GetNumber(conflict.result);
         if (!conflict.origin.empty()) added.origin = origins.GetNumber(conflict.origin);
         // Styles write -1 for any distance.
@@ -95,6 +96,8 @@ CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& con
     }
     // Conflicts without a positive priority are switched off.
     conflicts_.erase(conflicts_.begin(), conflicts_.upper_bound(0));
+    for (auto& [priority, list] : conflicts_)
+        std::ranges::sort(list, {}, &Conflict::GetKey);
 }
 
 std::optional<std::vector<CRecognitionResult>> CConflictResolver::Resolve(
@@ -102,8 +105,7 @@ std::optional<std::vector<CRecognitionResult>> CConflictResolver::Resolve(
     std::vector<Record> records(results.begin(), results.end());
     for (const auto& [priority, conflicts] : conflicts_)
         for (Record& primary : records) {
-            if (std::ranges::find(conflicts, primary.result.recognizer, &Conflict::primary) ==
-                conflicts.end())
+            if (!std::ranges::binary_search(conflicts, primary.result.recognizer, {}, &Conflict::primary))
                 continue;
             if (breaker.ShouldStop()) return std::nullopt;
             ResolveFor(primary, records, conflicts);
@@ -137,11 +139,15 @@ void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records
 
 void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts& conflicts,
                              Distances& distances) {
-    for (const Conflict& conflict : conflicts) {
-        if (primary.isRemoved || secondary.isRemoved) return;
-        if (conflict.primary != primary.result.recognizer ||
-            conflict.secondary != secondary.result.recognizer)
-            continue;
+    // What a conflict makes of the two may have others, of which those that follow count.
+    for (size_t next = 0; !primary.isRemoved && !secondary.isRemoved;) {
+        const std::tuple key(primary.result.recognizer, secondary.result.recognizer, next);
+        const auto found = std::ranges::lower_bound(conflicts, key, {}, &Conflict::GetKey);
+        if (found == conflicts.end() || found->primary != primary.result.recognizer ||
+            found->secondary != secondary.result.recognizer)
+            return;
+        const Conflict& conflict = *found;
+        next = conflict.order + 1;
         if (conflict.miles && distances.GetMilesTo(secondary.start.element) > *conflict.miles) continue;
         const bool reaches = primary.end.IsNotBefore(secondary.start);
         const auto absorb = [&](bool applies) {

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <optional>
+#include <tuple>
 #include <vector>
 
 #include "directions/network/directions_network.h"
@@ -24,14 +25,17 @@ public:
 
 private:
     struct Conflict {
+        std::tuple<uint32_t, uint32_t, size_t> GetKey() const { return {primary, secondary, order}; }
+
         uint32_t primary;
         uint32_t secondary;
+        size_t order;  ///< among those of its priority
         ConflictAction action;
         std::optional<uint32_t> result;  ///< the recognizer of what the action makes
         uint32_t origin;                 ///< the group that keeps values of the secondary
         std::optional<double> miles;     ///< how far the two may begin apart
     };
-    using Conflicts = std::vector<Conflict>;
+    using Conflicts = std::vector<Conflict>;  ///< by their keys
     struct Record;
     class Distances;
 

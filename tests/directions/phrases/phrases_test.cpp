@@ -118,6 +118,29 @@ TEST(Phrases, DoNotContainThemselves) {
     EXPECT_EQ(bench.Write(u"#TurnWord"), "Turn right") << "others are still compiled";
 }
 
+TEST(Phrases, ReferToOthersWithinBounds) {
+    PhraseBench bench;
+    const auto number = [](std::u16string_view name, int i) {
+        return std::u16string(name) + static_cast<char16_t>(u'a' + i);
+    };
+    constexpr int kCount = 25;
+    bench.language.strings[number(u"Empty", 0)] = u"ALT_NAME";
+    bench.language.strings[number(u"Long", 0)] = u"NAME";
+    bench.language.lookupMappings[number(u"M", 0)] = {{}, u"{end}"};
+    for (int i = 1; i < kCount; ++i) {
+        for (const char16_t* name : {u"Empty", u"Long"})
+            bench.language.strings[number(name, i)] =
+                u"@" + number(name, i - 1) + u" @@" + number(name, i - 1);
+        const std::u16string next = u"@" + number(u"M", i - 1) + u"(NAME)";
+        bench.language.lookupMappings[number(u"M", i)] = {{{u"x", next}, {u"y", next}}, next};
+    }
+    EXPECT_EQ(bench.Write(u"@" + number(u"M", kCount - 1) + u"(NAME)"), "end");
+    for (const char16_t* name : {u"Empty", u"Long"}) {
+        EXPECT_NO_THROW(bench.Write(u"@" + number(name, 8)));
+        EXPECT_THROW(bench.Write(u"@" + number(name, kCount - 1)), CException);
+    }
+}
+
 /// What a phrase says, or that it is none.
 std::optional<std::string> Try(PhraseBench& bench, const std::u16string& phrase) {
     try {

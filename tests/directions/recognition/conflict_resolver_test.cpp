@@ -153,6 +153,25 @@ TEST_F(ConflictResolverTest, EndsWhenRulesRenameToAndFro) {
     EXPECT_EQ(Resolve(conflicts, "A 1-2 B 2-3"), "A 1-3 B 2-3 ");
 }
 
+/// A style that looked at all conflicts wherever two results meet would need minutes here.
+TEST_F(ConflictResolverTest, SettlesThousandsAtOnePlace) {
+    constexpr uint32_t kCount = 3000;
+    CIdentifiersCache recognizers;
+    CIdentifiersCache origins;
+    std::vector<CDirConfigConflictI> conflicts;
+    std::vector<CRecognitionResult> found;
+    const auto nameOf = [](uint32_t number) { return std::u16string(1, static_cast<char16_t>(number + 1)); };
+    for (uint32_t i = 0; i < kCount; ++i) {
+        found.push_back({recognizers.GetNumber(nameOf(i)), {1, 0.0}, {1, 0.0}, 0, {}});
+        conflicts.push_back({.primary = nameOf(i),
+                             .secondary = nameOf(i / 2 * 2 + 1),
+                             .action = ConflictAction::restrict,
+                             .priority = 1});
+    }
+    const CConflictResolver resolver(conflicts, town_, recognizers, origins);
+    EXPECT_EQ(resolver.Resolve(std::move(found), host_.GetBreaker())->size(), kCount / 2);
+}
+
 TEST_F(ConflictResolverTest, KeepsTheSecondAngle) {
     CDirConfigConflictI merge{.primary = u"A",
                               .secondary = u"B",
