@@ -12,6 +12,8 @@
 //
 // Relative file names count from the folder of the file.
 
+#include <cmath>
+
 #include "framework/object/error.h"
 #include "framework/object/error_place.h"
 #include "framework/paths/ini_file.h"
@@ -54,8 +56,7 @@ public:
         for (int32_t level = 1; dataset.levels.size() != static_cast<uint32_t>(levelCount); ++level) {
             const std::u16string section(MakeLevelName(Int64ToText(static_cast<uint64_t>(level), false)));
             const CMyUnkPtr<CKTBlockSetI> blocks =
-                OpenStreets(GetPath(section, u"TGX"), ParseDoubleAnySeparator(Get(section, u"KTUnit")),
-                            GetPath(section, u"TGI"));
+                OpenStreets(GetPath(section, u"TGX"), GetUnit(section), GetPath(section, u"TGI"));
             if (level == 1) dataset.streets = blocks;
             if (fields == IniFields::stored) {
                 dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(blocks));
@@ -84,6 +85,12 @@ private:
     }
     std::u16string GetPath(std::u16string_view section, std::u16string_view key) const {
         return GetProfilePath(section, key, path_);
+    }
+
+    double GetUnit(const std::u16string& section) const {
+        const double unit = ParseDoubleAnySeparator(Get(section, u"KTUnit"));
+        if (unit > 0 && std::isfinite(unit)) return unit;
+        ThrowXJException(kXJInvalidContent, path_, u"KTUnit is no positive number in section " + section);
     }
 
     CMyUnkPtr<CProjectionI> LoadSystem() const {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string>
 
 #include "framework/object/error.h"
@@ -58,6 +59,7 @@ private:
         if (StrEqualNoCase(kind, u"D")) return ShowField(field);
         if (StrEqualNoCase(kind, u"G")) return SortIntoGroups(field, name);
         const double factor = factorText.empty() ? 1.0 : ParseDoubleAnySeparator(factorText);
+        if (!(factor > 0 && std::isfinite(factor))) ThrowMalformed(name, factorText, u"no positive number");
         if (StrEqualNoCase(kind, u"L")) return Measure(field, lengths_.usual, factor);
         if (StrEqualNoCase(kind, u"EL")) return Measure(field, lengths_.exact, factor);
         ThrowMalformed(name, kind, u"none of D, G, L and EL");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "blockdb/storage/streams/byte_source.h"
 #include "framework/object/error.h"
@@ -58,6 +59,9 @@ CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
         if (kind == kSpeedsAndNames && file.Read<uint32_t>() != 0) ThrowNotSupportedException();
         for (uint32_t i = 0; i < count; ++i) {
             Group& group = groups_.emplace_back(Group{file.Read<float>(), {}});
+            if (!(group.speed >= 0 && std::isfinite(group.speed)))
+                ThrowXJException(kXJInvalidContent, path,
+                                 u"A road group has a speed below 0, or one that is no number");
             if (kind == kSpeeds) continue;
             file.Read<uint32_t>();
             group.name = file.ReadName();

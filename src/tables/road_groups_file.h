@@ -9,7 +9,8 @@
 class CRoadGroupsInfoImpl final : public CRoadGroupsInfoI {
 public:
     /// Reads a file of road groups. Throws kXJFileNotFound with the path when there is none, kXJNotSupported
-    /// for a file of another kind, kXJDataEnded for one that ends too early.
+    /// for a file of another kind, kXJDataEnded for one that ends too early, and kXJInvalidContent for a
+    /// speed that nobody can drive. At 0, streets are closed.
     explicit CRoadGroupsInfoImpl(const std::u16string& path);
 
     uint32_t GetGroupCount() const override { return static_cast<uint32_t>(groups_.size()); }

@@ -147,6 +147,10 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         {"ProjectionDesc=streets.prj\r\n", "", kXJNotSupported},
         {"[Level1]", "DistanceVersion=3\r\n[Level1]", kXJNotSupported},
         {"KTUnit=1100000\r\n[Level2]", "[Level2]", kXJUnspecified},
+        {"KTUnit=1100000\r\n[Level2]", "KTUnit=0\r\n[Level2]", kXJInvalidContent},
+        {"KTUnit=1100000\r\n[Level2]", "KTUnit=-1100000\r\n[Level2]", kXJInvalidContent},
+        {"KTUnit=1100000\r\n[Level2]", "KTUnit=1e999\r\n[Level2]", kXJInvalidContent},
+        {"KTUnit=1100000\r\n[Level2]", "KTUnit=degrees\r\n[Level2]", kXJInvalidContent},
         {"TGX=net1.rdc", "TGX=net2.rdc", kXJFileNotFound},
     };
     platform::SetDebugSink([](std::u16string_view) {});
@@ -159,8 +163,14 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         EXPECT_EQ(Failure(name), test.code) << test.other;
     }
     platform::SetDebugSink(nullptr);
-    std::filesystem::remove(folder_.Native() / "fields.ini");
     CXJExceptionImpl error;
+    for (const char* factor : {"0", "-1", "1e999", "long"}) {
+        folder_.Write("fields.ini", std::string("[Level1]\r\nFieldsList=Length\r\nLength=L SHAPE ") + factor);
+        EXPECT_FALSE(TryRun(
+            &error, [&] { CNetworkDatasetCache().Open(folder_.Path("city.rni"), IniFields::described); }));
+        EXPECT_EQ(error.code, kXJMalformed) << factor;
+    }
+    std::filesystem::remove(folder_.Native() / "fields.ini");
     EXPECT_FALSE(
         TryRun(&error, [&] { CNetworkDatasetCache().Open(folder_.Path("city.rni"), IniFields::described); }));
     EXPECT_EQ(error.source, folder_.Path("fields.ini"));

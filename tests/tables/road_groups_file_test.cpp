@@ -36,6 +36,9 @@ TEST(RoadGroupsFile, HoldsSpeedsAndNames) {
     EXPECT_EQ(failure("STBX\x01\0\0\0\0\0\0\0"s), kXJNotSupported);
     EXPECT_EQ(failure("\xC4\x24\x45\x35\0\0\0\0\x01\0\0\0"s), kXJNotSupported);
     EXPECT_EQ(failure("STBL\xFF\xFF\xFF\xFF\0\0\0\0"s), kXJDataEnded);
+    for (const char* speed : {"\x80\xBF", "\x80\x7F", "\xC0\x7F"})  // -1, infinite, and no number
+        EXPECT_EQ(failure("STBL\x01\0\0\0\0\0"s + speed), kXJInvalidContent);
+    EXPECT_EQ(failure("STBL\x01\0\0\0\0\0\0\0"s), 0);
     for (const size_t bytes : {0, 7, 15, 23, 24, 28, 30, 40})
         EXPECT_EQ(failure(named.substr(0, bytes)), kXJDataEnded) << bytes;
 }
