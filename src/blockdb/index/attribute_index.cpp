@@ -6,18 +6,6 @@
 #include "framework/util/truncate.h"
 #include "values/types/conversion.h"
 
-namespace {
-
-/// Whether no other value has the same key. Keys are whole numbers: under that of 5.7 there are also records
-/// with 5, and under that of a null value those with 0.
-bool HasOwnKey(const CRDataType& value) {
-    if (value.IsNull()) return false;
-    const std::optional<double> number = ValueToDouble(value);
-    return !number || *number == static_cast<double>(TruncateTo<int64_t>(*number));
-}
-
-}  // namespace
-
 CKTIndexImpl2::CKTIndexImpl2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database,
                              size_t decodedRecords)
     : file_(std::move(stream), database, decodedRecords),
@@ -29,12 +17,24 @@ bool CKTIndexImpl2::IsExact() const {
     return format.Has(SAttrIndexFormat::kIsExact) && format.Has(SAttrIndexFormat::kNamesRecords);
 }
 
+/// Keys are whole numbers: under that of 5.7 there are also records with 5, and under that of a null value
+/// those with 0. With 32 bits, -1 has that of 4294967295.
+bool CKTIndexImpl2::HasOwnKey(const CRDataType& value) const {
+    if (value.IsNull()) return false;
+    const std::optional<double> number = ValueToDouble(value);
+    if (!number) return true;
+    const bool fits = file_.GetFormat().HasKeysOf64Bits() || (*number >= 0 && *number < 0x1p31);
+    return fits && *number == static_cast<double>(TruncateTo<int64_t>(*number));
+}
+
 std::optional<SIndexHits> CKTIndexImpl2::Evaluate(ClauseKind clause, std::span<const CRDataType> values) {
     if (clause != ClauseKind::equal) return std::nullopt;
     std::vector<uint64_t> keys;
     for (const CRDataType& value : values)
         if (!file_.GetEncoder().AddKeys(value, keys)) return std::nullopt;
-    return Find(std::move(keys), IsExact() && std::ranges::all_of(values, HasOwnKey));
+    return Find(std::move(keys), IsExact() && std::ranges::all_of(values, [&](const CRDataType& value) {
+                                     return HasOwnKey(value);
+                                 }));
 }
 
 std::optional<SIndexHits> CKTIndexImpl2::Evaluate(const CEncFormula::ParameterSource& parameters) {
@@ -75,9 +75,10 @@ std::optional<SIndexHits> CKTIndexImpl2::Find(std::vector<uint64_t> keys, bool i
 
 std::optional<CCommonDBFieldIndexI::Hits> CKTIndexImpl2::FindRecords(const CRDataType& value) {
     if (!file_.GetFormat().Has(SAttrIndexFormat::kNamesRecords)) return std::nullopt;
-    // The short way for numbers of edges, of which a search for a route looks up a great many. 0 may be null.
+    // The short way for numbers of edges, of which a search for a route looks up a great many. 0 may be null,
+    // and high ones may be negative.
     const uint32_t* number = value.Get<uint32_t>();
-    if (valuesAreKeys_ && number && *number != 0) return FindRecords(*number, IsExact());
+    if (valuesAreKeys_ && number && static_cast<int32_t>(*number) > 0) return FindRecords(*number, IsExact());
 
     keys_.clear();
     if (!file_.GetEncoder().AddKeys(value, keys_) || keys_.size() != 1) return std::nullopt;

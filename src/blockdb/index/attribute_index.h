@@ -32,6 +32,8 @@ public:
 
 private:
     bool IsExact() const;
+    /// Whether no other value has the same key.
+    bool HasOwnKey(const CRDataType& value) const;
     std::optional<SIndexHits> Find(std::vector<uint64_t> keys, bool isExact);
     std::optional<CCommonDBFieldIndexI::Hits> FindRecords(uint64_t key, bool isExact);
 

@@ -1,5 +1,6 @@
 #include "blockdb/index/attribute_index_block.h"
 
+#include <algorithm>
 #include <array>
 #include <numeric>
 
@@ -33,16 +34,19 @@ std::vector<uint32_t> ReadBitLists(CCompStream& stream, std::span<const uint32_t
     return ids;
 }
 
-/// The ids of lists that follow each other.
+/// The ids of lists that follow each other. There are `idCount` different ones.
 std::vector<uint32_t> ReadLists(CCompStream& stream, const SAttrIndexFormat& format,
-                                std::span<const uint32_t> counts) {
+                                std::span<const uint32_t> counts, uint32_t idCount) {
     const auto coding = format.Has(SAttrIndexFormat::kListsNameCoding)
                             ? static_cast<ListCoding>(stream.ReadVarUInt(7))
                         : format.Has(SAttrIndexFormat::kIsCoded) ? ListCoding::coded
                                                                  : ListCoding::plain;
     const uint64_t total = std::accumulate(counts.begin(), counts.end(), uint64_t{0});
     switch (coding) {
-        case ListCoding::coded: return ReadCoded<uint32_t>(stream, total);
+        case ListCoding::coded:
+            // Only equal numbers and those that grow evenly take no bits. Lists have no more of them.
+            if (total > std::max<uint64_t>(counts.size(), idCount)) stream.ExpectItems(total, 1);
+            return ReadCoded<uint32_t>(stream, total);
         case ListCoding::bits: return ReadBitLists(stream, counts);
         case ListCoding::plain: return stream.ReadU32s(total);
     }
@@ -107,6 +111,8 @@ CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const 
     const Sections sections(stream, start);
     sections.Seek(Sections::kSubKeys);
     const std::vector<uint64_t> subKeys = format.ReadKeys(stream, count);
+    if (format.blockSize > 1 && count > 0 && std::ranges::max(subKeys) >= format.blockSize)
+        ThrowStreamOverrun();
     sections.Seek(Sections::kCounts);
     const std::vector<uint32_t> counts = format.ReadNumbers(stream, count);
 
@@ -124,7 +130,7 @@ CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const 
 
     const auto readLists = [&](std::span<const uint32_t> someCounts) {
         uint32_t block = 0;
-        for (const uint32_t id : ReadLists(stream, format, someCounts)) {
+        for (const uint32_t id : ReadLists(stream, format, someCounts, idCount)) {
             if (id >= idCount) ThrowStreamOverrun();
             places_.push_back(namesRecords ? *records.Find(id, block) : SRecordPlace{id, 0});
         }

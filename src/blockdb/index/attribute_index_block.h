@@ -27,6 +27,8 @@ struct SAttrIndexFormat {
     bool Has(Flag flag) const { return (flags & flag) != 0; }
     /// The width of keys that are not coded: 0, 1 and 2 for 16, 32 and 64 bits.
     uint32_t GetKeySizeCode() const { return flags >> 2 & 3; }
+    /// Whether keys may have more than 32 bits.
+    bool HasKeysOf64Bits() const { return Has(kIsCoded) ? Has(kHasWideKeys) : GetKeySizeCode() == 2; }
 
     std::vector<uint64_t> ReadKeys(CCompStream& stream, uint32_t count) const;
     std::vector<uint32_t> ReadNumbers(CCompStream& stream, uint32_t count) const;

@@ -35,6 +35,8 @@ public:
     /// names only blocks. They belong to the file until it is asked again. Failures are thrown.
     std::span<const SRecordPlace> Find(uint64_t key) {
         if (!hasTable_) ReadTable();
+        constexpr uint64_t kLeastInt32 = ~uint64_t{0} << 31;
+        if (key >= kLeastInt32 && !format_.HasKeysOf64Bits()) key = static_cast<uint32_t>(key);
         const SIndexPlace place = cracker_.Split(key);
         const IndexBlock* block = blocks_.Find(place.block);
         if (!block) return {};

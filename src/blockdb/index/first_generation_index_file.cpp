@@ -22,6 +22,23 @@ void SortUnique(std::vector<Number>& numbers) {
 
 }  // namespace
 
+void CKTLLIndexI::NumberSet::Add(std::span<const uint32_t> numbers) {
+    constexpr size_t kMany = 1 << 16;
+    numbers_.insert(numbers_.end(), numbers.begin(), numbers.end());
+    if (numbers_.size() - sorted_ > std::max(sorted_, kMany)) Sort();
+}
+
+std::vector<uint32_t> CKTLLIndexI::NumberSet::Take() {
+    Sort();
+    sorted_ = 0;
+    return std::exchange(numbers_, {});
+}
+
+void CKTLLIndexI::NumberSet::Sort() {
+    SortUnique(numbers_);
+    sorted_ = numbers_.size();
+}
+
 CKTLLIndexI::CKTLLIndexI(CCompStream& stream, uint32_t start, uint32_t tableBlocks)
     : stream_(stream), tableBlocks_(tableBlocks) {
     constexpr uint32_t kMagic = 0x4B54494E;
@@ -41,6 +58,9 @@ CKTLLIndexI::CKTLLIndexI(CCompStream& stream, uint32_t start, uint32_t tableBloc
     const bool countsFromZero = flags & kCountsFromZero;
     const std::vector<uint32_t> numbers = stream.ReadU32s(countsFromZero ? 0 : count);
     const std::vector<uint32_t> starts = stream.ReadU32s(count);
+    const uint64_t end = stream.GetBytePosition();
+    if (std::ranges::any_of(starts, [&](uint32_t each) { return each >= start && each < end; }))
+        ThrowStreamOverrun();
     std::vector<Entry> indexBlocks;
     for (uint32_t i = 0; i < count; ++i)
         indexBlocks.push_back({countsFromZero ? i : numbers[i], starts[i]});
@@ -54,15 +74,15 @@ std::vector<uint32_t> CKTLLIndexI::Find(std::vector<uint64_t> keys) {
     for (const uint64_t key : keys)
         AddKey(key, findings);
     // Level by level, as in a damaged file an index may lead to itself, or to another one by many ways.
-    for (int level = 0; !findings.indexStarts.empty(); ++level) {
+    for (int level = 0;; ++level) {
+        for (const uint32_t start : findings.bitmaps.Take())
+            findings.blocks.Add(ReadBitmap(start));
+        const std::vector<uint32_t> indexes = findings.indexes.Take();
+        if (indexes.empty()) return findings.blocks.Take();
         if (level == kMostLevels) ThrowStreamOverrun();
-        std::vector<uint32_t> starts = std::exchange(findings.indexStarts, {});
-        SortUnique(starts);
-        for (const uint32_t start : starts)
+        for (const uint32_t start : indexes)
             CKTLLIndexI(stream_, start, tableBlocks_).AddAllKeys(findings);
     }
-    SortUnique(findings.blocks);
-    return std::move(findings.blocks);
 }
 
 void CKTLLIndexI::AddKey(uint64_t key, Findings& findings) {
@@ -85,13 +105,11 @@ void CKTLLIndexI::AddAllKeys(Findings& findings) {
 
 void CKTLLIndexI::AddEntry(const IndexBlock& indexBlock, const Entry& entry, Findings& findings) {
     switch (kind_) {
-        case Kind::plain: {
-            const auto list = std::span(indexBlock.lists).subspan(entry.start, entry.count);
-            findings.blocks.insert(findings.blocks.end(), list.begin(), list.end());
+        case Kind::plain:
+            findings.blocks.Add(std::span(indexBlock.lists).subspan(entry.start, entry.count));
             break;
-        }
-        case Kind::aggregated: findings.indexStarts.push_back(entry.start); break;
-        case Kind::bitmap: AddBitmap(entry.start, findings.blocks); break;
+        case Kind::aggregated: findings.indexes.Add({&entry.start, 1}); break;
+        case Kind::bitmap: findings.bitmaps.Add({&entry.start, 1}); break;
     }
 }
 
@@ -113,6 +131,8 @@ CKTLLIndexI::IndexBlock CKTLLIndexI::ReadIndexBlock(uint32_t start) {
     if (count > kMostKeys) ThrowStreamOverrun();
     const std::vector<uint32_t> subKeys = ReadCoded(stream_, count);
     const std::vector<uint32_t> numbers = ReadCoded(stream_, count);
+    const uint32_t room = cracker_.GetBlockSize();
+    if (room > 1 && !subKeys.empty() && std::ranges::max(subKeys) >= room) ThrowStreamOverrun();
 
     std::vector<Entry> entries;
     uint64_t listed = 0;
@@ -126,14 +146,18 @@ CKTLLIndexI::IndexBlock CKTLLIndexI::ReadIndexBlock(uint32_t start) {
         listed += numbers[i];
     }
     IndexBlock indexBlock{start, CKeyTable(std::move(entries))};
-    if (kind_ == Kind::plain) {
-        stream_.Seek(start + kListsOffset);
-        indexBlock.lists = ReadBlockNumbers(listed);
-    }
+    if (kind_ != Kind::plain) return indexBlock;
+    stream_.Seek(start + kListsOffset);
+    // Only equal numbers and those that grow evenly take no bits. Lists that ascend have no more of them.
+    if (listed > std::max(count, tableBlocks_)) stream_.ExpectItems(listed, 1);
+    indexBlock.lists = ReadBlockNumbers(listed);
+    for (const Entry& entry : indexBlock.entries.GetEntries())
+        if (!std::ranges::is_sorted(std::span(indexBlock.lists).subspan(entry.start, entry.count)))
+            ThrowStreamOverrun();
     return indexBlock;
 }
 
-void CKTLLIndexI::AddBitmap(uint32_t start, std::vector<uint32_t>& blocks) {
+std::vector<uint32_t> CKTLLIndexI::ReadBitmap(uint32_t start) {
     enum Form : uint32_t { kList = 1, kBits = 2 };
     stream_.Seek(start);
     const uint32_t form = stream_.ReadU32();
@@ -143,8 +167,10 @@ void CKTLLIndexI::AddBitmap(uint32_t start, std::vector<uint32_t>& blocks) {
         const std::vector<uint32_t> list = ReadBlockNumbers(count);
         // The highest comes first.
         if (!list.empty() && std::ranges::max(list) != list.front()) ThrowStreamOverrun();
-        blocks.insert(blocks.end(), list.begin(), list.end());
-    } else if (form == kBits) {
+        return list;
+    }
+    std::vector<uint32_t> blocks;
+    if (form == kBits) {
         const uint64_t first = stream_.ReadU32();
         const uint32_t count = stream_.ReadU32();
         stream_.ExpectItems(count, 1);
@@ -156,6 +182,7 @@ void CKTLLIndexI::AddBitmap(uint32_t start, std::vector<uint32_t>& blocks) {
     } else {
         ThrowStreamOverrun();
     }
+    return blocks;
 }
 
 std::vector<uint32_t> CKTLLIndexI::ReadBlockNumbers(uint64_t count) {

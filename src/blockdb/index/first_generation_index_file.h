@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "blockdb/index/index_id_cracker.h"
@@ -45,17 +46,31 @@ private:
         CKeyTable<Entry> entries;
         std::vector<uint32_t> lists{};
     };
-    /// Blocks, and indexes that have more of them.
+    /// Numbers that count once, however often a few bytes of a damaged file repeat them.
+    class NumberSet {
+    public:
+        void Add(std::span<const uint32_t> numbers);
+        /// Ascending. Nothing is left.
+        std::vector<uint32_t> Take();
+
+    private:
+        void Sort();
+
+        std::vector<uint32_t> numbers_;
+        size_t sorted_ = 0;
+    };
+    /// Blocks, and the places in the file where there are more.
     struct Findings {
-        std::vector<uint32_t> blocks;
-        std::vector<uint32_t> indexStarts;
+        NumberSet blocks;
+        NumberSet bitmaps;
+        NumberSet indexes;
     };
 
     IndexBlock ReadIndexBlock(uint32_t start);
     void AddKey(uint64_t key, Findings& findings);
     void AddAllKeys(Findings& findings);
     void AddEntry(const IndexBlock& indexBlock, const Entry& entry, Findings& findings);
-    void AddBitmap(uint32_t start, std::vector<uint32_t>& blocks);
+    std::vector<uint32_t> ReadBitmap(uint32_t start);
     std::vector<uint32_t> ReadBlockNumbers(uint64_t count);
 
     CCompStream& stream_;

@@ -75,7 +75,7 @@ TEST_F(AttributeIndexTest, FindsRecordsByTheirValue) {
         {{5.0}, "0 2 6 11"},
         {{SFixedPoint{70000, 0}}, "4"},
         {{int32_t{6}}, ""},
-        {{int32_t{-5}}, ""},
+        {{int32_t{-5}}, "?"},
         {{uint32_t{300}, uint32_t{12}, uint32_t{7}, uint32_t{300}}, "1 3 5 8"},
         {{5.7}, "0 2 6 11?"},
         {{SFixedPoint{57, 1}, SFixedPoint{10, 1}}, "0 2 6 10 11?"},

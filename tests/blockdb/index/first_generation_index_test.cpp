@@ -8,6 +8,7 @@
 
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/writer/first_index_writer.h"
+#include "blockdb/storage/writer/number_writer.h"
 #include "support/damage.h"
 
 namespace {
@@ -124,9 +125,57 @@ TEST(FirstGenerationIndex, CannotTellWhereListsAreBad) {
     EXPECT_EQ(find(FirstIndexKind::plain, true, {65536}), "cannot tell");
     EXPECT_EQ(find(FirstIndexKind::plain, false, {kBlocks}), "cannot tell");
     EXPECT_EQ(find(FirstIndexKind::plain, false, {}), "cannot tell");
+    EXPECT_EQ(find(FirstIndexKind::plain, false, {3, 1}), "cannot tell");
     EXPECT_EQ(find(FirstIndexKind::bitmap, false, {}), "");
     EXPECT_EQ(find(FirstIndexKind::bitmap, false, {3, 1}), "cannot tell");
     EXPECT_EQ(find(FirstIndexKind::bitmap, false, {1, 0xFFFFFFFF}), "cannot tell");
+}
+
+TEST(FirstGenerationIndex, CannotTellWhereKeysOrBlocksAreMisplaced) {
+    const std::vector<std::byte> sound = writer::WriteFirstIndex({.lists = {{5, {0, 1}}, {200, {2}}}});
+    const auto find = [&](size_t position, int value) {
+        std::vector<std::byte> file = sound;
+        file[position] = static_cast<std::byte>(value);
+        CKTIndexImpl index = Open(file);
+        return Find(index, {int32_t{5}});
+    };
+    constexpr size_t kRoomCode = 16, kBlockStart = 28;
+    EXPECT_EQ(find(0, 'N'), "0 1");
+    EXPECT_EQ(find(kRoomCode, 4), "cannot tell") << "200 has no place in an index block for 16 keys";
+    EXPECT_THROW(find(kBlockStart, 24), CArchiveException) << "where the file says its number";
+}
+
+/// An index of 60,000 keys with lists that all name block 7. Where numbers grow evenly or not at all, they
+/// take no bits, however many there are.
+std::vector<std::byte> WriteEvenIndex(uint32_t listLength) {
+    constexpr uint32_t kMagic = 0x4B54494E, kPlain = 1, kDense = 1, kHeadBytes = 28, kKeys = 60000;
+    const auto write = [](writer::BitWriter& bits, const std::vector<uint64_t>& numbers,
+                          std::optional<uint64_t> base) {
+        writer::NumberWriter column(numbers, {.generation = writer::Generation::first, .base = base});
+        WriteColumn(bits, column, numbers.size());
+    };
+    writer::BitWriter lists;
+    write(lists, {7}, 7);
+    lists.PadToWord();
+    writer::BitWriter file;
+    for (const uint32_t number : {kMagic, 0u, kPlain, kDense, 0u, 1u, kHeadBytes,
+                                  kHeadBytes + 4 + static_cast<uint32_t>(lists.GetByteCount())})
+        file.WriteU32(number);
+    file.Append(lists);
+    file.WriteU32(kKeys);
+    write(file, {1, 2, 3}, std::nullopt);
+    write(file, {listLength}, listLength);
+    return file.GetBytes();
+}
+
+TEST(FirstGenerationIndex, RefusesMoreBlocksThanListsCanName) {
+    const std::vector<std::byte> sound = WriteEvenIndex(1);
+    CKTIndexImpl index = Open(sound);
+    EXPECT_EQ(Find(index, {int32_t{60000}}), "7");
+    const std::vector<std::byte> damaged = WriteEvenIndex(8000);
+    EXPECT_LT(damaged.size(), 100u);
+    CKTIndexImpl huge = Open(damaged);
+    EXPECT_EQ(Find(huge, {int32_t{5}}), "cannot tell");
 }
 
 TEST(FirstGenerationIndex, KeepsItsLastBlockDecoded) {

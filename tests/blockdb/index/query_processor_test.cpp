@@ -45,7 +45,7 @@ private:
     bool isExact_;
 };
 
-enum class Indexes { none, exact, inexact, files };
+enum class Indexes { none, exact, inexact, files, wideFiles };
 
 /// Twelve streets in blocks of 0, 5, 0, 5 and 2, and their object ids.
 class QueryTest : public testing::Test {
@@ -62,13 +62,15 @@ protected:
         table.AddDecimals("SPEED", {50, 30, 50, 7.5, 100, 50, 30, 50, 50, 7.5, 0, 50}, 1);
         table.AddIntegers("LANES", {1, 2, -9, 2, 1, 2, 3, -9, 2, 1, 2, 2}, -9);
         file_ = writer::WriteTable(table);
-        WriteIndexes(numbers);
+        WriteIndexes("32", writer::IndexNumbers(kNumber, numbers, 32));
+        WriteIndexes("64", writer::IndexNumbers(kNumber, numbers, 64));
     }
 
     CMyUnkPtr<CKTLLDatabaseXI> Open(Indexes indexes = Indexes::none) const {
-        const bool hasFiles = indexes == Indexes::files;
-        const auto database =
-            OpenTable(file_, {.indexPath = hasFiles ? indexPath_ : u"", .objectIdName = u"ID"});
+        const std::u16string indexPath = indexes == Indexes::files       ? folder_.Path("32.idi")
+                                         : indexes == Indexes::wideFiles ? folder_.Path("64.idi")
+                                                                         : u"";
+        const auto database = OpenTable(file_, {.indexPath = indexPath, .objectIdName = u"ID"});
         if (indexes == Indexes::exact || indexes == Indexes::inexact)
             for (const uint32_t field : {kName, kNumber, kSpeed, kLanes})
                 database->GetIndexes()->Add(
@@ -77,14 +79,12 @@ protected:
     }
 
     /// Writes indexes of the numbers, an exact one and one that is not, and the queries that they answer.
-    void WriteIndexes(const std::vector<int32_t>& numbers) {
-        writer::AttributeIndex exact = writer::IndexNumbers(kNumber, numbers);
+    void WriteIndexes(const std::string& name, writer::AttributeIndex exact) {
         exact.header.id = "00000000-0000-0000-0000-000000000001"_guid;
-        exact.form.keyBits = 64;
         writer::AttributeIndex inexact = exact;
         inexact.header.id = "00000000-0000-0000-0000-000000000002"_guid;
         inexact.form.isExact = false;
-        const std::string names[]{"exact.idx", "inexact.idx"};
+        const std::string names[]{name + "exact.idx", name + "inexact.idx"};
         WriteFile(names[0], writer::WriteAttributeIndex(exact));
         WriteFile(names[1], writer::WriteAttributeIndex(inexact));
         const writer::StoredQuery queries[]{
@@ -92,7 +92,7 @@ protected:
             {"NUMBER = $Input", exact.header.id},
             {"NUMBER = $Input AND SPEED = $Speed", inexact.header.id},
         };
-        indexPath_ = folder_.Write("streets.idi", writer::WriteIndexDescriptor(names, queries));
+        folder_.Write(name + ".idi", writer::WriteIndexDescriptor(names, queries));
     }
     void WriteFile(const std::string& name, const std::vector<std::byte>& bytes) {
         folder_.Write(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
@@ -100,7 +100,6 @@ protected:
 
     std::vector<std::byte> file_;
     TemporaryFolder folder_;
-    std::u16string indexPath_;
 };
 
 /// The object ids of the records that a query selects.
@@ -152,6 +151,9 @@ TEST_F(QueryTest, SelectsTheSameRecordsWithAndWithoutIndexes) {
         {u"NUMBER <> 5.7 AND ID < 3", "0 1 2"},
         {u"5 = NUMBER", "0 2 6 9 11"},
         {u"NUMBER = -1", "5"},
+        {u"NUMBER = 4294967295", ""},
+        {u"NUMBER <> -1 AND ID < 7", "0 1 2 3 4 6"},
+        {u"NUMBER <> 4294967295 AND ID < 3", "0 1 2"},
         {u"NUMBER <> 5", "1 3 4 5 7 8 10"},
         {u"NOT NUMBER = 5", "1 3 4 5 7 8 10"},
         {u"NUMBER = 5 AND NOT (NAME = 'Low Road' OR SPEED = 7.5)", "0 2 11"},
@@ -202,7 +204,8 @@ TEST_F(QueryTest, SelectsTheSameRecordsWithAndWithoutIndexes) {
     for (const auto& [indexes, name] : {std::pair{Indexes::none, "none"},
                                         {Indexes::exact, "exact"},
                                         {Indexes::inexact, "not exact"},
-                                        {Indexes::files, "files"}}) {
+                                        {Indexes::files, "files"},
+                                        {Indexes::wideFiles, "files with keys of 64 bits"}}) {
         SCOPED_TRACE(name);
         Check(*Open(indexes), cases);
     }

@@ -191,12 +191,14 @@ std::vector<std::byte> WriteAttributeIndex(const AttributeIndex& index) {
     return WriteContainer(index.header, sections);
 }
 
-AttributeIndex IndexNumbers(size_t field, const std::vector<int32_t>& values) {
-    AttributeIndex index{.encoder = "DCEBB60F-F55B-45E9-BA63-98C26B57F996"_guid};
+AttributeIndex IndexNumbers(size_t field, const std::vector<int32_t>& values, uint32_t keyBits) {
+    AttributeIndex index{.encoder = "DCEBB60F-F55B-45E9-BA63-98C26B57F996"_guid,
+                         .form = {.keyBits = keyBits}};
     index.encoderParameters.WriteGuid(FieldId(field));
     uint32_t record = 0;
     for (const int32_t value : values)
-        index.lists[static_cast<uint64_t>(int64_t{value})].push_back(record++);
+        index.lists[keyBits == 32 ? static_cast<uint32_t>(value) : static_cast<uint64_t>(int64_t{value})]
+            .push_back(record++);
     return index;
 }
 

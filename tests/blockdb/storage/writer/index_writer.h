@@ -38,8 +38,8 @@ struct AttributeIndex {
 
 std::vector<std::byte> WriteAttributeIndex(const AttributeIndex& index);
 
-/// The index of a field of whole numbers, whose values are the keys. Negative ones take 64 bits.
-AttributeIndex IndexNumbers(size_t field, const std::vector<int32_t>& values);
+/// The index of a field of whole numbers, whose values are the keys, of 32 or 64 bits.
+AttributeIndex IndexNumbers(size_t field, const std::vector<int32_t>& values, uint32_t keyBits = 32);
 
 struct StoredQuery {
     std::string formula;
