@@ -64,6 +64,17 @@ void WriteTextRule(BitWriter& bits, uint32_t charWidth = 1) {
     bits.WriteBit(false);
 }
 
+/// Frequent words, of which the bit 0 ends a word and the bit 1 is "a".
+void WriteOneLetter(BitWriter& bits) {
+    WriteTree(bits, {0, 1});
+    for (const uint32_t size : {2, 1, 2})  // entries, bytes of a character, characters
+        bits.WriteVarUInt(size, 5);
+    bits.WriteBits(0b01, 2);
+    bits.WriteBytes(std::string(1, '\0'));
+    bits.WriteBit(false);
+    bits.WriteBytes("a");
+}
+
 struct Case {
     const char* what;
     GUID rule;
@@ -177,17 +188,32 @@ const Case kCases[]{
      [](BitWriter& bits) {
          WriteTextRule(bits);
          bits.WriteBit(false);
-         WriteTree(bits, {0, 1});
-         for (const uint32_t size : {2, 1, 2})
-             bits.WriteVarUInt(size, 5);
-         bits.WriteBits(0b01, 2);
-         bits.WriteBytes(std::string(1, '\0'));
-         bits.WriteBit(false);
-         bits.WriteBytes("a");
+         WriteOneLetter(bits);
          bits.WriteBits(0b01111, 5);
          bits.WriteBits(0b11111, 5);
      },
      Outcome::value, Outcome::value, Outcome::plain},
+    {"words longer than the longest without their last separator", rules::kFrequentWords,
+     [](BitWriter& bits) {
+         WriteTextRule(bits);
+         bits.WriteBit(true);
+         bits.WriteVarUInt(' ', 5);
+         WriteOneLetter(bits);
+         bits.WriteBits(0b0011011, 7);  // "aa aa"
+         bits.WriteBits(0b0111011, 7);  // "aa aaa"
+     },
+     Outcome::value, Outcome::value, Outcome::plain},
+    {"a dictionary shorter than it says", rules::kWords,
+     [](BitWriter& bits) {
+         WriteTextRule(bits);
+         WriteTree(bits, {0});
+         for (const uint32_t size : {1, 1, 1000})
+             bits.WriteVarUInt(size, 5);
+         bits.WriteBit(false);
+         bits.WriteVarUInt(2, 5);
+         bits.WriteBytes("ab");
+     },
+     Outcome::value},
     {"a wide character in a narrow dictionary", rules::kFrequentWords,
      [](BitWriter& bits) {
          WriteTextRule(bits);

@@ -90,8 +90,8 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
              table.recordCounts = {kMost, 1};
          }),
          Failure::notSupported},
-        {"records of a block", changed([](writer::Table& table) { table.recordCounts = {1u << 29}; }),
-         Failure::memory},
+        {"records of a block", changed([](writer::Table& table) { table.recordCounts = {1u << 17}; }),
+         Failure::endOfFile},
         {"bytes of a value", changed([](writer::Table& table) { table.codings[0].width = kMost; }),
          Failure::memory},
         {"too few bytes for a value", changed([](writer::Table& table) { table.codings[0].width = 3; }),
@@ -124,13 +124,14 @@ int64_t PeakBytes() {
     return int64_t{usage.ru_maxrss} * 1024;
 }
 
-// Nothing in the file contradicts the count of such a column.
+// Nothing in the file contradicts the count of such a column, as long as there are bytes enough.
 TEST(Damage, AColumnOfEqualValuesTakesTheirMemoryOnce) {
     constexpr uint32_t kRecords = 20'000'000;
     constexpr int64_t kColumnBytes = 4 * int64_t{kRecords};
     writer::Table table = ConstantTable();
     table.recordCounts = {kRecords};
-    const std::vector<std::byte> file = writer::WriteTable(table);
+    std::vector<std::byte> file = writer::WriteTable(table);
+    file.resize(file.size() + kRecords / 8);
     const auto isFrugal = [&] {
         const int64_t before = PeakBytes();
         return ReadFirstValue(file) == Failure::none && PeakBytes() - before < kColumnBytes * 5 / 4;

@@ -116,6 +116,8 @@ TEST(FirstGeneration, ReadsLikeTheSecond) {
         const auto a = firstBlocks->GetBlock(number);
         const auto b = secondBlocks->GetBlock(number);
         ASSERT_EQ(a->GetRecordCount(), b->GetRecordCount());
+        EXPECT_EQ(first->GetShapeInfo(0)->index->GetBlockExtent(number)->extent,
+                  second->GetShapeInfo(0)->index->GetBlockExtent(number)->extent);
         for (uint32_t index = 0; index < a->GetRecordCount(); ++index) {
             ASSERT_EQ(showWithoutId(*a, index), showWithoutId(*b, index));
             const auto idOf = [&](const Town& side) {

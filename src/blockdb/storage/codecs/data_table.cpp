@@ -71,21 +71,17 @@ void CSimpleDataTable::ReadCharacters(CCompStream& stream) {
     const uint32_t charWidth = stream.ReadVarUInt(5);
     const uint32_t totalChars = stream.ReadVarUInt(5);
     stream.ExpectItems(count, kLeastEntryBits);
-    stream.ExpectItems(totalChars, uint64_t{8} * charWidth);
+    Clear();
     charWidth_ = charWidth;
-    ends_.clear();
     ends_.reserve(count);
-    bytes_.resize(AllocationSize(uint64_t{totalChars} * charWidth));
     int64_t chars = 0;
     uint64_t charsRead = 0;
-    uint32_t bytesRead = 0;
-    while (ends_.size() < count) {
+    for (uint32_t i = 0; i < count; ++i) {
         chars += ReadLengthChange(stream);
         charsRead += static_cast<uint64_t>(chars);
-        if (chars < 0 || charsRead > totalChars) ThrowMemoryException();
-        const auto end = static_cast<uint32_t>(charsRead * charWidth);
-        stream.ReadBytes(std::span(bytes_).subspan(bytesRead, end - bytesRead));
-        ends_.push_back(bytesRead = end);
+        if (chars < 0 || charsRead > totalChars) ThrowMemoryException();  // there may be fewer
+        stream.ExpectItems(static_cast<uint64_t>(chars), uint64_t{8} * charWidth);
+        stream.ReadBytes(Append(static_cast<uint64_t>(chars) * charWidth));
     }
 }
 

@@ -209,7 +209,8 @@ void FrequentWordCodec<kGeneration>::Read(CCompStream& stream) {
     }
     for (;;) {
         const size_t length = text_.size();
-        if (length > 0) Append(text_, std::span(separator_).first(charWidth_));
+        const size_t separatorBytes = length > 0 ? charWidth_ : 0;
+        Append(text_, std::span(separator_).first(separatorBytes));
         const size_t start = text_.size();
         ReadWord(stream);
         const bool isZero =
@@ -218,7 +219,8 @@ void FrequentWordCodec<kGeneration>::Read(CCompStream& stream) {
             text_.resize(length);
             return;
         }
-        if (text_.size() > maxBytes_) ThrowPlainException();
+        // The last separator comes on top of the greatest length.
+        if (text_.size() - separatorBytes > maxBytes_) ThrowPlainException();
     }
 }
 

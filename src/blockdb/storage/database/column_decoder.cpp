@@ -13,10 +13,13 @@ CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CKtBlockInfoI& directory, C
       records_(records),
       columns_(header.GetCodings().size()) {
     if (columns_.empty()) ThrowNotSupportedException();
-    // Few blocks are that large. Who walks the streets of one whose count is damaged would take minutes to
-    // find out that there are none, so their shapes have to prove it.
+    // Few blocks are that large. Who walks the records of one whose count is damaged would take minutes to
+    // find out that there are none, as equal values take no bits. So the file has to have a bit for each
+    // record, and the shapes of streets have to prove that they are there.
     constexpr uint32_t kMostUnproved = 1 << 16;
     if (records_ <= kMostUnproved) return;
+    stream_.Seek(0);
+    stream_.ExpectItems(records_, 1);
     for (const SFieldDefRec& field : header_.GetFields())
         if (field.format.type.shapeKind) GetShapes(field);
 }

@@ -97,13 +97,16 @@ SDatabaseFront ReadFront(CCompStream& stream, std::u16string_view objectIdName, 
     return front;
 }
 
-// The spatial file is a plain list of the blocks' extents.
+// The spatial file is a plain list of the blocks' extents. Some end with their greatest coordinates, others
+// one behind them: read as the first, none is too small.
 
 CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
     CKTSpIndexI::Entry entry{CKTSpIndexI::State::extent};
     SExtent32& extent = entry.extent;
     for (int64_t* side : {&extent.minX, &extent.minY, &extent.endX, &extent.endY})
         *side = static_cast<int32_t>(stream.ReadU32());
+    ++extent.endX;
+    ++extent.endY;
     return entry;
 }
 
