@@ -33,9 +33,9 @@ std::u16string ReadText(const CRDataType& value) {
 
 CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabaseI> source)
     : source_(std::move(source)), columns_(source_->GetFieldCount()) {
-    const std::optional<uint32_t> name = FindField(u"name");
-    const std::optional<uint32_t> speed = FindField(u"speed");
-    const std::optional<uint32_t> query = FindField(u"query");
+    const std::optional<uint32_t> name = FindLastField(u"name");
+    const std::optional<uint32_t> speed = FindLastField(u"speed");
+    const std::optional<uint32_t> query = FindLastField(u"query");
     Require(name && speed);
     speedField_ = *speed;
     hasQueries_ = query.has_value();

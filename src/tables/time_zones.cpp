@@ -16,9 +16,9 @@ double ReadNumber(XJ::CSTRecordI& record, uint32_t position) {
 }  // namespace
 
 CTimeZoneReader::CTimeZoneReader(CCommonDatabaseI& table) {
-    const std::optional<uint32_t> id = table.FindField(u"zone_id");
-    const std::optional<uint32_t> shift = table.FindField(u"shift");
-    const std::optional<uint32_t> name = table.FindField(u"MSTimeZone");
+    const std::optional<uint32_t> id = table.FindLastField(u"zone_id");
+    const std::optional<uint32_t> shift = table.FindLastField(u"shift");
+    const std::optional<uint32_t> name = table.FindLastField(u"MSTimeZone");
     ThrowIfFalse(id && shift, kXJMissing);
     hasNames_ = name.has_value();
     std::vector<uint32_t> fields{*id, *shift};

@@ -208,4 +208,15 @@ TEST(TimeZones, AreFoundByTheirId) {
     }
 }
 
+TEST(SettingsTables, TakeTheLastOfTwoFieldsWithOneName) {
+    const auto speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(
+        Open(WriteDbf({{"name", 'C', 4}, {"speed", 'N', 3}, {"Speed", 'N', 3}}, {{"city", "30", "50"}})));
+    EXPECT_EQ(speeds->GetSpeed(0), 50.0F);
+    const auto zones =
+        Open(WriteDbf({{"zone_id", 'N', 3}, {"shift", 'N', 3}, {"SHIFT", 'N', 3}, {"ZONE_ID", 'N', 3}},
+                      {{"1", "2", "3", "4"}}));
+    EXPECT_EQ(CTimeZoneReader(*zones).FindZone(4), 0u);
+    EXPECT_EQ(CTimeZoneReader(*zones).GetShift(0), 3.0);
+}
+
 }  // namespace

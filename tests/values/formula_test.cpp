@@ -239,7 +239,7 @@ TEST(Formula, ShowsShapesInDoubleCoordinates) {
 
 TEST(Formula, SearchesOtherTables) {
     Town town;
-    town.formulas.attributes = {{u"Kmh", Kind::number, u"Streets.Speed * 1"},
+    town.formulas.attributes = {{u"Kmh", Kind::number, u"Streets.Speed * 1.1 / 1.1"},  // not quite 60
                                 {u"Broken", Kind::number, u"Streets.Height"}};
     Check(town, Kind::text,
           {
@@ -251,6 +251,7 @@ TEST(Formula, SearchesOtherTables) {
               {u"Speeds.Value WHERE (Speeds.Class = Streets.Class AND Speeds.Value < '5')", "3.0"},
               {u"Speeds.Value WHERE Speeds.Limit < Kmh", "10.0"},
               {u"Speeds.Value WHERE Kmh < Speeds.Limit", "99.0"},  // none, so the last one
+              {u"Speeds.Value WHERE Speeds.Limit = Kmh", "12.50"},
               {u"Speeds.Value WHERE Speeds.Class = 'Streets.Class'", "99.0"},
               {u"Speeds.Value WHERE Speeds.Class IN ('x', Streets.Class)", "12.50"},
               {u"Speeds.Value WHERE (Speeds.Class = Streets.Class", "12.50"},
@@ -368,7 +369,8 @@ TEST(Formula, ResetReachesTheWordsOfConditions) {
 TEST(Formula, TellsTruths) {
     Town town;
     town.formulas.attributes = {{u"A", Kind::number, u"Streets.Speed / 2"},
-                                {u"Title", Kind::text, u"Streets.Name"}};
+                                {u"Title", Kind::text, u"Streets.Name"},
+                                {u"Endless", Kind::number, u"1 +"}};
     Check(town, Kind::boolean,
           {
               {u"True", "1"},
@@ -381,6 +383,10 @@ TEST(Formula, TellsTruths) {
               {u"True WHERE (Streets.Speed = '60') * 5", "5"},
               {u"5*True WHERE(Streets.Speed = '60')", "5"},
               {u"True WHERE Streets.Opened > '1/1/2024'", "1"},
+              // Nothing is true of a word that cannot be computed.
+              {u"True WHERE Endless <> '5' OR Endless >= '5' OR Endless <= '5'", "0"},
+              {u"True WHERE Endless NOT_BETWEEN '1' AND '5' OR Endless <> A", "0"},
+              {u"True WHERE NOT (Endless <> '5') AND A = '30'", "1"},
               {u"True WHERE", "refused"},
               {u"True IF Streets.Speed > '50'", "refused"},
               {u"True WHERE Roads.Speed > '50'", "refused"},

@@ -245,6 +245,7 @@ TEST(Condition, FindsValuesOfOtherTypesInTexts) {
              Case{int32_t{-7}, u"-7"},
              Case{7.0, u"7"},
              Case{-0.0, u"0"},
+             Case{50 * 1.1, u"55"},
              Case{SFixedPoint{7, 0}, u"7"},
              Case{SFixedPoint{1250, 2}, u"12.50"},
              Case{CRDataType(CRDataType::INT32), u"0"},

@@ -107,8 +107,10 @@ bool CExpression::SName::SetValue(const CRDataType& typed) {
         [&](int32_t number) { value = SOperandValue::Integer(number); },
         [&](uint32_t number) { value = SOperandValue::Integer(number); },
         [&](const SFixedPoint& number) {
+            // A quotient would be another number for some: FLOOR(x * 100) of 1.15 then gives 114.
+            const double unit = 1.0 / static_cast<double>(PowerOfTen64(number.decimals));
             value = number.decimals == 0 ? SOperandValue::Integer(number.mantissa)
-                                         : SOperandValue::Real(number.ToDouble());
+                                         : SOperandValue::Real(static_cast<double>(number.mantissa) * unit);
         },
         [&](const CMyString& string) {
             text = string.View();

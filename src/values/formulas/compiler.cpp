@@ -273,7 +273,7 @@ private:
         std::vector<SQueryField> fields;
         for (uint32_t i = 0; i < words.names.size(); ++i)
             fields.push_back({words.names[i], i, GetQueryKind(words.programs[i].GetResultFieldType())});
-        std::optional<CQueryOperI> condition = CompileCondition(text, fields, {});
+        std::optional<CQueryOperI> condition = CompileComputedCondition(text, fields);
         Require(condition.has_value());
         AddEvaluator(program, std::make_unique<CBoolEvaluator>(isTrue, std::move(*condition),
                                                                std::move(words.programs)));

@@ -55,12 +55,21 @@ std::u16string_view Capitals(std::u16string_view text, std::u16string& buffer) {
     return buffer;
 }
 
+/// To six decimals, as formulas write numbers.
+double RoundComputed(double number) {
+    constexpr double kPlaces = 1e6;
+    constexpr double kFirstCoarser = 0x1p33;  // no double from here on has as many decimals
+    return std::abs(number) < kFirstCoarser ? std::round(number * kPlaces) / kPlaces : number;
+}
+
 /// The text that a value of another type is equal to: of whole numbers their plain digits, of others what
 /// formulas make of them.
 std::optional<std::u16string> ComparableText(const CRDataType& value) {
     if (const auto* number = value.Get<SFixedPoint>()) return FixedPointToText(*number);
-    const auto* number = value.Get<double>();
-    if (number && std::trunc(*number) == *number) return FormatFixed(*number + 0.0, 0);  // -0 is 0
+    if (const auto* number = value.Get<double>()) {
+        const double rounded = RoundComputed(*number);
+        if (std::trunc(rounded) == rounded) return FormatFixed(rounded + 0.0, 0);  // -0 is 0
+    }
     return FormulaText(value);
 }
 
@@ -89,7 +98,8 @@ bool CQueryOperI::Bind(const CID2Pos& positions) {
 
 bool CQueryOperI::SetValue(SComparison& comparison, std::u16string_view text) const {
     switch (fields_[comparison.field].reading) {
-        case Reading::number: return ReadWholeNumber(text, comparison.value);
+        case Reading::number:
+        case Reading::roundedNumber: return ReadWholeNumber(text, comparison.value);
         case Reading::date: {
             const std::optional<SDate> date = ParseDateValue(text);
             if (date) comparison.value = DateKey(*date);
@@ -158,16 +168,17 @@ bool CQueryOperI::Test(XJ::CSTRecordI& record) {
     uint32_t next = 0;
     while (next < kAccept) {
         const SComparison& comparison = comparisons_[next];
-        next = Holds(comparison, record) ? comparison.ifTrue : comparison.ifFalse;
+        const std::optional<bool> holds = Holds(comparison, record);
+        next = !holds ? comparison.ifUnread : *holds ? comparison.ifTrue : comparison.ifFalse;
     }
     return next == kAccept;
 }
 
-bool CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRecordI& record) {
+std::optional<bool> CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRecordI& record) {
     const SField* field = Read(comparison.field, record);
-    if (!field) return false;
+    if (!field) return std::nullopt;
     const SField* other = nullptr;
-    if (comparison.otherField && !(other = Read(*comparison.otherField, record))) return false;
+    if (comparison.otherField && !(other = Read(*comparison.otherField, record))) return std::nullopt;
 
     const auto inOrder = [&](auto left, auto right) {
         return comparison.check == Check::equal  ? left == right
@@ -201,10 +212,13 @@ const CQueryOperI::SField* CQueryOperI::Read(uint32_t index, XJ::CSTRecordI& rec
 
 bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
     switch (field.reading) {
-        case Reading::number: {
+        case Reading::number:
+        case Reading::roundedNumber: {
             const std::optional<double> number = ValueToDouble(value);
-            if (number) field.value = *number;
-            return number.has_value();
+            if (!number) return false;
+            const bool isRounded = field.reading == Reading::roundedNumber && value.Get<double>();
+            field.value = isRounded ? RoundComputed(*number) : *number;
+            return true;
         }
         case Reading::date: {
             const auto* date = value.Get<SDate>();

@@ -45,7 +45,6 @@ public:
     /// False for a record that meets the condition with no parameter.
     bool GetLookupKey(XJ::CSTRecordI& record, std::u16string& key);
 
-    /// A field that cannot be read meets no comparison, and so every negated one.
     bool Test(XJ::CSTRecordI& record);
 
 private:
@@ -54,6 +53,7 @@ private:
     /// How comparisons see a field. Dates become numbers in their order.
     enum class Reading : uint8_t {
         number,
+        roundedNumber,  ///< as parameters have it: a computed one is seldom exact, and 50 * 1.1 has to be 55
         date,
         text,
         anyText,  ///< a field of any type, as it is written
@@ -84,13 +84,15 @@ private:
         std::u16string pattern{};  ///< of a text with wildcards
         uint32_t ifTrue = 0;
         uint32_t ifFalse = 0;
+        uint32_t ifUnread = 0;  ///< where a field cannot be read
     };
     static constexpr uint32_t kAccept = 0xFFFFFFFE;
     static constexpr uint32_t kReject = 0xFFFFFFFF;
 
     /// Prepares a value written in the query. False when it is none that the field can have.
     bool SetValue(SComparison& comparison, std::u16string_view text) const;
-    bool Holds(const SComparison& comparison, XJ::CSTRecordI& record);
+    /// None when a field cannot be read.
+    std::optional<bool> Holds(const SComparison& comparison, XJ::CSTRecordI& record);
     /// Null when the record does not give the field as it should be read.
     const SField* Read(uint32_t field, XJ::CSTRecordI& record);
     static bool ReadValue(const CRDataType& value, SField& field);
@@ -103,10 +105,14 @@ private:
     uint64_t test_ = 0;
 };
 
-/// None when the text cannot be read or asks for a comparison that a field's kind does not offer.
+/// None when the text cannot be read or asks for a comparison that a field's kind does not offer. A field
+/// that cannot be read meets no comparison, and so every negated one: "<>", ">=" and "<=" too.
 std::optional<CQueryOperI> CompileQuery(std::u16string_view text, std::span<const SQueryField> fields);
 
 /// Compiles a condition inside a formula. Its values may stand in single quotes as well, and parameters,
 /// which are named like fields, may stand in the place of values.
 std::optional<CQueryOperI> CompileCondition(std::u16string_view text, std::span<const SQueryField> fields,
                                             std::span<const std::u16string> parameters);
+/// The same for a condition whose fields are computed. One that cannot be meets neither "=" nor "<>".
+std::optional<CQueryOperI> CompileComputedCondition(std::u16string_view text,
+                                                    std::span<const SQueryField> fields);

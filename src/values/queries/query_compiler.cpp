@@ -28,6 +28,8 @@ uint32_t Precedence(QueryOp op) {
 /// next: testing a record then needs neither a stack nor a call per keyword.
 class QueryCompiler {
 public:
+    explicit QueryCompiler(bool hasComputedFields) : hasComputedFields_(hasComputedFields) {}
+
     CQueryOperI Compile(const std::vector<SQueryItem>& items) {
         for (const SQueryItem& item : items)
             Take(item);
@@ -46,6 +48,7 @@ private:
         uint32_t first = 0;  ///< comparison in the order of the text
         uint32_t left = 0;
         uint32_t right = 0;
+        bool isComparison = false;  ///< as it is written: "<>" is the opposite of "=", but one comparison
     };
 
     void Take(const SQueryItem& item) {
@@ -78,6 +81,7 @@ private:
             default:
                 Require(std::exchange(expectOperand_, false));
                 operands_.push_back(item.otherField ? AddFieldComparison(item) : AddComparison(item));
+                nodes_[operands_.back()].isComparison = true;
         }
     }
 
@@ -163,9 +167,9 @@ private:
 
     uint32_t AddCheck(const SQueryItem& item, Check check, size_t index) {
         const SQueryValue& value = item.values[index];
-        CQueryOperI::SComparison comparison{.check = check,
-                                            .field = UseField(*item.field, ReadingFor(item, check)),
-                                            .parameter = value.parameter};
+        const Reading reading = ReadingFor(item, check, value.parameter.has_value());
+        CQueryOperI::SComparison comparison{
+            .check = check, .field = UseField(*item.field, reading), .parameter = value.parameter};
         if (!value.parameter) {
             const bool alone = item.values.size() == 1 && item.op != QueryOp::oneOf;
             Require(query_.SetValue(comparison, alone ? value.text : StrTrim(value.text)));
@@ -173,13 +177,14 @@ private:
         return Add(std::move(comparison));
     }
 
-    static Reading ReadingFor(const SQueryItem& item, Check check) {
+    static Reading ReadingFor(const SQueryItem& item, Check check, bool hasParameter = false) {
         const QueryKind kind = item.field->kind;
         if (kind == QueryKind::text) return Reading::text;
         if (item.op == QueryOp::contains) return Reading::anyText;
         // Numbers and dates only have an order.
         Require(kind != QueryKind::other && check < Check::begins);
-        return kind == QueryKind::number ? Reading::number : Reading::date;
+        if (kind == QueryKind::date) return Reading::date;
+        return hasParameter ? Reading::roundedNumber : Reading::number;
     }
 
     /// The position among the fields that the query reads.
@@ -230,27 +235,30 @@ private:
 
     void SetJumps(uint32_t root) {
         struct Open {
-            uint32_t node, ifTrue, ifFalse;
+            uint32_t node, ifTrue, ifFalse, ifUnread;
         };
-        std::vector<Open> open{{root, CQueryOperI::kAccept, CQueryOperI::kReject}};
+        std::vector<Open> open{{root, CQueryOperI::kAccept, CQueryOperI::kReject, CQueryOperI::kReject}};
         while (!open.empty()) {
-            const auto [index, ifTrue, ifFalse] = open.back();
+            auto [index, ifTrue, ifFalse, ifUnread] = open.back();
             open.pop_back();
             const SNode& node = nodes_[index];
+            if (node.isComparison) ifUnread = ifFalse;
             const uint32_t afterLeft = nodes_[node.right].first;
             switch (node.join) {
                 case Join::none:
                     query_.comparisons_[node.first].ifTrue = ifTrue;
                     query_.comparisons_[node.first].ifFalse = ifFalse;
+                    query_.comparisons_[node.first].ifUnread = hasComputedFields_ ? ifUnread : ifFalse;
                     continue;
-                case Join::opposite: open.push_back({node.left, ifFalse, ifTrue}); continue;
-                case Join::both: open.push_back({node.left, afterLeft, ifFalse}); break;
-                case Join::either: open.push_back({node.left, ifTrue, afterLeft}); break;
+                case Join::opposite: open.push_back({node.left, ifFalse, ifTrue, ifUnread}); continue;
+                case Join::both: open.push_back({node.left, afterLeft, ifFalse, ifUnread}); break;
+                case Join::either: open.push_back({node.left, ifTrue, afterLeft, ifUnread}); break;
             }
-            open.push_back({node.right, ifTrue, ifFalse});
+            open.push_back({node.right, ifTrue, ifFalse, ifUnread});
         }
     }
 
+    bool hasComputedFields_;
     CQueryOperI query_;
     std::vector<SNode> nodes_;
     std::vector<uint32_t> operands_;  ///< nodes that wait for their operator
@@ -261,9 +269,10 @@ private:
 
 namespace {
 
-std::optional<CQueryOperI> Compile(std::u16string_view text, const SQueryNames& names) {
+std::optional<CQueryOperI> Compile(std::u16string_view text, const SQueryNames& names,
+                                   bool hasComputedFields = false) {
     std::optional<CQueryOperI> query;
-    TryRun([&] { query = QueryCompiler().Compile(ParseQueryText(text, names)); });
+    TryRun([&] { query = QueryCompiler(hasComputedFields).Compile(ParseQueryText(text, names)); });
     return query;
 }
 
@@ -276,4 +285,9 @@ std::optional<CQueryOperI> CompileQuery(std::u16string_view text, std::span<cons
 std::optional<CQueryOperI> CompileCondition(std::u16string_view text, std::span<const SQueryField> fields,
                                             std::span<const std::u16string> parameters) {
     return Compile(text, {.fields = fields, .parameters = parameters, .inFormula = true});
+}
+
+std::optional<CQueryOperI> CompileComputedCondition(std::u16string_view text,
+                                                    std::span<const SQueryField> fields) {
+    return Compile(text, {.fields = fields, .parameters = {}, .inFormula = true}, true);
 }

@@ -11,6 +11,12 @@ std::optional<uint32_t> CCommonDatabaseI::FindField(std::u16string_view name) co
     return std::nullopt;
 }
 
+std::optional<uint32_t> CCommonDatabaseI::FindLastField(std::u16string_view name) const {
+    for (uint32_t field = GetFieldCount(); field-- > 0;)
+        if (StrEqualNoCase(GetFieldInfo(field)->name, name)) return field;
+    return std::nullopt;
+}
+
 uint32_t CCommonDatabaseI::GetShapeField() const {
     for (uint32_t field = 0; field < GetFieldCount(); ++field)
         if (GetFieldInfo(field)->type.type == CDFieldType::ShapeF64) return field;

@@ -79,6 +79,8 @@ public:
     virtual std::optional<CAttField> GetFieldInfo(uint32_t field) const = 0;
     /// The first field of this name, whatever its letter case.
     std::optional<uint32_t> FindField(std::u16string_view name) const;
+    /// The last one, which counts where a table stands for a list of settings.
+    std::optional<uint32_t> FindLastField(std::u16string_view name) const;
     /// The field in which the records have their shapes. kXJMissing when there is none.
     uint32_t GetShapeField() const;
     /// Adds a field that is computed from others. Only levels of a network have such fields.

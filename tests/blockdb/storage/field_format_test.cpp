@@ -130,6 +130,9 @@ TEST(FieldFormat, ShapesTexts) {
         {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "4321", "432"},
         {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 0x10000u}, "7", "refused"},
         {kPadLeft | kHasCodePage, {kUtf16, 0x20ACu, 0u, 3u}, "7\0"s, "€€7"},
+        {kPadLeft | kHasCodePage, {1201u << 16, 0xAC20u, 0u, 3u}, "\0007"s, "€€7"},
+        {kPadLeft | kHasCodePage, {12000u << 16, 0x20ACu, 0u, 3u}, "7\0\0\0"s, "€€7"},
+        {kPadLeft | kHasCodePage, {12001u << 16, 0xAC200000u, 0u, 3u}, "\0\0\0007"s, "€€7"},
 
         {kHasNull, {uint32_t{'-'}, 10u}, "-", "null"},
         {kHasNull, {uint32_t{'-'}, 10u}, "--", "--"},

@@ -22,15 +22,26 @@ constexpr auto kWindowsCodePages = std::to_array<CodePageRow>({
     {861, "cp861"},          {862, "cp862"},         {863, "cp863"},         {864, "cp864"},
     {865, "cp865"},          {866, "cp866"},         {869, "cp869"},         {874, "windows-874"},
     {932, "Shift_JIS"},      {936, "GB2312"},        {949, "EUC-KR"},        {950, "Big5"},
-    {1200, "UTF-16LE"},      {1201, "UTF-16BE"},     {1250, "windows-1250"}, {1251, "windows-1251"},
-    {1252, "windows-1252"},  {1253, "windows-1253"}, {1254, "windows-1254"}, {1255, "windows-1255"},
-    {1256, "windows-1256"},  {1257, "windows-1257"}, {1258, "windows-1258"}, {12000, "UTF-32LE"},
-    {12001, "UTF-32BE"},     {20866, "KOI8-R"},      {21866, "KOI8-U"},      {28591, "ISO-8859-1"},
+    {1250, "windows-1250"},  {1251, "windows-1251"}, {1252, "windows-1252"}, {1253, "windows-1253"},
+    {1254, "windows-1254"},  {1255, "windows-1255"}, {1256, "windows-1256"}, {1257, "windows-1257"},
+    {1258, "windows-1258"},  {20866, "KOI8-R"},      {21866, "KOI8-U"},      {28591, "ISO-8859-1"},
     {28592, "ISO-8859-2"},   {28593, "ISO-8859-3"},  {28594, "ISO-8859-4"},  {28595, "ISO-8859-5"},
     {28596, "ISO-8859-6"},   {28597, "ISO-8859-7"},  {28598, "ISO-8859-8"},  {28605, "ISO-8859-15"},
     {38598, "ISO-8859-8-I"}, {50221, "ISO-2022-JP"}, {50225, "ISO-2022-KR"}, {51932, "EUC-JP"},
     {52936, "HZ-GB-2312"},   {65000, "UTF-7"},       {65001, "UTF-8"},
 });
+
+/// Windows has numbers for the forms of Unicode as well. Their text is taken as it stands, unpaired
+/// surrogates included.
+constexpr uint32_t ToUnicodeForm(uint32_t id) {
+    switch (id) {
+        case CCodePageConv::Windows(1200): return CCodePageConv::kUtf16;
+        case CCodePageConv::Windows(1201): return CCodePageConv::kUtf16BigEndian;
+        case CCodePageConv::Windows(12000): return CCodePageConv::kUtf32;
+        case CCodePageConv::Windows(12001): return CCodePageConv::kUtf32BigEndian;
+        default: return id;
+    }
+}
 
 constexpr bool IsWindowsAnsi(uint32_t codePage) {
     return codePage >= 1250 && codePage <= 1258;
@@ -52,7 +63,7 @@ std::vector<Unit> UnitsOf(std::span<const std::byte> bytes, bool bigEndian) {
 
 bool CCodePageConv::SetCodePage(uint32_t id) {
     constexpr uint32_t kUnicodeMark = 0xFF;
-    if (id == Windows(1200)) id = kUtf16;  // taken as it stands, unpaired surrogates included
+    id = ToUnicodeForm(id);
     bigEndian_ = id == kUtf16BigEndian || id == kUtf32BigEndian;
     unitWidth_ = 1;
     isAscii_ = id == kUtf8 || IsWindowsAnsi(id >> 16);
