@@ -227,13 +227,23 @@ std::vector<std::string> DescribeItems(IKTDirections& directions) {
     return items;
 }
 
+std::vector<std::string> GetTexts(IKTDirections& directions) {
+    std::vector<std::string> texts;
+    for (int32_t i = 0; i < Get(directions, &IKTDirections::get_Count); ++i) {
+        ComPtr<IKTDirItem> item;
+        EXPECT_EQ(directions.get_Item(i, item.Put()), S_OK);
+        texts.push_back(GetText(*item, &IKTDirItem::get_Text));
+    }
+    return texts;
+}
+
 TEST_F(StyledRoute, TellsTheWay) {
     const ComPtr<IKTDirections> directions = SolveRoute();
     ASSERT_TRUE(directions);
     EXPECT_EQ(DescribeItems(*directions),
               (std::vector<std::string>{
                   "Start on Low Street, heading west; Drive 459 feet; 7, 0, 6, 2",
-                  "Continue onto West Road; Drive 0.5 miles, 1 minute; 1, 0, 8, 2",
+                  "Turn right onto West Road; Drive 0.5 miles, 1 minute; 1, 0, 8, 2",
                   "Turn right onto Mid Street; Drive 0.5 miles, 1 minute; 1, 0, 2, 4",
                   "Arrive, on the left; ; 8, 0, 8, 2",
                   "Start on Mid Street, heading east; Drive 0.2 miles; 7, 1, 2, 2",
@@ -264,20 +274,69 @@ TEST_F(StyledRoute, TellsTurnsFromBends) {
     writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town)});
     OpenWithStyle();
 
-    std::vector<std::string> texts;
-    const ComPtr<IKTDirections> directions = Solve(MakeStops({{0.5, 0}, {0.5, 2}}));
-    for (int32_t i = 0; i < Get(*directions, &IKTDirections::get_Count); ++i) {
-        ComPtr<IKTDirItem> item;
-        ASSERT_EQ(directions->get_Item(i, item.Put()), S_OK);
-        texts.push_back(GetText(*item, &IKTDirItem::get_Text));
+    EXPECT_EQ(GetTexts(*Solve(MakeStops({{0.5, 0}, {0.5, 2}}))), (std::vector<std::string>{
+                                                                     "Start on High Street, heading east",
+                                                                     "Turn left and stay on High Street",
+                                                                     "Turn left onto Hill Road",
+                                                                     "Turn right onto Top Road",
+                                                                     "Arrive, on the right",
+                                                                 }));
+}
+
+// An avenue of two carriageways, with slip roads into a side street and over the median. The side street ends
+// at a lane, and goes on as another street from some metres further up.
+TEST_F(StyledRoute, TellsShortWaysBetweenTurnsWithThem) {
+    // Steps of the grid for metres to the east and to the north.
+    const auto place = [](double east, double north) { return std::pair(east / 559, north / 864); };
+    writer::Network town;
+    for (const auto& [column, row] :
+         {place(0, -600), place(0, -50), place(0, 0), place(0, 300), place(0, 600), place(-20, 600),
+          place(-20, 300), place(-20, 0), place(-20, -600), place(50, 0), place(600, 0), place(600, 20),
+          place(600, 300), place(1200, 20), place(1200, -500)})
+        town.junctions.push_back({10 + column / 128, 50 + row / 128});
+    using enum writer::RoadClass;
+    const auto add = [&](std::initializer_list<int> way, const char* name, bool isOneWay,
+                         writer::RoadClass roadClass = street) {
+        for (auto next = way.begin() + 1; next != way.end(); ++next)
+            town.streets.push_back({next[-1], next[0], {}, name, isOneWay, 50, roadClass});
+    };
+    add({0, 1, 2, 3, 4, 5, 6, 7, 8, 0}, "Broadway", true);
+    add({7, 2, 9, 10}, "Mill Road", false);
+    add({10, 11, 12}, "Hill Lane", false);
+    add({11, 13}, "Green Street", false);
+    add({13, 14}, "South Lane", false);
+    add({1, 9}, "", true, ramp);
+    add({3, 6}, "", true, ramp);
+    writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town)});
+    OpenWithStyle();
+
+    const struct {
+        std::pair<double, double> from;
+        std::pair<double, double> to;
+        std::vector<std::string> texts;  ///< between the start and the arrival
+    } cases[] = {
+        {place(0, -300), place(300, 0), {"Turn right onto Mill Road"}},
+        {place(0, 100), place(-20, 100), {"Make a U-turn on Broadway"}},
+        {place(300, 0),
+         place(1200, -200),
+         {"Turn left, then turn right onto Green Street", "Turn right onto South Lane"}},
+    };
+    for (const auto& [from, to, texts] : cases) {
+        const std::vector<std::string> told = GetTexts(*Solve(MakeStops({from, to})));
+        ASSERT_GE(told.size(), 2u);
+        EXPECT_EQ(std::vector(told.begin() + 1, told.end() - 1), texts);
     }
-    EXPECT_EQ(texts, (std::vector<std::string>{
-                         "Start on High Street, heading east",
-                         "Turn left and stay on High Street",
-                         "Continue onto Hill Road",
-                         "Continue onto Top Road",
-                         "Arrive, on the right",
-                     }));
+}
+
+TEST_F(StyledRoute, TellsHowLongItStays) {
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{0.25, 0}, {1.5, 1}, {2, 0.5}});
+    ComPtr<IKTStop> stop;
+    ASSERT_EQ(stops->get_Item(1, stop.Put()), S_OK);
+    stop->put_StayTime(90);
+    const ComPtr<IKTDirections> directions = Solve(stops);
+    EXPECT_TRUE(std::ranges::count(GetTexts(*directions), "Arrive, on the left (stay 1 hour 30 minutes)"));
+    EXPECT_EQ(GetText(*directions, &IKTDirections::get_Text),
+              "Total: 1.6 miles, 2 minutes, and 1 hour 30 minutes at stops");
 }
 
 TEST_F(StyledRoute, TellsLengthsAsTheHostWants) {

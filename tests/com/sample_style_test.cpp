@@ -154,7 +154,7 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
         {{{"tT"}, {"qL"}},
          "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
          "At the roundabout, take exit 2 onto High Street. Drive 2.2 miles, 4 minutes\n"
-         "Bear right onto Church Street. Drive 1.0 miles, 2 minutes\n"
+         "Turn right onto Church Street. Drive 1.0 miles, 2 minutes\n"
          "Arrive, on the right\n"},
         {{{"tT"}, {"sr"}, {"IJ"}, {"pI"}},
          "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
@@ -168,7 +168,7 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
         {{{"AB"}, {"PH"}},
          "Start on A 7, heading east. Drive 5.9 miles, 5 minutes\n"
          "Take the exit on the left to Harbour Road. Drive 1.8 miles, 3 minutes\n"
-         "Continue onto Harbour Road. Drive 1.0 miles, 2 minutes\n"
+         "Bear right onto Harbour Road. Drive 1.0 miles, 2 minutes\n"
          "Take the ferry: Island Line. The crossing takes 13 minutes\n"
          "Continue onto Quay Street. Drive 0.4 miles, 1 minute\n"
          "Arrive, on the right\n"},
@@ -214,7 +214,7 @@ TEST_F(SampleStyle, TellsThemInGerman) {
         EXPECT_EQ(router_.Query<IKTRouterSetup>()->put_DirectionsLengthUnits(ktKilometers), S_OK);
         EXPECT_EQ(Tell({{"tT"}, {"DE"}}),
                   "Start auf South Street Richtung Norden. 870 m, 1 Minute fahren\n"
-                  "Im Kreisverkehr die 2. Ausfahrt auf High Street nehmen. 7,0 km, 8 Minuten fahren\n"
+                  "Im Kreisel die 2. Ausfahrt auf High Street nehmen. 7,0 km, 8 Minuten fahren\n"
                   "Rechts abbiegen auf die Zufahrt Richtung A 7. 4,3 km, 5 Minuten fahren\n"
                   "Auf A 7 auffahren. 2,2 km, 1 Minute fahren\n"
                   "An der Gabelung links halten, weiter auf A 7. 1,1 km, 1 Minute fahren\n"
@@ -223,11 +223,11 @@ TEST_F(SampleStyle, TellsThemInGerman) {
                   "Start auf A 7 Richtung Osten. 559 m fahren\n"
                   "Ausfahrt Richtung Station Road nehmen. 2,2 km, 3 Minuten fahren\n"
                   "An der Gabelung rechts halten Richtung Station Road. 2,8 km, 3 Minuten fahren\n"
-                  "Weiterfahren auf Station Road. 1,3 km, 2 Minuten fahren\n"
+                  "Rechts abbiegen auf Station Road. 1,3 km, 2 Minuten fahren\n"
                   "Ziel erreicht, auf der linken Seite\n");
         EXPECT_EQ(Tell({{"JI"}, {"ut"}}),
                   "Start auf High Street Richtung Süden. 3,5 km, 4 Minuten fahren\n"
-                  "In den Kreisverkehr fahren. 1,4 km, 2 Minuten fahren\n"
+                  "In den Kreisel fahren. 1,4 km, 2 Minuten fahren\n"
                   "Ziel erreicht, auf der rechten Seite\n");
         router_ = nullptr;
     });

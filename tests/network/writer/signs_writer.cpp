@@ -59,7 +59,7 @@ void AddSigns(const std::filesystem::path& folder, const std::vector<Sign>& sign
                    "<Token id=\"" + std::string(word) +
                        R"(" type="eTTSystem"><Param name="SignIDAttribute" value="SIGN_ID"/>)"
                        R"(<Resource stringId="SignText"/></Token>)");
-    InsertText(folder / "resources.xml", "#TurnWord ({ onto } NAME)",
+    InsertText(folder / "resources.xml", "({ onto } NAME)",
                " ({ at } #SignpostExit) ({ to } #Destination) ({ by } #Branch)");
     InsertText(folder / "resources.xml", "<Strings>", R"(<String id="SignText">#String(0)</String>)");
 }
