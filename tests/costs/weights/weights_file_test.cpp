@@ -51,7 +51,7 @@ TEST(WeightsFile, ReadsTheSameFromEveryForm) {
             EXPECT_DOUBLE_EQ(weights.Get(u"Time", street), columns[1].numbers[street] * 0.001);
         }
         EXPECT_THROW(weights.Data().GetValue(12, 0), CXJExceptionEx);
-        EXPECT_THROW(weights.Data().GetValue(0, 4), CXJExceptionEx);
+        EXPECT_THROW(weights.Data().GetValue(0, 6), CXJExceptionEx);
     }
 }
 

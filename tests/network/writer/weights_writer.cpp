@@ -23,6 +23,22 @@ double MilesBetween(LonLat a, LonLat b) {
     return std::acos(std::min(cosine, 1.0)) * kRadius;
 }
 
+/// Where a line leads, in whole degrees clockwise from north. Streets often bend right where they meet, so it
+/// counts what lies some metres further on.
+uint32_t MeasureAzimuth(const std::vector<LonLat>& line) {
+    double miles = 15 / 1609.33;
+    LonLat ahead = line.front();
+    for (size_t i = 1; i < line.size() && miles > 0; ++i) {
+        const double length = MilesBetween(line[i - 1], line[i]);
+        const double share = length > miles ? miles / length : 1;
+        ahead = {std::lerp(line[i - 1].lon, line[i].lon, share),
+                 std::lerp(line[i - 1].lat, line[i].lat, share)};
+        miles -= length;
+    }
+    const double radians = std::atan2(ahead.lon - line.front().lon, ahead.lat - line.front().lat);
+    return static_cast<uint32_t>(std::lround(radians * 180 / std::numbers::pi) + 360) % 360;
+}
+
 /// The columns that every file begins with, for a run of streets.
 class FixedColumns {
 public:
@@ -133,6 +149,8 @@ std::vector<WeightColumn> MeasureStreets(const Network& network) {
     constexpr double kMilesPerMillimetre = 6.213765977145769e-07;
     WeightColumn lengths{.name = "Length", .numbers = {}, .unitCode = kMillimetres};
     WeightColumn times{.name = "Time", .numbers = {}, .unitCode = kMilliseconds};
+    WeightColumn fromAzimuths{.name = "FromAzimuth", .numbers = {}};
+    WeightColumn toAzimuths{.name = "ToAzimuth", .numbers = {}};
     for (const Street& street : network.streets) {
         std::vector<LonLat> line{network.junctions[static_cast<size_t>(street.from)]};
         line.insert(line.end(), street.via.begin(), street.via.end());
@@ -144,8 +162,11 @@ std::vector<WeightColumn> MeasureStreets(const Network& network) {
         const double millimetres = std::ceil(miles / kMilesPerMillimetre);
         lengths.numbers.push_back(static_cast<uint32_t>(millimetres));
         times.numbers.push_back(static_cast<uint32_t>(std::lround(millimetres * 3.6 / street.kmh)));
+        fromAzimuths.numbers.push_back(MeasureAzimuth(line));
+        std::ranges::reverse(line);
+        toAzimuths.numbers.push_back(MeasureAzimuth(line));
     }
-    return {std::move(lengths), std::move(times)};
+    return {std::move(lengths), std::move(times), std::move(fromAzimuths), std::move(toAzimuths)};
 }
 
 std::vector<std::byte> WriteWeights(const NumberedNetwork& town, const std::vector<WeightColumn>& columns,

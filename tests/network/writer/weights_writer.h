@@ -25,7 +25,8 @@ struct WeightColumn {
 inline constexpr uint8_t kMillimetres = 11;   ///< read as miles
 inline constexpr uint8_t kMilliseconds = 20;  ///< read as seconds
 
-/// The weights Length and Time.
+/// The weights Length and Time, and in FromAzimuth and ToAzimuth the directions in which streets leave their
+/// ends.
 std::vector<WeightColumn> MeasureStreets(const Network& network);
 
 enum class WeightsForm {
