@@ -284,15 +284,17 @@ TEST_F(StyledRoute, TellsTurnsFromBends) {
 }
 
 // An avenue of two carriageways, with slip roads into a side street and over the median. The side street ends
-// at a lane, and goes on as another street from some metres further up.
+// at a lane, and goes on as another street from some metres further up. Where that leads to, a slip road has
+// two branches that lie too far apart for a fork.
 TEST_F(StyledRoute, TellsShortWaysBetweenTurnsWithThem) {
     // Steps of the grid for metres to the east and to the north.
     const auto place = [](double east, double north) { return std::pair(east / 559, north / 864); };
     writer::Network town;
     for (const auto& [column, row] :
-         {place(0, -600), place(0, -50), place(0, 0), place(0, 300), place(0, 600), place(-20, 600),
-          place(-20, 300), place(-20, 0), place(-20, -600), place(50, 0), place(600, 0), place(600, 20),
-          place(600, 300), place(1200, 20), place(1200, -500)})
+         {place(0, -600),    place(0, -50),     place(0, 0),       place(0, 300),    place(0, 600),
+          place(-20, 600),   place(-20, 300),   place(-20, 0),     place(-20, -600), place(50, 0),
+          place(600, 0),     place(600, 20),    place(600, 300),   place(1200, 20),  place(1200, -500),
+          place(1200, -800), place(1100, -970), place(1340, -960), place(800, -900), place(1600, -960)})
         town.junctions.push_back({10 + column / 128, 50 + row / 128});
     using enum writer::RoadClass;
     const auto add = [&](std::initializer_list<int> way, const char* name, bool isOneWay,
@@ -307,6 +309,10 @@ TEST_F(StyledRoute, TellsShortWaysBetweenTurnsWithThem) {
     add({13, 14}, "South Lane", false);
     add({1, 9}, "", true, ramp);
     add({3, 6}, "", true, ramp);
+    add({14, 15, 16}, "", true, ramp);
+    add({15, 17}, "", true, ramp);
+    add({16, 18}, "Park Road", false);
+    add({17, 19}, "Dock Road", false);
     writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town)});
     OpenWithStyle();
 
@@ -320,6 +326,10 @@ TEST_F(StyledRoute, TellsShortWaysBetweenTurnsWithThem) {
         {place(300, 0),
          place(1200, -200),
          {"Turn left, then turn right onto Green Street", "Turn right onto South Lane"}},
+        {place(1200, -200),
+         place(900, -917),
+         {"Continue onto the slip road to Park Road", "Bear right towards Park Road",
+          "Turn right onto Park Road"}},
     };
     for (const auto& [from, to, texts] : cases) {
         const std::vector<std::string> told = GetTexts(*Solve(MakeStops({from, to})));
