@@ -7,6 +7,7 @@
 
 #include "blockdb/storage/codecs/decompressor.h"
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/text/code_page.h"
 #include "framework/text/compare.h"
 #include "framework/text/utf16.h"
@@ -316,7 +317,8 @@ double CWeightsDataI::GetValue(uint32_t element, uint32_t weight) {
     ThrowIfFalse(element < elements_ && weight < weights_.size(), kXJUnexpected);
     SPart& part = parts_[partOfWeight_[weight]];
     const uint32_t number = element / elementsPerBlock_;
-    const CWeightsBlock& block = part.blocks.Hold(number, [&] { return Decode(part, number); });
+    const CWeightsBlock& block = part.blocks.Hold(
+        number, [&] { return AtPlace(stream_->GetPath(), [&] { return Decode(part, number); }); });
     const uint32_t index = element % elementsPerBlock_;
     const uint32_t position = weight - part.firstWeight;
     if (block.IsNull(index, position)) return std::numeric_limits<double>::quiet_NaN();

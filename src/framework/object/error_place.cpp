@@ -3,10 +3,12 @@
 #include "framework/object/error.h"
 
 void RethrowAt(std::u16string_view place) {
+    if (place.empty()) throw;
     try {
         throw;
-    } catch (const CFileException&) {
-        throw;
+    } catch (const CFileException& caught) {
+        if (!caught.fileName.empty()) throw;
+        ThrowFileException(caught.cause, caught.systemError, place);
     } catch (const CException& caught) {
         CXJExceptionImpl error;
         ExceptionToRecord(caught, &error);

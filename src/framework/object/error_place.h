@@ -5,7 +5,7 @@
 #include <utility>
 
 /// Throws the exception that is being handled again, with `place` as its source if it tells developers none.
-/// Refused memory, a failed file and a stop by the host stay what they are.
+/// Refused memory, files that failed and stops by the host stay exceptions of these kinds.
 [[noreturn]] void RethrowAt(std::u16string_view place);
 
 /// Runs what reads a file, or works at another place that developers can look at, so that failures name it.

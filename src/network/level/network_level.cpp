@@ -237,15 +237,18 @@ bool CNetworkLevelI::IsListed(uint32_t street) const {
 void CNetworkLevelI::ConnectTo(CNetworkLevelI& upper, CBlockCache& cache) {
     if (hasExits_) {
         if (const std::optional<std::u16string> path = files_.Find(u".xts"))
-            exits_.emplace(*OpenFileSource(*path));
+            AtPlace(*path, [&] { exits_.emplace(*OpenFileSource(*path)); });
         if (const std::optional<std::u16string> path = files_.Find(u".imc"))
-            upperMap_ =
-                std::make_unique<CInterLevelMapManager>(CCompStream(*path), upper.GetEdgeCount() / 2, cache);
+            upperMap_ = AtPlace(*path, [&] {
+                return std::make_unique<CInterLevelMapManager>(CCompStream(*path), upper.GetEdgeCount() / 2,
+                                                               cache);
+            });
     }
     const std::optional<std::u16string> path = upper.files_.Find(u".ulc");
     if (!path) return;
-    upper.lowerMaps_ =
-        OpenLevelMaps(CCompStream(*path), upper.topology_.GetFile(), topology_.GetFile(), cache);
+    upper.lowerMaps_ = AtPlace(*path, [&] {
+        return OpenLevelMaps(CCompStream(*path), upper.topology_.GetFile(), topology_.GetFile(), cache);
+    });
     if (!upper.lowerMaps_.edges && upperMap_)
         upper.lowerMaps_.edges = std::make_unique<CULEdgeMapperVrt>(
             [&upper](uint32_t edge) { return upper.GetEdgeJunctions(edge); }, *upper.lowerMaps_.junctions,

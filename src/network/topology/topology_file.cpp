@@ -4,6 +4,7 @@
 
 #include "blockdb/storage/codecs/run_length_codec.h"
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 
 // A block:
 //
@@ -139,10 +140,12 @@ std::vector<STurnPair> CTopoBlockReaderImpl::ReadTurnPairs(const BlockHead& head
 }
 
 STopoBlock CTopoBlockReaderImpl::ReadBlock(uint32_t block) {
-    const BlockHead head = ReadHead(block);
-    return {head.firstJunction, ReadFirstSlots(head), ReadEdgeRecords(head), ReadTurnPairs(head)};
+    return AtPlace(stream_.GetPath(), [&]() -> STopoBlock {
+        const BlockHead head = ReadHead(block);
+        return {head.firstJunction, ReadFirstSlots(head), ReadEdgeRecords(head), ReadTurnPairs(head)};
+    });
 }
 
 std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdgeRecords(uint32_t block) {
-    return ReadEdgeRecords(ReadHead(block));
+    return AtPlace(stream_.GetPath(), [&] { return ReadEdgeRecords(ReadHead(block)); });
 }

@@ -1,0 +1,72 @@
+#include <utility>
+
+#include "com/com_route.h"
+#include "platform/debug_output.h"
+#include "platform/utf8.h"
+
+namespace {
+
+/// What the component tells developers of errors.
+class Messages : public ComRoute {
+protected:
+    Messages() {
+        platform::SetDebugSink([](std::u16string_view line) {
+            if (line.starts_with(u"ERROR: ")) told_ += platform::ToUtf8(line.substr(7));
+        });
+    }
+    ~Messages() override { platform::SetDebugSink(nullptr); }
+
+    static std::string Take() { return std::exchange(told_, {}); }
+
+private:
+    static inline std::string told_{};
+};
+
+TEST_F(Messages, SayWhatIsWrongWithARoute) {
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}});
+    EXPECT_FALSE(Solve(stops));
+    EXPECT_EQ(Take(), "A route needs two stops or more\n");
+    const ComPtr<IKTStop> stop = library_.Create<ktclass::Stop>();
+    stops->Add(stop.Get());
+    EXPECT_FALSE(Solve(stops));
+    EXPECT_EQ(Take(), "Stop 2: There is no flag\n");
+    const ComPtr<IKTFlag> flag = PutFlag(0.5, 2);
+    stop->put_Flag(flag.Get());
+    EXPECT_TRUE(Solve(stops));
+    flag->put_EdgeID(99);
+    EXPECT_FALSE(Solve(stops));
+    EXPECT_EQ(Take(), "Stop 2: It lies on no street of this network\n");
+    flag->put_Point(nullptr);
+    EXPECT_FALSE(Solve(stops));
+    EXPECT_EQ(Take(), "Stop 2: There is no point\n");
+}
+
+TEST_F(Messages, SayWhatANetworkLacks) {
+    EXPECT_EQ(router_->put_Impedance(u"Tmie"), E_FAIL);
+    EXPECT_EQ(Take(), "Tmie: The network has no such cost\n");
+    ComPtr<IKTNetAttributesAccess> access;
+    router_->get_NetAttributesAccess(access.Put());
+    VARIANT value{};
+    EXPECT_EQ(access->AttributeValue(u"Tmie", 0, &value), E_FAIL);
+    EXPECT_EQ(Take(), "Tmie: There is no such attribute\n");
+    EXPECT_EQ(access->AttributeValue(u"Time", 99, &value), E_FAIL);
+    EXPECT_EQ(Take(), "There is no street of this number\n");
+
+    ComPtr<IKTNetAttributesCollection> attributes;
+    router_->get_NetAttributes(attributes.Put());
+    ComPtr<IKTNetAttribute> length;
+    attributes->get_Item(0, length.Put());
+    const ComPtr<IKTRestriction> restriction = library_.Create<ktclass::Restriction>();
+    restriction->put_Attribute(length.Get());
+    EXPECT_EQ(router_.Query<IKTRouterSetup>()->AddRestriction(restriction.Get()), E_FAIL);
+    EXPECT_EQ(Take(), "Length: The network has no such restriction, or it needs a value\n");
+}
+
+TEST_F(Messages, NameFilesAsThisSystemDoes) {
+    for (const char16_t* path : {u"/data/missing.rs", u"C:\\data\\missing.rs"}) {
+        EXPECT_EQ(library_.Create<ktclass::RouterFactory>()->CreateRouter(path, router_.Put()), E_FAIL);
+        EXPECT_EQ(Take(), "/data/missing.rs: There is no such file\n");
+    }
+}
+
+}  // namespace
