@@ -1,9 +1,9 @@
 #include "blockdb/index/encoders/soundex.h"
 
 #include <algorithm>
-#include <array>
 #include <limits>
 
+#include "blockdb/index/encoders/gram_tree.h"
 #include "framework/text/letter_case.h"
 #include "framework/text/utf16.h"
 
@@ -11,64 +11,60 @@ namespace {
 
 constexpr uint32_t kFirstBits = 6;
 constexpr uint32_t kSoundBits = 3;
-constexpr uint8_t kSilent = 0;
-
-/// A code for each character. All that have none of their own share that of U+0000.
-struct CodeTable {
-    constexpr uint8_t operator[](char16_t character) const {
-        return codes[character < codes.size() ? character : 0];
-    }
-    std::array<uint8_t, 256> codes{};
-};
+constexpr uint32_t kSilent = 0;
 
 /// The code of a character is its place.
-consteval CodeTable CodeByPlace(std::u16string_view characters, uint8_t others) {
-    CodeTable table;
-    table.codes.fill(others);
+CGramTree CodeByPlace(std::u16string_view characters, uint32_t others) {
+    CGramTree codes;
+    codes.AddString({}, others);
     for (size_t place = 0; place < characters.size(); ++place)
-        if (characters[place] != u' ') table.codes[characters[place]] = static_cast<uint8_t>(place);
-    return table;
+        if (characters[place] != u' ')
+            codes.AddString(characters.substr(place, 1), static_cast<uint32_t>(place));
+    return codes;
 }
 
 /// The code of a character is the number of its group. All others make the last group.
-consteval CodeTable CodeByGroup(std::u16string_view groups) {
-    CodeTable table;
-    table.codes.fill(static_cast<uint8_t>(std::ranges::count(groups, u' ') + 1));
-    uint8_t group = 0;
-    for (const char16_t character : groups)
-        if (character == u' ')
+CGramTree CodeByGroup(std::u16string_view groups) {
+    CGramTree codes;
+    uint32_t group = 0;
+    for (size_t i = 0; i < groups.size(); ++i)
+        if (groups[i] == u' ')
             ++group;
         else
-            table.codes[character] = group;
-    return table;
+            codes.AddString(groups.substr(i, 1), group);
+    codes.AddString({}, group + 1);
+    return codes;
 }
 
 /// Lets letters with accents sound like those without.
-consteval CodeTable WithAccents(CodeTable table) {
+CGramTree WithAccents(CGramTree codes) {
+    const auto add = [&](char16_t accented, char16_t plain) {
+        codes.AddString({&accented, 1}, codes.MatchLongest({&plain, 1}).value);
+    };
     constexpr char16_t kFirstAccented = u'À';
     constexpr std::u16string_view kPlain = u"AAAAAAACEEEEIIIIDNOOOOO OUUUUYT";
     for (size_t i = 0; i < kPlain.size(); ++i)
-        if (kPlain[i] != u' ') table.codes[kFirstAccented + i] = table[kPlain[i]];
+        if (kPlain[i] != u' ') add(static_cast<char16_t>(kFirstAccented + i), kPlain[i]);
     // Š, Œ, Ž and Ÿ as windows-1252 has them: texts may hold its bytes as they are.
-    constexpr std::pair<uint8_t, char16_t> kBytes[]{{0x8A, u'S'}, {0x9A, u'S'}, {0x8C, u'O'}, {0x9C, u'O'},
-                                                    {0x8E, u'Z'}, {0x9E, u'Z'}, {0x9F, u'Y'}};
+    constexpr std::pair<char16_t, char16_t> kBytes[]{{0x8A, u'S'}, {0x9A, u'S'}, {0x8C, u'O'}, {0x9C, u'O'},
+                                                     {0x8E, u'Z'}, {0x9E, u'Z'}, {0x9F, u'Y'}};
     for (const auto& [byte, plain] : kBytes)
-        table.codes[byte] = table[plain];
-    return table;
+        add(byte, plain);
+    return codes;
 }
 
 struct Alphabet {
-    CodeTable first;
-    CodeTable sounds;          ///< the first group is silent
+    CGramTree first;
+    CGramTree sounds;          ///< the first group is silent
     bool mergesSounds = true;  ///< neighbours that sound alike count once, otherwise only the same letters
 };
 
-constexpr Alphabet kCensus{
+const Alphabet kCensus{
     .first = CodeByPlace(u"AEIUYOHWBPVFDTMNCSZKGJQXLR      0123456789", 58),
     .sounds = CodeByGroup(u"AEHIOUWY01 BFPV8 CGJKQSXZ56 DT3 L4 MN2 R7"),
 };
-constexpr Alphabet kEuropean{.first = WithAccents(kCensus.first), .sounds = WithAccents(kCensus.sounds)};
-constexpr Alphabet kFrench{
+const Alphabet kEuropean{.first = WithAccents(kCensus.first), .sounds = WithAccents(kCensus.sounds)};
+const Alphabet kFrench{
     .first = CodeByPlace(u" AÀÂBCÇDEÉÈÊFGHIÎÏJKLMNOÔPQRSTUÛVWXYZ", 37),
     .sounds = CodeByGroup(u"AÀÂÇEÈÉÊHIÎÏOÔUÛWY RVF CKQ BPDTL XZS MN GJ"),
     .mergesSounds = false,
@@ -123,18 +119,20 @@ std::u16string Encode(std::u16string_view name, const CSndxDesc& description) {
 
     BitString code;
     code.Write(0, description.leadingZeros);
-    code.Write(first[text[0]], kFirstBits);
+    code.Write(first.MatchLongest(text).value, kFirstBits);
     // A sound that only repeats the first character's is left out, but its letter may come again.
-    uint32_t previous = mergesSounds ? sounds[text[0]] : kSilent;
+    uint32_t previous = mergesSounds ? sounds.MatchLongest(text).value : kSilent;
     uint32_t soundsLeft = description.mostSounds;
-    for (size_t i = CharUnits(text, 0); i < text.size() && soundsLeft > 0; i += CharUnits(text, i)) {
-        const uint8_t sound = sounds[text[i]];
-        const uint32_t current = mergesSounds ? sound : text[i];
-        if (sound != kSilent && current != previous) {
-            code.Write(sound, kSoundBits);
+    std::u16string_view rest = std::u16string_view(text).substr(CharUnits(text, 0));
+    while (!rest.empty() && soundsLeft > 0) {
+        const CGramTree::Match sound = sounds.MatchLongest(rest);
+        const uint32_t current = mergesSounds ? sound.value : rest[0];
+        if (sound.value != kSilent && current != previous) {
+            code.Write(sound.value, kSoundBits);
             --soundsLeft;
         }
         previous = current;
+        rest.remove_prefix(sound.units);
     }
     return code.Finish();
 }

@@ -25,6 +25,8 @@ TEST(Soundex, CodesNames) {
         std::u16string_view name;
         std::string_view code;
     };
+    constexpr std::u16string_view kEveryLetter = u"Quick wafting zephyrs vex bold Jim 30125678";
+    constexpr std::u16string_view kAccents = u"Ça brûle: où naît l'Âne Dürr, Þór ou Señor Œuf-Šťáva?";
     const Case cases[]{
         {u"CENSUS-16", u"Robert", "64E6"},
         {u"CENSUS-16", u"Rupert", "64E6"},
@@ -49,6 +51,14 @@ TEST(Soundex, CodesNames) {
         {u"EXT-FR-32", u"École maternelle", "094FD66B"},
         {u"EXT-FR-L", u"François", "30D8"},
         {u"EXT-FR-L", u"Commandant", "16D758"},
+
+        // All letters, digits and accents.
+        {u"CENSUS-L", kEveryLetter, "5972EAE8E5CAE63EAF7562"},
+        {u"CENSUS-EUR-L", kEveryLetter, "5972EAE8E5CAE63EAF7562"},
+        {u"EXT-FR-L", kEveryLetter, "692E5DDE33399DB7F5FFFFFFE0"},
+        {u"CENSUS-L", kAccents, "EB9DE7F7BF3DEFEFBF5F73CF"},
+        {u"CENSUS-EUR-L", kAccents, "439D3FAFCF7BDDEFD5DCF3C0"},
+        {u"EXT-FR-L", kAccents, "1BB2FFFEBEFDEF9FFF3FCE7F3FFE78"},
 
         {u"census-16", u"Robert", "unknown rules"},
     };
