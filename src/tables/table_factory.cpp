@@ -1,5 +1,6 @@
 #include "tables/table_factory.h"
 
+#include "framework/files/cached_file.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "tables/street_table.h"
@@ -15,7 +16,7 @@ CMyUnkPtr<CCommonDatabaseI> OpenTable(std::u16string_view path) {
     ThrowIfFalse(StrEqualNoCase(extension, u".dbf"), kXJNotSupported, path,
                  u"Tables are files of the kinds .tgx and .dbf");
     CMyUnkPtr<CCommonDatabaseI> table;
-    if (!TryRun([&] { table = MakeCounted<CxBaseCommonDatabase>(OpenFileSource(path)); }))
+    if (!TryRun([&] { table = MakeCounted<CxBaseCommonDatabase>(OpenCachedFile(path, CFile::denyWrite)); }))
         ThrowXJException(kXJMissing, path, u"This table cannot be read");
     return table;
 }

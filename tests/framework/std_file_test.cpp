@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/files/cached_file.h"
+#include "framework/object/error.h"
 #include "platform/file_status.h"
 #include "platform/paths.h"
 #include "support/temporary_folder.h"
@@ -21,6 +23,7 @@ struct PlainBytes {
         return read;
     }
     void Write(const std::string& text) {
+        if (text.empty()) return;
         if (bytes.size() < position + text.size()) bytes.resize(position + text.size());
         bytes.replace(position, text.size(), text);
         position += text.size();
@@ -31,49 +34,53 @@ struct PlainBytes {
     }
 };
 
-TEST(CachedFile, BehavesLikePlainBytes) {
+/// Compares random steps with those on plain bytes. `most` is how many a file takes at a time, and a little
+/// more than it holds in memory.
+template <class Open>
+void CompareWithPlainBytes(uint32_t most, Open open) {
     for (uint32_t seed = 0; seed < 20; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         std::mt19937 random(seed);
-        const auto upTo = [&](size_t most) { return static_cast<uint32_t>(random() % (most + 1)); };
+        const auto upTo = [&](size_t last) { return static_cast<uint32_t>(random() % (last + 1)); };
+        const auto pickCount = [&] { return upTo(random() % 4 ? 20 : most); };
         const TemporaryFolder disk;
-        const auto file = MakeCounted<CMyStdCachedFile>();
-        file->Open(disk.Path("x"), CFile::readWrite | CFile::create);
+        const CMyUnkPtr<CCoreFileIEx> file = open(disk.Path("x"));
         PlainBytes model;
         for (int step = 0; step < 500; ++step) {
             switch (upTo(6)) {
                 case 0:
                 case 1:
                 case 2: {
-                    const uint32_t count = upTo(random() % 4 ? 20 : 600);
+                    const uint32_t count = pickCount();
                     std::string read(count, '\0');
                     read.resize(file->Read(read.data(), count));
                     ASSERT_EQ(read, model.Read(count));
                     break;
                 }
                 case 3: {
-                    const std::string text(upTo(300), static_cast<char>('a' + step % 26));
+                    const std::string text(pickCount(), static_cast<char>('a' + step % 26));
                     file->Write(text.data(), static_cast<uint32_t>(text.size()));
                     model.Write(text);
                     break;
                 }
                 case 4: {
-                    model.position = upTo(model.bytes.size());
+                    model.position = upTo(model.bytes.size() + 100);
                     file->Seek(static_cast<int32_t>(model.position), SeekFrom::begin);
                     break;
                 }
                 case 5: {
-                    const auto back = static_cast<int32_t>(upTo(model.position));
-                    model.position -= static_cast<size_t>(back);
-                    file->Seek(-back, SeekFrom::current);
+                    const uint32_t back = upTo(model.bytes.size());
+                    model.position = model.bytes.size() - back;
+                    file->Seek(-static_cast<int32_t>(back), SeekFrom::end);
                     break;
                 }
                 case 6: {
                     if (random() % 8 == 0) {
                         file->Flush();
-                    } else {
-                        model.SetLength(upTo(2000));
+                    } else if (random() % 4 == 0) {
+                        model.SetLength(upTo(3 * most));
                         file->SetLength(static_cast<uint32_t>(model.bytes.size()));
+                        file->Seek(0, SeekFrom::end);
                     }
                     break;
                 }
@@ -85,7 +92,77 @@ TEST(CachedFile, BehavesLikePlainBytes) {
     }
 }
 
-TEST(CachedFile, ReadsOnAfterAFailure) {
+constexpr uint32_t kNewFile = CFile::readWrite | CFile::create;
+
+TEST(StdCachedFile, BehavesLikePlainBytes) {
+    CompareWithPlainBytes(600, [](std::u16string_view path) {
+        const auto file = MakeCounted<CMyStdCachedFile>();
+        file->Open(path, kNewFile);
+        return file;
+    });
+}
+
+TEST(CachedFile, BehavesLikePlainBytes) {
+    CompareWithPlainBytes(2500, [](std::u16string_view path) { return OpenCachedFile(path, kNewFile); });
+}
+
+/// Tells what reaches the file itself.
+class WatchedFile : public CMyStdFile {
+public:
+    uint32_t Read(void* buffer, uint32_t count) override {
+        ++reads;
+        return CMyStdFile::Read(buffer, count);
+    }
+    void Write(const void* buffer, uint32_t count) override {
+        ++writes;
+        CMyStdFile::Write(buffer, count);
+    }
+    int reads = 0;
+    int writes = 0;
+
+protected:
+    ~WatchedFile() = default;
+};
+
+TEST(CachedFile, SparesTheFileSmallTransfers) {
+    const TemporaryFolder disk;
+    const auto watched = MakeCounted<WatchedFile>();
+    watched->Open(disk.Write("x", std::string(3000, 'x')), CFile::readWrite);
+    const auto file = MakeCounted<CCachedFile>(watched);
+    std::string bytes(2500, '\0');
+    for (int i = 0; i < 60; ++i)
+        EXPECT_EQ(file->Read(bytes.data(), 32), 32u);
+    EXPECT_EQ(watched->reads, 1);
+    file->Seek(0, SeekFrom::begin);
+    EXPECT_EQ(file->Read(bytes.data(), 2500), 2500u);
+    file->Seek(10, SeekFrom::begin);
+    for (int i = 0; i < 60; ++i)
+        file->Write("abcd", 4);
+    EXPECT_EQ(watched->reads, 2) << "the window is still there";
+    EXPECT_EQ(watched->writes, 0);
+    file->Flush();
+    EXPECT_EQ(watched->writes, 1);
+}
+
+TEST(CachedFile, RefusesWhatItCannotReach) {
+    const TemporaryFolder disk;
+    const auto file = OpenCachedFile(disk.Write("x", "abcd"), CFile::readOnly);
+    char byte = 0;
+    EXPECT_THROW(file->Seek(-1, SeekFrom::begin), CNotSupportedException);
+    EXPECT_THROW(file->Seek(-5, SeekFrom::end), CNotSupportedException);
+    EXPECT_THROW(file->Seek(0, static_cast<SeekFrom>(3)), CNotSupportedException);
+    file->Seek(0x7FFFFFFF, SeekFrom::begin);
+    EXPECT_THROW(file->Read(&byte, 1), CNotSupportedException);
+    file->Seek(0, SeekFrom::begin);
+    EXPECT_EQ(file->Read(&byte, 1), 1u);
+    file->Write("B", 1);
+    EXPECT_THROW(file->Close(), CFileException) << "it was opened for reading";
+    file->Abort();
+    EXPECT_THROW(file->Read(&byte, 1), CFileException);
+    EXPECT_EQ(disk.Read("x"), "abcd");
+}
+
+TEST(StdCachedFile, ReadsOnAfterAFailure) {
     const TemporaryFolder disk;
     const auto file = MakeCounted<CMyStdCachedFile>();
     file->Open(disk.Write("x", "abcd"), CFile::readOnly);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/files/std_file.h"
 #include "framework/object/error.h"
 #include "tables/dbf_writer.h"
 #include "tables/speed_table.h"
@@ -13,22 +14,33 @@ namespace {
 using Rows = std::vector<std::vector<std::string>>;
 
 /// A file in memory.
-class Bytes final : public ByteSource {
+class Bytes : public CCoreFileI {
 public:
     explicit Bytes(std::string bytes) : bytes_(std::move(bytes)) {}
 
-    size_t ReadAt(uint64_t position, std::span<std::byte> bytes) override {
-        return MakeMemorySource(std::as_bytes(std::span(bytes_)))->ReadAt(position, bytes);
+    uint32_t Read(void* buffer, uint32_t count) override {
+        if (position_ >= bytes_.size()) return 0;
+        const size_t read = bytes_.copy(static_cast<char*>(buffer), count, position_);
+        position_ += read;
+        return static_cast<uint32_t>(read);
     }
-    uint64_t GetLength() const override { return bytes_.size(); }
-    std::u16string_view GetPath() const override { return u"C:\\table.dbf"; }
+    void Write(const void*, uint32_t) override { ThrowNotSupportedException(); }
+    uint32_t Seek(int32_t offset, SeekFrom from) override {
+        position_ = static_cast<size_t>(SeekTarget(offset, from, position_, bytes_.size()));
+        return static_cast<uint32_t>(position_);
+    }
+    void Flush() override {}
+
+protected:
+    ~Bytes() = default;
 
 private:
     std::string bytes_;
+    size_t position_ = 0;
 };
 
 CMyUnkPtr<CxBaseCommonDatabase> Open(std::string bytes) {
-    return MakeCounted<CxBaseCommonDatabase>(std::make_unique<Bytes>(std::move(bytes)));
+    return MakeCounted<CxBaseCommonDatabase>(MakeCounted<Bytes>(std::move(bytes)));
 }
 
 TEST(XBase, ReadsFieldsByTheirLetterAndLength) {

@@ -11,14 +11,15 @@
 
 namespace {
 
-constexpr size_t kFixedBytes = 32;  // before the fields
+constexpr uint32_t kFixedBytes = 32;  // before the fields
 constexpr size_t kFieldBytes = 32;
 constexpr size_t kNameBytes = 11;
 constexpr std::byte kFieldsEnd{0x0D};
 
-std::vector<std::byte> ReadFront(ByteSource& file, size_t count) {
+std::vector<std::byte> ReadFront(CCoreFileI& file, uint32_t count) {
     std::vector<std::byte> bytes(count);
-    if (file.ReadAt(0, bytes) != count) ThrowStreamOverrun();
+    file.Seek(0, SeekFrom::begin);
+    if (file.Read(bytes.data(), count) != count) ThrowStreamOverrun();
     return bytes;
 }
 
@@ -76,7 +77,7 @@ constexpr size_t kTimeUnits = 14;
 
 }  // namespace
 
-SxBaseHeader SxBaseHeader::Read(ByteSource& file) {
+SxBaseHeader SxBaseHeader::Read(CCoreFileI& file) {
     const std::vector<std::byte> start = ReadFront(file, kFixedBytes);
     SxBaseHeader header{.recordCount = LoadLittle<uint32_t>(&start[4]),
                         .dataOffset = LoadLittle<uint16_t>(&start[8]),

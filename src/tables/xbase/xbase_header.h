@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "blockdb/storage/streams/byte_source.h"
+#include "framework/files/core_file.h"
 #include "values/types/field_type.h"
 #include "values/types/value.h"
 
@@ -38,7 +38,7 @@ struct SxBaseHeader {
     std::vector<SxBaseFieldDesc> fields;
 
     /// CArchiveException for a malformed file.
-    static SxBaseHeader Read(ByteSource& file);
+    static SxBaseHeader Read(CCoreFileI& file);
 };
 
 /// Reads the text of a field, without the blanks around it, as a value of its type. Numbers and dates may be

@@ -1,6 +1,7 @@
 #include "tables/xbase/xbase_table.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/object/error.h"
 #include "tables/record_list.h"
@@ -50,7 +51,7 @@ private:
     std::vector<uint32_t> fields_;
 };
 
-CxBaseCommonDatabase::CxBaseCommonDatabase(std::unique_ptr<ByteSource> file)
+CxBaseCommonDatabase::CxBaseCommonDatabase(CMyUnkPtr<CCoreFileI> file)
     : file_(std::move(file)), header_(SxBaseHeader::Read(*file_)) {
     constexpr uint32_t kMostPerBlock = 1000;
     if (header_.recordCount == 0) ThrowNotSupportedException();
@@ -73,8 +74,10 @@ CMyUnkPtr<CCommonDatabaseBlockI> CxBaseCommonDatabase::GetBlock(uint32_t block,
     const uint64_t start = header_.dataOffset + uint64_t{first} * header_.recordLength;
     CMyUnkPtr<CCommonDatabaseBlockI> result;
     TryRun([&] {
+        if (!std::in_range<int32_t>(start)) ThrowStreamOverrun();
+        file_->Seek(static_cast<int32_t>(start), SeekFrom::begin);
         std::vector<std::byte> bytes(size_t{count} * header_.recordLength);
-        bytes.resize(file_->ReadAt(start, bytes));
+        bytes.resize(file_->Read(bytes.data(), static_cast<uint32_t>(bytes.size())));
         result = MakeCounted<Block>(CMyUnkPtr<CxBaseCommonDatabase>(this), count, std::move(bytes), fields);
     });
     return result;
@@ -91,9 +94,9 @@ CMyUnkPtr<CCommonRecordIDBrowserI> CxBaseCommonDatabase::QueryRecords(const SRec
 
 std::vector<SRecordPlace> CxBaseCommonDatabase::ListRecords() const {
     // The header may promise more than the file holds.
-    const uint64_t stored = (file_->GetLength() - header_.dataOffset) / header_.recordLength;
+    const uint32_t stored = (file_->Seek(0, SeekFrom::end) - header_.dataOffset) / header_.recordLength;
     std::vector<SRecordPlace> records;
-    for (uint32_t id = 0; id < std::min<uint64_t>(header_.recordCount, stored); ++id)
+    for (uint32_t id = 0; id < std::min(header_.recordCount, stored); ++id)
         records.push_back(*CrackRecordID(id));
     return records;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <string_view>
 
 #include "blockdb/storage/streams/code_page_text.h"
@@ -12,7 +11,7 @@
 class CxBaseCommonDatabase : public CCommonDatabaseI {
 public:
     /// Throws for a file that is malformed or has no records.
-    explicit CxBaseCommonDatabase(std::unique_ptr<ByteSource> file);
+    explicit CxBaseCommonDatabase(CMyUnkPtr<CCoreFileI> file);
 
     uint32_t GetFieldCount() const override { return static_cast<uint32_t>(fields_.size()); }
     std::optional<CAttField> GetFieldInfo(uint32_t field) const override;
@@ -43,7 +42,7 @@ private:
     std::vector<SRecordPlace> ListRecords() const;
     std::vector<SRecordPlace> FindRecords(std::u16string_view filter);
 
-    std::unique_ptr<ByteSource> file_;
+    CMyUnkPtr<CCoreFileI> file_;
     SxBaseHeader header_;
     std::vector<CAttField> fields_;
     uint32_t recordsPerBlock_;
