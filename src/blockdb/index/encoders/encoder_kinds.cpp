@@ -1,10 +1,7 @@
 #include "blockdb/index/encoders/encoder_kinds.h"
 
-#include <algorithm>
-
 #include "blockdb/storage/database/field_header.h"
 #include "blockdb/storage/streams/code_page_text.h"
-#include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 
 using namespace encoder_kinds;
@@ -44,11 +41,8 @@ std::unique_ptr<CEncFormula> ReadOwnFormula(uint32_t codePage, CCompStream& stre
     }
     auto encoder = std::make_unique<CEncFormula>();
     if (!encoder->Parse(ReadCodePageString(codePage, stream).value_or(u""))) return nullptr;
-    const auto isField = [&](std::u16string_view name) {
-        return std::ranges::any_of(
-            header.GetFields(), [&](const SFieldDefRec& field) { return StrEqualNoCase(field.name, name); });
-    };
-    return std::ranges::all_of(encoder->GetFieldNames(), isField) ? std::move(encoder) : nullptr;
+    const auto numberOf = [&](std::u16string_view name) { return header.FindField(name); };
+    return encoder->ResolveFieldNames(numberOf) ? std::move(encoder) : nullptr;
 }
 
 }  // namespace

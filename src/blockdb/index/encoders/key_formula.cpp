@@ -1,8 +1,11 @@
 #include "blockdb/index/encoders/key_formula.h"
 
+#include <utility>
+
 #include "blockdb/index/encoders/house_numbers.h"
 #include "blockdb/index/encoders/key_functions.h"
 #include "framework/object/error.h"
+#include "values/records/record.h"
 
 using expressions::Function;
 using expressions::SOperandValue;
@@ -35,15 +38,14 @@ std::vector<uint64_t> HouseRange(std::span<const SOperandValue> operands) {
 
 }  // namespace
 
-std::vector<std::u16string> CEncFormula::GetFieldNames() const {
-    std::vector<std::u16string> names;
-    for (const SName& field : fields_)
-        names.push_back(field.name);
-    return names;
+bool CEncFormula::Parse(std::u16string_view text) {
+    fieldNumbers_.clear();
+    positions_.clear();
+    return CExpression::Parse(text, false);
 }
 
 bool CEncFormula::AddKeys(const CRDataType& value, std::vector<uint64_t>& keys) {
-    if (parameters_.size() != 1 || !parameters_.front().SetValue(value)) return false;
+    if (!fields_.empty() || parameters_.size() != 1 || !parameters_.front().SetValue(value)) return false;
     if (GetText() != kInput) return AddResults(keys);
     const SOperandValue& input = parameters_.front().value;
     if (input.IsNumeric()) keys.push_back(static_cast<uint64_t>(input.AsInt64()));
@@ -52,12 +54,41 @@ bool CEncFormula::AddKeys(const CRDataType& value, std::vector<uint64_t>& keys) 
 
 std::optional<std::vector<uint64_t>> CEncFormula::CalcKeys(const ParameterSource& parameters) {
     std::vector<uint64_t> keys;
-    if (!SetParameters(parameters) || !AddResults(keys)) return std::nullopt;
+    if (!fields_.empty() || !SetParameters(parameters) || !AddResults(keys)) return std::nullopt;
+    return keys;
+}
+
+bool CEncFormula::ResolveFieldNames(const FieldResolver& numberOf) {
+    std::vector<uint32_t> numbers;
+    for (const SName& field : fields_) {
+        const std::optional<uint32_t> number = numberOf(field.name);
+        if (!number) return false;
+        numbers.push_back(*number);
+    }
+    fieldNumbers_ = std::move(numbers);
+    return true;
+}
+
+bool CEncFormula::BindFields(const CID2Pos& positions) {
+    positions_.clear();
+    for (const uint32_t number : fieldNumbers_)
+        if (const std::optional<uint32_t> position = positions.Find(number)) positions_.push_back(*position);
+    return positions_.size() == fields_.size();
+}
+
+std::optional<std::vector<uint64_t>> CEncFormula::CalcRecordKeys(XJ::CSTRecordI& record,
+                                                                 const ParameterSource& parameters) {
+    if (positions_.size() != fields_.size() || !SetParameters(parameters)) return std::nullopt;
+    for (size_t i = 0; i < fields_.size(); ++i) {
+        const CRDataType* value = record.GetValue(positions_[i]);
+        if (!value || !fields_[i].SetValue(*value)) return std::nullopt;
+    }
+    std::vector<uint64_t> keys;
+    if (!AddResults(keys)) return std::nullopt;
     return keys;
 }
 
 bool CEncFormula::AddResults(std::vector<uint64_t>& keys) {
-    if (!fields_.empty()) return false;
     std::optional<int64_t> key = Evaluate();
     if (!key) return false;
     for (; key; key = EvaluateNext())

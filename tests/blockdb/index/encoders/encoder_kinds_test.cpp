@@ -6,6 +6,7 @@
 
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/writer/table_writer.h"
+#include "values/row.h"
 
 namespace {
 
@@ -73,6 +74,11 @@ TEST_F(EncoderKinds, ReadFormulasOfTheIndex) {
     ASSERT_TRUE(encoder);
     EXPECT_EQ(encoder->GetText(), u"House($number) + SPEED");
     EXPECT_FALSE(encoder->GetFieldIndex());
+    EXPECT_EQ(encoder->GetFields(), std::vector<uint32_t>{1});
+    const auto number = [](std::u16string_view) { return CRDataType(int32_t{17}); };
+    Row record({int32_t{1}, int32_t{50}});
+    ASSERT_TRUE(encoder->BindFields(CID2Pos({0, 1})));
+    EXPECT_EQ(encoder->CalcRecordKeys(record, number), std::vector<uint64_t>{66});
     EXPECT_FALSE(create("House($number) + Lanes"));
     EXPECT_FALSE(create("House($number"));
     EXPECT_FALSE(create(""));

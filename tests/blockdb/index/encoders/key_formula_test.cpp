@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "blockdb/index/encoders/hashes.h"
+#include "values/row.h"
 
 namespace {
 
@@ -116,6 +117,35 @@ TEST(KeyFormula, NeedsAllItsParametersAndNoField) {
     EXPECT_FALSE(encoder.CalcKeys(valueOf));
     ASSERT_TRUE(encoder.Parse(u"$first + speed"));
     EXPECT_FALSE(encoder.CalcKeys(valueOf));
+}
+
+TEST(KeyFormula, MakesKeysOfRecords) {
+    CEncFormula encoder;
+    const auto numberOf = [](std::u16string_view name) -> std::optional<uint32_t> {
+        if (name == u"first") return 7;
+        if (name == u"last") return 5;
+        return std::nullopt;
+    };
+    const auto parameter = [](std::u16string_view) { return CRDataType(int32_t{100}); };
+    Row record({CMyString(u"Main"), int32_t{14}, SFixedPoint{170, 1}});
+    const CID2Pos positions({3, 5, 7});
+
+    ASSERT_TRUE(encoder.Parse(u"HouseRange(last, first, 0, 0) + $base"));
+    EXPECT_FALSE(encoder.CalcRecordKeys(record, parameter)) << "not bound";
+    ASSERT_TRUE(encoder.ResolveFieldNames(numberOf));
+    EXPECT_EQ(encoder.GetFields(), (std::vector<uint32_t>{5, 7}));
+    EXPECT_FALSE(encoder.BindFields(CID2Pos({3, 5})));
+    EXPECT_FALSE(encoder.CalcRecordKeys(record, parameter));
+    ASSERT_TRUE(encoder.BindFields(positions));
+    EXPECT_EQ(encoder.CalcRecordKeys(record, parameter), (Keys{116, 115, 114}));
+    EXPECT_FALSE(encoder.CalcRecordKeys(record)) << "no value for the parameter";
+    EXPECT_FALSE(encoder.CalcKeys(parameter)) << "no record";
+    Row shorter({CMyString(u"Main"), int32_t{14}});
+    EXPECT_FALSE(encoder.CalcRecordKeys(shorter, parameter));
+
+    ASSERT_TRUE(encoder.Parse(u"first + name"));
+    EXPECT_FALSE(encoder.ResolveFieldNames(numberOf));
+    EXPECT_FALSE(encoder.BindFields(positions));
 }
 
 TEST(Hashes, KeepTheirValues) {
