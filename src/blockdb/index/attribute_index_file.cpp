@@ -1,6 +1,7 @@
 #include "blockdb/index/attribute_index_file.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "blockdb/index/encoders/encoder_kinds.h"
 #include "blockdb/storage/database/database.h"
@@ -45,9 +46,13 @@ void CKTLLAttrIndex2::ReadTable() {
     const std::vector<uint64_t> numbers = format_.ReadKeys(*stream_, blockCount_);
     container_.tags.Require(*stream_, kBlockOffsetsSection);
     const std::vector<uint32_t> offsets = format_.ReadNumbers(*stream_, blockCount_);
+    const uint64_t highestKey = std::numeric_limits<uint32_t>::max();
+    const bool isWide = format_.HasKeysOf64Bits() || format_.blockSize == 1;
     std::vector<IndexBlock> blocks;
-    for (uint32_t i = 0; i < blockCount_; ++i)
+    for (uint32_t i = 0; i < blockCount_; ++i) {
+        if (!isWide && numbers[i] > highestKey / format_.blockSize) ThrowStreamOverrun();
         blocks.push_back({numbers[i], offsets[i]});
+    }
     std::ranges::sort(blocks, {}, &IndexBlock::key);
     blocks_ = CKeyTable(std::move(blocks));
     hasTable_ = true;

@@ -1,5 +1,7 @@
 #include "blockdb/index/attribute_index.h"
 
+#include <algorithm>
+#include <array>
 #include <string>
 #include <vector>
 
@@ -270,6 +272,18 @@ TEST_F(AttributeIndexTest, CannotTellWhereListsAreBad) {
     EXPECT_EQ(find([](AttributeIndex& source) { source.lists[5].push_back(12); }), "cannot tell");
     EXPECT_EQ(find([](AttributeIndex& source) { source.form.lists = static_cast<ListCoding>(3); }),
               "cannot tell");
+    EXPECT_EQ(find([](AttributeIndex& source) { source.lists[~uint64_t{0}] = {3}; }), "cannot tell")
+        << "keys of 32 bits have no such index block";
+
+    // The second of the keys 5 and 7 gets one that the index block has no room for.
+    std::vector<std::byte> file = writer::WriteAttributeIndex(writer::IndexNumbers(0, {5, 7}));
+    constexpr std::array<uint32_t, 2> kKeys{5, 7};
+    const auto bytes = std::as_bytes(std::span(kKeys));
+    const auto keys = std::search(file.begin(), file.end(), bytes.begin(), bytes.end());
+    ASSERT_NE(keys, file.end());
+    keys[5] = std::byte{1};
+    CKTIndexImpl2 index = Open(file);
+    EXPECT_EQ(Find(index, {int32_t{5}}), "cannot tell");
 }
 
 }  // namespace
