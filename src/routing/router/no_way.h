@@ -7,7 +7,7 @@
 #include "routing/places/stop.h"
 #include "search/search_settings.h"
 
-/// "Stop 2", as developers count.
+/// Messages count stops from 1: "Stop 2" has index 1.
 std::u16string NumberStop(size_t index);
 
 /// Tells developers why a search has found no way from one stop of a route to the next one. Where it is not
