@@ -44,7 +44,7 @@ std::optional<CRoadNameI> CNamesListReader::ReadName(uint32_t record, const Entr
     bool isNamed = false;
     for (const auto& [part, position] : entry) {
         const CRDataType* value = records_.GetValue(record, position);
-        ThrowIfNullArg(value);
+        ThrowIfFalse(value, kXJUnspecified, {}, u"The name of a street cannot be read");
         const std::u16string text = ValueToText(*value).value_or(std::u16string());
         const std::u16string_view trimmed = StrTrim(text);
         isNamed |= !trimmed.empty();
