@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "costs/timetables/time_evaluator.h"
+#include "framework/util/truncate.h"
 
 /// What a weight is for: the codes of FieldUsage, or none of them.
 namespace weight_type {
@@ -36,7 +37,7 @@ struct CNetWeightInfoI {
 /// The direction code of a street, a weight that every level has. Directions 0 and 1 are those of its edges.
 class DirectionCode {
 public:
-    explicit DirectionCode(double weight) : bits_(static_cast<uint32_t>(weight)) {}
+    explicit DirectionCode(double weight) : bits_(static_cast<uint32_t>(TruncateTo<int32_t>(weight))) {}
 
     bool IsOpen(uint32_t direction) const { return bits_ >> direction & 1; }
     /// Whether an edge in that direction runs against the street as its record stores it.
@@ -62,6 +63,9 @@ public:
     /// Adds the restriction "OneWay", out of the direction codes and of those that edges have at certain
     /// times.
     void AddOneWay(bool isOnByDefault, CTDWeightsEvalI codesAtTime);
+    /// Adds the restrictions that only the next lower level knows. They close nothing here, but those of
+    /// turns let the bans count that this level has.
+    void AddRestrictionsOf(const CNetWeightsCollectionI& lower, bool hasTurnBans);
     /// Lets what a street has at its start be what the edge against it has at its end, and the other way.
     void BindEnds();
 

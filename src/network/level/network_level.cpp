@@ -25,6 +25,10 @@ CWeightsEvalI FindEvaluator(CWeightsDataI& file, std::u16string_view name) {
     return [&file, index = *index](uint32_t element) { return file.GetValue(element, index); };
 }
 
+bool IsLimit(FieldUsage usage) {
+    return usage == FieldUsage::restrictionMinAllowed || usage == FieldUsage::restrictionMaxAllowed;
+}
+
 }  // namespace
 
 CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache)
@@ -139,6 +143,8 @@ void CNetworkLevelI::AddOneWay() {
 
 bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
     if (!streets_->AddFormulaField(field.name, field.kind, field.formula)) return false;
+    // Formulas take null for 0, but a street without a limit is open to the highest truck.
+    if (IsLimit(field.usage)) streets_->AddFormulaField({}, FormulaKind::storedNumber, field.formula);
     std::optional<CNetWeightInfoI> weight;
     if (field.kind == FormulaKind::number) weight = CompileFormulaWeight(field.formula, weights_);
     if (!weight) weight.emplace().edge = reader_.MakeFieldEvaluator(streets_->GetFieldCount() - 1);
@@ -235,6 +241,7 @@ bool CNetworkLevelI::IsListed(uint32_t street) const {
 }
 
 void CNetworkLevelI::ConnectTo(CNetworkLevelI& upper, CBlockCache& cache) {
+    upper.weights_.AddRestrictionsOf(weights_, upper.topology_.GetFile().GetTopologyFlag1());
     if (hasExits_) {
         if (const std::optional<std::u16string> path = files_.Find(u".xts"))
             AtPlace(*path, [&] { exits_.emplace(*OpenFileSource(*path)); });

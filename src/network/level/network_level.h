@@ -95,6 +95,7 @@ public:
     CLevelBarriersImpl& GetBarriers() { return barriers_; }
 
     /// Opens what leads from this level to the next higher one and back, as far as there are files for it.
+    /// That one then knows the restrictions of this one, too.
     void ConnectTo(CNetworkLevelI& upper, CBlockCache& cache);
     /// Whether searches may go on in the next higher level.
     bool HasUpperLevel() const { return exits_ && upperMap_; }

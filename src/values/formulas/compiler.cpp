@@ -99,9 +99,11 @@ public:
 
     CProgram Compile(FormulaKind kind, std::u16string_view formula) {
         CProgram program;
-        if (kind == FormulaKind::geometry) {
+        if (kind == FormulaKind::geometry || kind == FormulaKind::storedNumber) {
             const CAttField* field = FindOwnField(StrTrim(formula));
             Require(field);
+            if (kind == FormulaKind::storedNumber)
+                return CompileField(*field, std::make_unique<CStoredNumberConvertor>());
             return CompileField(*field, std::make_unique<CShapeUnitsConvertor>(field->type));
         }
         Require(kind <= FormulaKind::boolean);

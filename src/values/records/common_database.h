@@ -30,7 +30,13 @@ protected:
 };
 
 /// What a computed field gives.
-enum class FormulaKind : uint32_t { geometry = 0, text = 1, number = 2, boolean = 3 };
+enum class FormulaKind : uint32_t {
+    geometry = 0,
+    text = 1,
+    number = 2,
+    boolean = 3,
+    storedNumber = 4,  ///< of one field, and nothing where that has none
+};
 
 /// The records that a search selects, in ascending order. They are read and tested as the browser gets to
 /// them.

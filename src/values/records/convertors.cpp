@@ -3,6 +3,12 @@
 #include "framework/object/error.h"
 #include "values/types/conversion.h"
 
+bool CStoredNumberConvertor::Convert(const CRDataType& source, CRDataType& converted) {
+    const std::optional<double> number = source.IsNull() ? std::nullopt : FormulaNumber(source);
+    if (number) converted.Fill<double>() = *number;
+    return number.has_value();
+}
+
 CShapeUnitsConvertor::CShapeUnitsConvertor(const CDFieldType& source)
     : type_(source), scale_(source.scale.value_or(1.0)), origin_(source.origin) {
     if (!source.IsShape()) ThrowNotSupportedException();

@@ -22,6 +22,16 @@ public:
     virtual void ReleaseCaches() {}
 };
 
+/// Makes numbers as formulas do, but none of null.
+class CStoredNumberConvertor final : public CRDataTypeConvertorI {
+public:
+    const CDFieldType& GetFieldType() const override { return type_; }
+    bool Convert(const CRDataType& source, CRDataType& converted) override;
+
+private:
+    CDFieldType type_{.type = CDFieldType::FLOAT64};
+};
+
 /// Makes shapes of double coordinates that lie where they belong.
 class CShapeUnitsConvertor final : public CRDataTypeConvertorI {
 public:
