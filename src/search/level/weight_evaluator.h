@@ -52,6 +52,12 @@ public:
     /// Whether turns cost by their angles, not only when they lead back.
     bool HasTurnAngles() const { return hasTurnAngles_; }
     float GetTurnCost(TurnKind kind) const { return turnCosts_[static_cast<size_t>(kind)]; }
+    /// Of the turn onto an edge of a star, or back from it. kNoWay when it is banned; where nobody need obey
+    /// the bans, such a turn costs nothing.
+    float GetTurnCost(const CStar& star, uint32_t slot) const {
+        if (!level_.AllowsBannedTurns() && star.IsTurnBanned(slot)) return turnRules_.empty() ? 0 : kNoWay;
+        return GetTurnCost(star.GetTurnKind(slot));
+    }
     float GetDearestTurn() const { return std::ranges::max(turnCosts_); }
 
 private:

@@ -240,13 +240,11 @@ STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, floa
 template <Travel travel>
 float CDoubleWave::GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge,
                                std::optional<double> time) {
-    const CWeightEvaluator& weights = level_.GetWeights();
-    if (!weights.AllowsBannedTurns() && star.IsTurnBanned(slot)) return kNoWay;
     const uint32_t arrivingEdge = travel == Travel::forward ? edge : star.GetEdge(slot);
     if (uTurns_ != UTurns::always && star.IsUTurn(slot) &&
         (uTurns_ == UTurns::never || HasOtherWayOn(junction, arrivingEdge, time)))
         return kNoWay;
-    return weights.GetTurnCost(star.GetTurnKind(slot));
+    return level_.GetWeights().GetTurnCost(star, slot);
 }
 
 /// Whether who arrives at a junction by an edge can go on without turning round.

@@ -48,4 +48,23 @@ TEST(WeightEvaluator, CountsTurnsOnlyWhereTheyMatter) {
     EXPECT_FALSE(CWeightEvaluator(nine.GetLevel(), settings).AllowsBannedTurns());
 }
 
+// Nobody may turn from street 0 onto street 8.
+TEST(WeightEvaluator, CountsNothingForBannedTurnsThatAnybodyMayTake) {
+    OpenedTown nine({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    SSearchSettings settings{.impedance = u"Time", .turnCosts = {0, 0, 0, 15, 7}};
+    const auto getCost = [&](uint32_t entryEdge, uint32_t street) {
+        const CWeightEvaluator weights(nine.GetLevel(), settings);
+        const CStarCursorI star = nine.GetLevel().GetTopology().OpenStar(1, Travel::forward, entryEdge);
+        for (const uint32_t slot : star.GetSlots())
+            if (star.GetEdge(slot) / 2 == street) return weights.GetTurnCost(star, slot);
+        return std::nanf("");
+    };
+    EXPECT_EQ(getCost(0, 8), 0);
+    EXPECT_EQ(getCost(0, 1), 7);
+    EXPECT_EQ(getCost(0, 0), 15);
+    settings.restrictions = {{u"TurnRestriction"}};
+    EXPECT_EQ(getCost(0, 8), kNoWay);
+    EXPECT_EQ(getCost(0, 1), 7);
+}
+
 }  // namespace
