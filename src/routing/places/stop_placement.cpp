@@ -1,13 +1,17 @@
 #include "routing/places/stop_placement.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "framework/object/error.h"
 
 SEdgePosition GetEdgePosition(const CRtFlag& flag, bool isAlong, CNetworkLevelI& level) {
-    return {level.GetRecordEdge(flag.record, isAlong), isAlong ? flag.percent : 100 - flag.percent};
+    const float percent = std::clamp(flag.percent, 0.0F, 100.0F);
+    return {level.GetRecordEdge(flag.record, isAlong), isAlong ? percent : 100 - percent};
 }
 
 std::optional<SStopPosition> PlaceStop(const CRtStop& stop, CNetworkLevelI& level) {
-    if (!stop.flag || !(stop.flag->percent >= 0 && stop.flag->percent <= 100)) return std::nullopt;
+    if (!stop.flag || std::isnan(stop.flag->percent)) return std::nullopt;
     const CRtFlag& flag = *stop.flag;
     std::vector<SEdgePosition> places;
     const bool isPlaced = TryRun([&] {

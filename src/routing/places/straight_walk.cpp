@@ -13,10 +13,18 @@
 
 namespace {
 
-/// On the map, as turns are judged there.
-double GetAzimuth(SEdgePosition place, CStreetMap& map) {
+/// On the map, as turns are judged there. None on a street without length.
+std::optional<double> FindAzimuth(SEdgePosition place, CStreetMap& map) {
     const SStreetSegment segment = map.GetPlace(place).segment;
-    return Azimuth(segment.from, segment.to);
+    return segment.HasLength() ? std::optional(Azimuth(segment.from, segment.to)) : std::nullopt;
+}
+
+/// In which a driver comes to the end of a way.
+std::optional<double> FindAzimuth(const RoadWay& way, CStreetMap& map) {
+    std::optional<double> azimuth;
+    for (auto driven = way.rbegin(); driven != way.rend() && !azimuth; ++driven)
+        azimuth = FindAzimuth(SEdgePosition{driven->edge, 100}, map);
+    return azimuth;
 }
 
 /// Whether who goes on from a way to another edge drives a turn over several edges that is banned then.
@@ -40,10 +48,12 @@ bool DrivesBannedTurn(std::span<const SEdgeStretch<float>> way, uint32_t next, c
 /// there.
 std::optional<uint32_t> FindStraightOn(const RoadWay& way, const CWeightEvaluator& costs, CStreetMap& map) {
     constexpr double kClearly = 10;  ///< degrees
+    // Roads without a direction lead on where no others do.
+    constexpr double kLeastStraight = 180;
     CNetworkLevelI& level = map.GetLevel();
     const uint32_t edge = way.back().edge;
     const auto [from, to, isOpen] = level.GetEdgeJunctions(edge);
-    const double azimuth = GetAzimuth({edge, 100}, map);
+    const std::optional<double> azimuth = FindAzimuth(way, map);
     double least = std::numeric_limits<double>::infinity();
     double second = least;
     std::optional<uint32_t> next;
@@ -54,7 +64,8 @@ std::optional<uint32_t> FindStraightOn(const RoadWay& way, const CWeightEvaluato
         // Whoever need not obey the one-way rule may go on there as well.
         const bool leadsOn = star.IsOpen(slot) || std::isfinite(costs.GetEdgeCost(other));
         if (!leadsOn || star.GetOtherJunction(slot) == from) continue;
-        const double turn = AngleDifference(azimuth, GetAzimuth({other, 0}, map));
+        const std::optional<double> leaving = FindAzimuth(SEdgePosition{other, 0}, map);
+        const double turn = azimuth && leaving ? AngleDifference(*azimuth, *leaving) : kLeastStraight;
         second = std::min(second, std::max(turn, least));
         if (turn >= least) continue;
         least = turn;

@@ -19,15 +19,29 @@ double GetLength(StreetLine line, const CPrjDistance& distance) {
     return length;
 }
 
+void AppendSegment(const SStreetSegment& segment, double worldWidth, std::vector<SStreetSegment>& segments) {
+    const auto [from, to] = segment;
+    if (std::abs(to.x - from.x) > worldWidth / 2) {
+        const double seam = std::copysign(worldWidth / 2, from.x);
+        const double share = std::clamp((seam - from.x) / (to.x + 2 * seam - from.x), 0.0, 1.0);
+        const SGeoPoint end{seam, std::lerp(from.y, to.y, share)};
+        segments.insert(segments.end(), {{from, end}, {{-end.x, end.y}, to}});
+    } else if (segment.HasLength()) {
+        segments.push_back(segment);
+    }
+}
+
 }  // namespace
 
-void AppendLine(const CShapeF64I& shape, std::vector<SStreetSegment>& segments) {
+void AppendLine(const CShapeF64I& shape, double worldWidth, std::vector<SStreetSegment>& segments) {
     if (shape.GetKind() != ShapeKind::line) return;
     const std::optional<SShapePoints> read = ReadShape(shape);
     if (!read) return;
+    const size_t start = segments.size();
     for (const std::span<const SGeoPoint> part : read->GetParts())
         for (size_t i = 1; i < part.size(); ++i)
-            if (part[i - 1] != part[i]) segments.push_back({part[i - 1], part[i]});
+            AppendSegment({part[i - 1], part[i]}, worldWidth, segments);
+    if (segments.size() == start) segments.push_back({read->points.front(), read->points.front()});
 }
 
 std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine line,

@@ -8,19 +8,22 @@
 #include "projections/unit.h"
 #include "values/shapes/shape.h"
 
-/// A straight piece of a street, as its record stores it. Its ends differ.
+/// A straight piece of a street, as its record stores it. Only a street without length has one whose ends are
+/// the same.
 struct SStreetSegment {
     SGeoPoint from;
     SGeoPoint to;
 
+    bool HasLength() const { return from != to; }
     friend bool operator==(const SStreetSegment&, const SStreetSegment&) = default;
 };
 
 /// How a street is drawn. Gaps between the parts of its shape count for nothing.
 using StreetLine = std::span<const SStreetSegment>;
 
-/// Adds a shape; nothing when it is no line or cannot be read.
-void AppendLine(const CShapeF64I& shape, std::vector<SStreetSegment>& segments);
+/// Adds a shape; nothing when it is no line or cannot be read. Where the map begins again after the width of
+/// its world, a line goes the short way: over the seam, in two pieces.
+void AppendLine(const CShapeF64I& shape, double worldWidth, std::vector<SStreetSegment>& segments);
 
 // Places on lines are told by fractions of the length, from 0 to 1. What is near is decided in the plane of
 // the coordinates; lengths are those of `distance`.

@@ -1,5 +1,9 @@
 #include "routing/places/street_map.h"
 
+#include <algorithm>
+#include <limits>
+#include <numbers>
+
 #include "framework/object/error.h"
 #include "values/shapes/geometry.h"
 
@@ -10,7 +14,7 @@ constexpr size_t kCacheBytes = size_t{8} << 20;
 
 }  // namespace
 
-CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records) {
+CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records, double worldWidth) {
     for (uint32_t index = 0; index < records.GetRecordCount(); ++index) {
         const CMyUnkPtr<XJ::CSTRecordI> record = records.GetRecord(index);
         ThrowIfNull(record);
@@ -18,10 +22,10 @@ CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records) {
         ThrowIfFalse(value, kXJMissing, {}, u"The lines of the streets cannot be read");
         const auto* shape = value->Get<CMyUnkPtr<CShapeF64I>>();
         const size_t start = segments_.size();
-        if (shape && *shape) AppendLine(**shape, segments_);
+        if (shape && *shape) AppendLine(**shape, worldWidth, segments_);
         SGeoExtent extent;
         for (const SStreetSegment& segment : StreetLine(segments_).subspan(start))
-            ExtendBounds(extent, std::array{segment.from, segment.to});
+            if (segment.HasLength()) ExtendBounds(extent, std::array{segment.from, segment.to});
         streets_.push_back({extent, static_cast<uint32_t>(segments_.size())});
     }
 }
@@ -46,7 +50,9 @@ std::shared_ptr<const CStreetLineBlock> CStreetMap::GetBlock(uint32_t block) {
         const CMyUnkPtr<CCommonDatabaseBlockI> records =
             level_.GetLevelTable().GetBlock(block, {&shapeField_, 1});
         ThrowIfNull(records);
-        return CStreetLineBlock(*records);
+        const bool isGlobe = unit_.kind == SCSUnitInfo::angular;
+        return CStreetLineBlock(*records, isGlobe ? 2 * std::numbers::pi / unit_.factor
+                                                  : std::numeric_limits<double>::infinity());
     });
 }
 
@@ -56,7 +62,7 @@ SLinePlace CStreetMap::GetPlace(uint32_t record, double percent) {
     const std::shared_ptr<const CStreetLineBlock> block = GetBlock(place->block);
     ThrowIfFalse(place->index < block->GetStreetCount(), kXJMissing);
     const std::optional<SLinePlace> found =
-        PointAtFraction(block->GetLine(place->index), distance_, percent / 100);
+        PointAtFraction(block->GetLine(place->index), distance_, std::clamp(percent, 0.0, 100.0) / 100);
     ThrowIfFalse(found.has_value(), kXJMissing);
     return *found;
 }
@@ -72,9 +78,10 @@ SLinePlace CStreetMap::GetPlace(SEdgePosition place) {
 CRtFlag CStreetMap::MakeFlag(SEdgePosition place) {
     const auto [point, segment] = GetPlace(place);
     const bool isAgainst = level_.IsAgainstStreet(place.edge);
-    return {.record = level_.GetEdgeRecord(place.edge),
-            .percent = isAgainst ? 100 - place.percent : place.percent,
-            .point = point,
-            .side = isAgainst ? StreetSide::left : StreetSide::right,
-            .heading = GetHeading(segment, unit_)};
+    CRtFlag flag{.record = level_.GetEdgeRecord(place.edge),
+                 .percent = isAgainst ? 100 - place.percent : place.percent,
+                 .point = point,
+                 .side = isAgainst ? StreetSide::left : StreetSide::right};
+    if (segment.HasLength()) flag.heading = GetHeading(segment, unit_);
+    return flag;
 }

@@ -18,10 +18,11 @@ public:
         uint32_t end;  ///< after its last segment
     };
 
-    explicit CStreetLineBlock(CCommonDatabaseBlockI& records);
+    /// Coordinates begin again after the width of the world.
+    CStreetLineBlock(CCommonDatabaseBlockI& records, double worldWidth);
 
     uint32_t GetStreetCount() const { return static_cast<uint32_t>(streets_.size()); }
-    /// Empty for a street without a line.
+    /// Empty for a street without length.
     const SGeoExtent& GetExtent(uint32_t index) const { return streets_[index].extent; }
     StreetLine GetLine(uint32_t index) const {
         const uint32_t start = index == 0 ? 0 : streets_[index - 1].end;
@@ -54,7 +55,8 @@ public:
     std::shared_ptr<const CStreetLineBlock> GetBlock(uint32_t block);
     /// kXJMissing for an edge that has none.
     double GetLength(uint32_t edge);
-    /// A place on a street, in percent of its length. kXJMissing when there is none.
+    /// A place on a street, in percent of its length; the end where there is less or more. kXJMissing when
+    /// there is none.
     SLinePlace GetPlace(uint32_t record, double percent);
     /// The same on a directed edge; the segment runs as the edge does.
     SLinePlace GetPlace(SEdgePosition place);

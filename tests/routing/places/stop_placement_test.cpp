@@ -32,7 +32,8 @@ TEST(StopPlacement, FindsTheEdgesOnWhichAStopIsReached) {
         {"open side of a one-way street", 8, 30, StreetSide::right, true, {{16, 30}}},
         {"closed side of a one-way street", 8, 30, StreetSide::left, true, {{17, 70}}},
         {"no such street", 12, 30, StreetSide::left, false, {}},
-        {"beyond the street", 0, 101, StreetSide::left, false, {}},
+        {"just beyond the street", 0, 100.2F, StreetSide::left, false, {{0, 100}, {1, 0}}},
+        {"just before the street", 0, -0.2F, StreetSide::left, false, {{0, 0}, {1, 100}}},
         {"nowhere", 0, std::nanf(""), StreetSide::left, false, {}},
     };
     for (const auto& [what, record, percent, side, keepsSide, places] : cases) {

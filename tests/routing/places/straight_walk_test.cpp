@@ -61,6 +61,32 @@ TEST(StraightWalk, GoesOnWhereOneRoadLeadsClearlyStraightOn) {
     }
 }
 
+// Street 1 has no length.
+//
+//     0 --0-- 1 = 2 --2-- 3
+//                 |
+//                 3
+//                 |
+//                 4
+TEST(StraightWalk, GoesOnOverStreetsWithoutLength) {
+    StreetTown town(writer::NumberNetwork(
+        {.junctions =
+             {{10, 50}, {10 + kStep, 50}, {10 + kStep, 50}, {10 + 2 * kStep, 50}, {10 + kStep, 50 - kStep}},
+         .streets = {{0, 1}, {1, 2}, {2, 3}, {2, 4}}},
+        writer::kNineLayout));
+    const double length = town.Map().GetLength(0);
+    const auto walk = [&](const CRtStop& stop) {
+        std::vector<uint32_t> driven;
+        const SStraightWalk along = Walk(town, stop, StopAt(3, 100)).at(0);
+        for (const SResultPathElement& element : along.path)
+            driven.push_back(element.edge);
+        return driven;
+    };
+    EXPECT_EQ(walk(StopAt(0, 50, length)), (std::vector<uint32_t>{0, 2, 4}));
+    EXPECT_EQ(walk(StopAt(1, 50, length)), (std::vector<uint32_t>{2})) << "nobody knows where it leads";
+    EXPECT_EQ(walk(StopAt(3, 50, length)), (std::vector<uint32_t>{6}));
+}
+
 TEST(StraightWalk, CountsWhatItDrives) {
     StreetTown town = Fork(0, 60);
     const double length = town.Map().GetLength(0);

@@ -1,10 +1,14 @@
 #include "routing/places/street_line.h"
 
+#include <limits>
+
 #include <gtest/gtest.h>
 
 #include "values/shapes/stored_shape.h"
 
 namespace {
+
+constexpr double kNoSeam = std::numeric_limits<double>::infinity();
 
 /// In the plane: two to the east, four to the north, a gap, four to the east.
 std::vector<SStreetSegment> Line() {
@@ -12,12 +16,31 @@ std::vector<SStreetSegment> Line() {
     shape->AddPart(std::array<SGeoPoint, 4>{{{0, 0}, {2, 0}, {2, 0}, {2, 4}}});
     shape->AddPart(std::array<SGeoPoint, 2>{{{10, 4}, {14, 4}}});
     std::vector<SStreetSegment> line;
-    AppendLine(*shape, line);
+    AppendLine(*shape, kNoSeam, line);
     return line;
 }
 
 TEST(StreetLine, LeavesOutGapsAndRepeatedPoints) {
     EXPECT_EQ(Line(), (std::vector<SStreetSegment>{{{0, 0}, {2, 0}}, {{2, 0}, {2, 4}}, {{10, 4}, {14, 4}}}));
+}
+
+TEST(StreetLine, GoesTheShortWayOverTheSeamOfTheMap) {
+    const auto shape = MakeCounted<CStShpF64Im>();
+    shape->AddPart(std::array<SGeoPoint, 3>{{{179, 1}, {-178, 4}, {179.5, 4}}});
+    std::vector<SStreetSegment> line;
+    AppendLine(*shape, 360, line);
+    EXPECT_EQ(
+        line,
+        (std::vector<SStreetSegment>{
+            {{179, 1}, {180, 2}}, {{-180, 2}, {-178, 4}}, {{-178, 4}, {-180, 4}}, {{180, 4}, {179.5, 4}}}));
+}
+
+TEST(StreetLine, HasAPlaceWithoutLength) {
+    const auto shape = MakeCounted<CStShpF64Im>();
+    shape->AddPart(std::array<SGeoPoint, 2>{{{3, 1}, {3, 1}}});
+    std::vector<SStreetSegment> line;
+    AppendLine(*shape, kNoSeam, line);
+    EXPECT_EQ(PointAtFraction(line, {}, 0.5)->point, (SGeoPoint{3, 1}));
 }
 
 TEST(StreetLine, FindsThePlaceAtAFraction) {
