@@ -47,10 +47,11 @@ private:
         return halt.pause > kMoment || halt.legEnd - halt.end > settings_.finishAllowance;
     }
     /// Whoever waits for more than rests waits for the hours. On the first day these may be that day's. In
-    /// other time zones days change at other times, so that a night also shows by its length.
+    /// other time zones days change at other times, so that a night also shows by its length. A stay may last
+    /// all night.
     bool IsNight(const Halt& halt, bool isNewDay) const {
         const double wait = halt.pause - GetLongestRest(halt.stay);
-        return wait > night_ / 2 || (wait > kMoment && isNewDay);
+        return wait > night_ / 2 || (isNewDay && (wait > kMoment || halt.stay + halt.pause > night_ / 2));
     }
     /// There may be rests during a stay, and one after it.
     double GetLongestRest(double stay) const {

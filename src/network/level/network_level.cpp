@@ -201,9 +201,11 @@ double CNetworkLevelI::GetTurnValueAt(uint32_t turn, uint32_t weight, double tim
     return value ? *value : GetTurnValue(turn, weight);
 }
 
-double CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {
+std::optional<double> CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {
     using Days = std::chrono::duration<double, std::chrono::days::period>;
-    return zones_ ? Days(zones_->GetShift(STimeDomain::Element::edge, edge)).count() : 0.0;
+    std::optional<double> shift;
+    if (zones_) TryRun([&] { shift = Days(zones_->GetShift(STimeDomain::Element::edge, edge)).count(); });
+    return shift;
 }
 
 CTopoManager::Azimuths CNetworkLevelI::GetAzimuths() {

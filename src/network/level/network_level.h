@@ -73,8 +73,8 @@ public:
     // The same for a turn over several edges.
     double GetTurnValue(uint32_t turn, uint32_t weight) const;
     double GetTurnValueAt(uint32_t turn, uint32_t weight, double time);
-    /// The local time at an edge less universal time, in days. 0 without time zones.
-    double GetTimeZoneShift(uint32_t edge) const;
+    /// The local time at an edge less universal time, in days. None where nobody knows the time zone.
+    std::optional<double> GetTimeZoneShift(uint32_t edge) const;
 
     SEdgeJunctions GetEdgeJunctions(uint32_t edge);
     /// Whether an edge may be driven.

@@ -125,8 +125,8 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     }
     if (!solver_) solver_.emplace(network_, MakeSettings());
     const bool isTimed = stops.front().time && !costs_.GetTimeAttribute().empty();
-    // All times of a route are shown in the time zone where it begins.
-    const double zoneShift = isTimed ? GetTimeZoneShift(positions.front()) : 0.0;
+    const std::vector<double> zoneShifts = GetTimeZoneShifts(positions);
+    std::optional<CETACalcFactoryI> hoursWorked;
 
     CW32UICntxNull silent;
     CUIMultipartPacketType parts(context ? *context : silent);
@@ -136,7 +136,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
         if (leg > 0) parts.NextPart();
         const float costSoFar = route.segments.empty() ? 0.0F : route.segments.back().cost;
         std::optional<SLegTimes> times;
-        if (isTimed) times.emplace(MakeLegTimes(stops[leg], positions[leg], leg == 0));
+        if (isTimed) times.emplace(MakeLegTimes(stops[leg], zoneShifts[leg], hoursWorked));
         CResultPath path =
             stops[leg].milesStraightAhead > 0
                 ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar, times, parts)
@@ -145,8 +145,14 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
             ReportError({}, ExplainNoWay(stops, leg, network_.GetLevel(0), MakeSettings()));
             return std::nullopt;
         }
-        if (times) stops[leg + 1].time = times->PlanPath(path) + GetTimeZoneShift(positions[leg + 1]);
-        for (CResultSegmentI& segment : CResultRouteI::Build(path, network_, zoneShift).segments) {
+        if (times) {
+            const double arrival = times->PlanPath(path);
+            if (hoursWorked || arrival - times->hours.FindWorkingTime(times->departure) > kMoment)
+                hoursWorked = times->hours;
+            stops[leg + 1].time = arrival + zoneShifts[leg + 1];
+        }
+        // All times of a route are shown in the time zone where it begins.
+        for (CResultSegmentI& segment : CResultRouteI::Build(path, network_, zoneShifts[0]).segments) {
             segment.leg = static_cast<uint16_t>(leg);
             route.segments.push_back(segment);
         }
@@ -154,11 +160,32 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     return route;
 }
 
-SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, const SStopPosition& position, bool isFirst) {
-    const double zoneShift = GetTimeZoneShift(position);
+std::vector<double> CRouterI::GetTimeZoneShifts(std::span<const SStopPosition> stops) {
+    std::vector<std::optional<double>> known;
+    for (const SStopPosition& stop : stops)
+        known.push_back(network_.GetLevel(0).GetTimeZoneShift(stop.places.front().edge));
+    const auto first = std::ranges::find_if(known, [](const auto& shift) { return shift.has_value(); });
+    std::vector<double> shifts{first == known.end() ? 0.0 : **first};
+    for (const std::optional<double>& shift : known)
+        shifts.push_back(shift.value_or(shifts.back()));
+    shifts.erase(shifts.begin());
+    return shifts;
+}
+
+SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
+                                 const std::optional<CETACalcFactoryI>& hoursWorked) {
     const CETACalcFactoryI hours(GetTripPlanSettings(), zoneShift);
-    return {.departure = (isFirst ? *stop.time : hours.GetNextDeparture(*stop.time)) - zoneShift,
-            .secondsThere = static_cast<float>(stop.secondsThere),
+    double departure = *stop.time - zoneShift;
+    double secondsThere = stop.secondsThere;
+    const bool isSameDay = hoursWorked && hoursWorked->IsWorkingTime(departure) &&
+                           hoursWorked->IsWorkingTime(hours.FindWorkingTime(departure));
+    if (hoursWorked && !hours.IsWorkingTime(departure) && !isSameDay) {
+        // A stay at night takes nothing of the next day, unless it lasts until then.
+        departure = hours.FindWorkingTime(departure + secondsThere * kDaysPerSecond);
+        secondsThere = 0;
+    }
+    return {.departure = departure,
+            .secondsThere = static_cast<float>(secondsThere),
             .hours = hours,
             .planner = {network_, costs_.GetTimeAttribute(),
                         [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); }}};
@@ -205,10 +232,6 @@ CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, cons
         best.insert(best.end(), rest.begin(), rest.end());
     }
     return best;
-}
-
-double CRouterI::GetTimeZoneShift(const SStopPosition& stop) {
-    return network_.GetLevel(0).GetTimeZoneShift(stop.places.front().edge);
 }
 
 bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {

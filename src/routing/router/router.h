@@ -85,8 +85,14 @@ private:
     using CorrectCosts = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
     CorrectCosts OpenPreferences(const std::u16string& dataset);
     SSearchSettings MakeSettings();
-    /// Who stops on the way goes on within the working hours; when a trip begins is up to the host.
-    SLegTimes MakeLegTimes(const CRtStop& stop, const SStopPosition& position, bool isFirst);
+    /// The local time at stops less UTC, in days. Who comes where nobody knows the time zone does not change
+    /// the clock.
+    std::vector<double> GetTimeZoneShifts(std::span<const SStopPosition> stops);
+    /// Who has worked within the hours and comes to a stop after them goes on when the next ones begin, but
+    /// not who comes over a border where the same day has not begun yet. `hoursWorked` are those of the leg
+    /// before; none for a driver who has not worked within any.
+    SLegTimes MakeLegTimes(const CRtStop& stop, double zoneShift,
+                           const std::optional<CETACalcFactoryI>& hoursWorked);
     // Empty when there is no way.
     CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to,
                          const std::optional<SLegTimes>& times, CUIPacketType& context,
@@ -95,7 +101,6 @@ private:
     CResultPath SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
                                       float costSoFar, const std::optional<SLegTimes>& times,
                                       CUIPacketType& context);
-    double GetTimeZoneShift(const SStopPosition& stop);
     /// Whether an edge is no place for a break.
     bool IsTripBreak(uint32_t edge, uint32_t level);
 

@@ -89,14 +89,16 @@ void CETACalcFactoryI::FillWindow(SDrivingInterval window, double& remaining,
     }
 }
 
-double CETACalcFactoryI::GetNextDeparture(double arrival) const {
-    if (!IsInCalendar(arrival)) return arrival;
+double CETACalcFactoryI::FindWorkingTime(double time) const {
+    const double local = time + timeZoneShift_;
+    if (!IsInCalendar(local)) return time;
     // The hours of the day before may not be over yet.
-    const double today = std::floor(arrival);
+    const double today = std::floor(local);
     for (double day = today - 1; day <= today + 2; ++day)
         for (const SDrivingInterval& window : windows_)
-            if (window.end + day - arrival > kMoment) return std::max(arrival, window.start + day);
-    return arrival;
+            if (window.end + day - local > kMoment)
+                return std::max(time, window.start + day - timeZoneShift_);
+    return time;
 }
 
 CETACalculatorI::CETACalculatorI(const DrivingSchedule& schedule, double start, Direction direction)

@@ -26,8 +26,9 @@ public:
     /// Who leaves outside the hours drives all the same, until they end next. Out of the calendar and for
     /// longer than a year, drivers have no hours.
     DrivingSchedule ScheduleDriving(double start, float seconds) const;
-    /// When a driver goes on who arrived at a local time: at once, or when the next hours begin.
-    double GetNextDeparture(double arrival) const;
+    /// The first moment from a time on that lies within the hours.
+    double FindWorkingTime(double time) const;
+    bool IsWorkingTime(double time) const { return FindWorkingTime(time) - time <= kMoment; }
 
 private:
     void FillWindow(SDrivingInterval window, double& remaining,

@@ -179,7 +179,21 @@ TEST_F(Router, KeepsToTheHoursOfTheTimeZoneWhereALegBegins) {
     EXPECT_NEAR(route->segments.back().time->start, nextMorning - kHour, 0.1 * kSecond)
         << "a route has the time of its first stop";
 
-    EXPECT_EQ(Solve({At(9, 0.25F), At(9, 0.5F)}), "9 ") << "times do not matter";
+    // Who sets out early on Ring Road comes to the other streets before the hours there, but goes on.
+    std::vector<CRtStop> early{At(4, 0.5F), At(1, 0.5F), At(1, 0.25F)};
+    early[0].time = kDay + 9.1 * kHour;
+    ASSERT_TRUE(router_->Solve(early));
+    EXPECT_LT(*early[2].time, kDay + 8.2 * kHour);
+
+    // Who comes to Centre Lane, or sets out there, does not change the clock.
+    for (const auto& [from, to] : {std::pair(9, 9), {9, 4}, {4, 9}, {1, 9}, {9, 1}}) {
+        std::vector<CRtStop> ends{At(static_cast<uint32_t>(from), 0.25F),
+                                  At(static_cast<uint32_t>(to), 0.5F)};
+        ends[0].time = kDay + 12 * kHour;
+        ASSERT_TRUE(router_->Solve(ends));
+        const double minutes = (*ends[1].time - *ends[0].time) * 1440;
+        EXPECT_TRUE(minutes > 0 && minutes < 10) << from << " to " << to << ": " << minutes;
+    }
 }
 
 TEST_F(Router, PrefersTheRoadsThatTheDriverLikes) {

@@ -41,12 +41,10 @@ struct Hours {
         while (minute % kDayMinutes != to);
         return minute;
     }
-    /// Whether a wait for the hours is one for the next day: days begin in the middle of the night.
-    bool IsNight(int start, int arrival, int departure) const {
-        if (span > 0 && departure - arrival <= rest) return false;
-        const int night = (from - to + kDayMinutes) % kDayMinutes;
-        const auto getDay = [&](int minute) { return std::floor((minute - to - night / 2.0) / kDayMinutes); };
-        return getDay(departure) > getDay(start) || departure - arrival > night / 2.0;
+    int GetNight() const { return (from - to + kDayMinutes) % kDayMinutes; }
+    /// The number of a driver's day, which begins in the middle of the night.
+    int GetDay(int minute) const {
+        return static_cast<int>(std::floor((minute - to - GetNight() / 2.0) / kDayMinutes));
     }
     STripPlanSettings GetSettings() const {
         return {.finishAllowance = allowance / 1440.0,
@@ -81,17 +79,23 @@ std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& leg
         diary += std::string(what) + " " + ShowTime(from) + (to ? " - " + ShowTime(*to) : "") + "\n";
     };
     int time = start;
+    int day = hours.GetDay(start);
+    bool hasWorked = false;  // within the hours
     for (const auto& [stay, drive] : legs) {
-        const int ready = time + stay;
         const bool isFirst = &stay == &legs.front().stay;
+        const int arrival = time;
+        const int ready = time + stay;
+        int done = 0;
         bool hasWaited = false;
-        if (!isFirst) {
-            write("arrive", time);
-            const int open = hours.GetNextOpen(time);
-            hasWaited = open > time && hours.IsNight(start, time, open);
-            time = open;
+        if (!isFirst) write("arrive", arrival);
+        // A stay at night takes nothing of the next day.
+        if (hasWorked && !hours.IsOpen(time)) {
+            time = hours.GetNextOpen(ready);
+            done = stay;
+            hasWaited = true;
         }
-        for (int done = 0; done < stay + drive;) {
+        const int begin = time;
+        while (done < stay + drive) {
             // Until the next rest, until the hours end, or to the end of the leg.
             const int left = hours.GetNextEnd(time) - time;
             const bool rests = hours.span > 0 && left > hours.span + hours.rest;
@@ -99,11 +103,13 @@ std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& leg
             if (work + hours.allowance > stay + drive - done) work = stay + drive - done;
             if (done <= stay && stay < done + work) {
                 const int departure = time + stay - done;
+                hasWaited |= hours.GetDay(departure) > day && departure - arrival > hours.GetNight() / 2;
                 // The first departure tells of the stay, so that a rest comes before both.
                 const int rest = isFirst ? start : ready;
                 if (departure > ready && !hasWaited) write("rest", rest, rest + departure - ready);
                 write("depart", hasWaited ? ready : departure);
                 if (hasWaited) write("night", ready, departure);
+                if (hasWaited) day = hours.GetDay(departure);
             }
             done += work;
             time += work;
@@ -112,7 +118,9 @@ std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& leg
             if (done > stay) write(rests ? "rest" : "night", time, next);
             hasWaited |= !rests;
             time = next;
+            if (!rests) day = hours.GetDay(time);
         }
+        hasWorked |= hours.GetNextOpen(begin) < time;
     }
     write("arrive", time);
     return diary;

@@ -138,7 +138,7 @@ TEST(DrivingSchedule, GoesOnWithinTheHours) {
     };
     for (const auto& test : kCases)
         EXPECT_EQ(
-            Show(CETACalcFactoryI(WithWindows(test.hours), 0).GetNextDeparture(kDay + test.arrival * kHour)),
+            Show(CETACalcFactoryI(WithWindows(test.hours), 0).FindWorkingTime(kDay + test.arrival * kHour)),
             test.departure)
             << test.arrival;
 }
@@ -164,7 +164,7 @@ TEST(DrivingSchedule, EndsForAnyNumbers) {
             const auto driven = static_cast<float>(seconds);
             EXPECT_LT(factory.ScheduleDriving(start, driven).intervals.size(), 1e6)
                 << start << " " << seconds;
-            const double next = factory.GetNextDeparture(start);
+            const double next = factory.FindWorkingTime(start);
             EXPECT_TRUE(next >= start || std::isnan(start)) << start;
         }
 }
