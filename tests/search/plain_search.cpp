@@ -50,34 +50,44 @@ double PlainSearch::GetTurnCost(uint32_t from, uint32_t to) const {
     return settings_.turnCosts[static_cast<size_t>(kind)];
 }
 
+/// Whether a way ends with a banned manoeuvre.
+bool PlainSearch::DrivesBanned(const writer::Manoeuvre& way) const {
+    return std::ranges::any_of(town_.banned, [&](const writer::Manoeuvre& banned) {
+        return banned.size() <= way.size() && std::equal(banned.rbegin(), banned.rend(), way.rbegin());
+    });
+}
+
 double PlainSearch::FindLeastCost(std::span<const SWavePoint> departures,
                                   std::span<const SWavePoint> arrivals) const {
-    // As far as to the end of each edge.
-    std::vector<double> costs(edges_.size(), kClosed);
-    for (const SWavePoint& start : departures)
-        costs[start.edge] = std::min(costs[start.edge], start.cost + GetCost(start.edge, start.percent, 100));
-    const auto enter = [&](uint32_t edge) {
-        double least = kClosed;
-        for (uint32_t from = 0; from < edges_.size(); ++from)
-            if (costs[from] < least) least = std::min(least, costs[from] + GetTurnCost(from, edge));
-        return least;
-    };
-    for (bool isBetter = true; isBetter;) {
-        isBetter = false;
-        for (uint32_t edge = 0; edge < edges_.size(); ++edge) {
-            const double cost = enter(edge) + GetCost(edge);
-            if (cost >= costs[edge]) continue;
-            costs[edge] = cost;
-            isBetter = true;
-        }
-    }
+    size_t longest = 2;
+    for (const writer::Manoeuvre& banned : town_.banned)
+        longest = std::max(longest, banned.size());
     double least = kClosed;
-    for (const SWavePoint& end : arrivals) {
-        least = std::min(least, enter(end.edge) + GetCost(end.edge, 0, end.percent) + end.cost);
-        for (const SWavePoint& start : departures)
+    // Ways by what they cost. Where one leads on depends only on its last edges, so the others are left out.
+    std::set<std::pair<double, writer::Manoeuvre>> queue;
+    std::set<writer::Manoeuvre> known;
+    for (const SWavePoint& start : departures) {
+        queue.insert({start.cost + GetCost(start.edge, start.percent, 100), {start.edge}});
+        for (const SWavePoint& end : arrivals)
             if (start.edge == end.edge)
                 least =
                     std::min(least, start.cost + GetCost(end.edge, start.percent, end.percent) + end.cost);
+    }
+    while (!queue.empty() && queue.begin()->first < least) {
+        const auto [cost, way] = queue.extract(queue.begin()).value();
+        if (!known.insert(way).second) continue;
+        for (uint32_t next = 0; next < edges_.size(); ++next) {
+            if (edges_[next].from != edges_[way.back()].to) continue;
+            writer::Manoeuvre longer = way;
+            longer.push_back(next);
+            const double entryCost = cost + GetTurnCost(way.back(), next);
+            if (entryCost == kClosed || DrivesBanned(longer)) continue;
+            for (const SWavePoint& end : arrivals)
+                if (end.edge == next)
+                    least = std::min(least, entryCost + GetCost(next, 0, end.percent) + end.cost);
+            if (longer.size() == longest) longer.erase(longer.begin());
+            queue.insert({entryCost + GetCost(next), std::move(longer)});
+        }
     }
     return least;
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "network/writer/numbering.h"
+#include "network/writer/turn_writer.h"
 #include "search/result_path.h"
 #include "search/search_settings.h"
 #include "search/waves/simple_wave.h"
@@ -16,11 +17,12 @@ struct PlainTown {
     std::vector<double> costs;  ///< of each edge
     std::vector<AngleClass>
         angles{};  ///< at which edges leave their junctions; without them only U-turns cost
-    std::map<uint32_t, float> barriers{};  ///< by edge, in percent of its length
-    std::set<uint32_t> closed{};           ///< edges that may not be driven from end to end, only in part
+    std::map<uint32_t, float> barriers{};     ///< by edge, in percent of its length
+    std::set<uint32_t> closed{};              ///< edges that may not be driven from end to end, only in part
+    std::vector<writer::Manoeuvre> banned{};  ///< for FindLeastCost
 };
 
-/// Finds routes in the plainest and slowest way, over all pairs of edges.
+/// Finds routes in the plainest and slowest way, over all that can be driven.
 class PlainSearch {
 public:
     PlainSearch(const PlainTown& town, const SSearchSettings& settings);
@@ -41,6 +43,7 @@ private:
     double GetTurnCost(uint32_t from, uint32_t to) const;
     bool IsBanned(uint32_t from, uint32_t to) const;
     bool IsDeadEnd(uint32_t edge) const;
+    bool DrivesBanned(const writer::Manoeuvre& way) const;
 
     const PlainTown& town_;
     const SSearchSettings& settings_;

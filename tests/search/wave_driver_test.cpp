@@ -278,7 +278,8 @@ TEST_F(WaveDriver, TurnsRoundAtDeadEndsOnlyWhereAllStreetsAreKnown) {
 }
 
 /// Ways over three or four edges, wherever there are any.
-std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& town, std::mt19937& random) {
+std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& town, size_t count,
+                                              std::mt19937& random) {
     const auto getEnd = [&](uint32_t edge, bool isStart) {
         const writer::Edge& street = town.edges[edge / 2];
         return (edge % 2 == 0) == isStart ? street.lower : street.upper;
@@ -287,7 +288,7 @@ std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& tow
     for (uint32_t edge = 0; edge < 2 * town.edges.size(); ++edge)
         leaving[getEnd(edge, true)].push_back(edge);
     std::vector<writer::Manoeuvre> manoeuvres;
-    while (manoeuvres.size() < 2000) {
+    while (manoeuvres.size() < count) {
         writer::Manoeuvre ways{static_cast<uint32_t>(random() % (2 * town.edges.size()))};
         for (size_t length = 3 + random() % 2; ways.size() < length;) {
             const std::vector<uint32_t>& next = leaving[getEnd(ways.back(), false)];
@@ -306,7 +307,7 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
         std::mt19937 random(seed);
         const writer::NumberedNetwork lower = writer::NumberNetwork(writer::MakeGrid(45, 45, seed));
         const writer::NumberedNetwork upper = writer::NumberNetwork(writer::MakeUpperLevel(lower.network));
-        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(lower, random);
+        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(lower, 2000, random);
         OpenedTown town({lower, upper}, "city.rs", banned);
         SSearchSettings onOneLevel = kByTime;
         onOneLevel.levels = {{.areaMax = std::numeric_limits<uint32_t>::max()}};
@@ -342,6 +343,40 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
         }
     }
     EXPECT_GT(detours, 50);
+}
+
+// A wave keeps one way onto each edge, so that it may miss the cheapest way around a manoeuvre, but seldom.
+// It misses half as many more when it leaves out ways as it does where there are no manoeuvres.
+TEST_F(WaveDriver, FindsCheapWaysAroundBannedManoeuvres) {
+    constexpr int kTowns = 60;
+    constexpr int kPairs = 20;
+    int missed = 0;
+    for (uint32_t seed = 1; seed <= kTowns; ++seed) {
+        std::mt19937 random(seed);
+        const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(6, 6, seed));
+        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, 150, random);
+        OpenedTown town({streets}, "city.rs", banned);
+        SSearchSettings settings = kByTime;
+        settings.uTurns = static_cast<UTurns>(seed % 3);
+        PlainTown description = Describe(streets, town.GetLevel(), settings);
+        description.banned = banned;
+        const PlainSearch check(description, settings);
+        CWaveDriver driver(town.GetNetwork(), settings);
+        for (int pair = 0; pair < kPairs; ++pair) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
+            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            const SStopPosition arrival = MakeStop(town.GetLevel(), random);
+            const auto toPoints = [](const SStopPosition& stop) {
+                return std::vector<SWavePoint>{{stop.places[0].edge, 50}, {stop.places[1].edge, 50}};
+            };
+            const double least = check.FindLeastCost(toPoints(departure), toPoints(arrival));
+            const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            const double found = path.empty() ? kNoWay : path.back().cost;
+            EXPECT_GE(found, least - 0.01);
+            missed += found > least + 0.01;
+        }
+    }
+    EXPECT_LT(missed, kTowns * kPairs / 50);
 }
 
 }  // namespace

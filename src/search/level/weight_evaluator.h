@@ -58,7 +58,6 @@ public:
         if (!level_.AllowsBannedTurns() && star.IsTurnBanned(slot)) return turnRules_.empty() ? 0 : kNoWay;
         return GetTurnCost(star.GetTurnKind(slot));
     }
-    float GetDearestTurn() const { return std::ranges::max(turnCosts_); }
 
 private:
     /// Marks edges or turns by their values of a weight.

@@ -11,8 +11,6 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
       barriers_(level.GetLevel().GetBarriers()),
       // A level above does not know the side streets, so that every road seems to end there.
       uTurns_(level.GetLevel().GetLevelIndex() > 0 && uTurns == UTurns::atDeadEnds ? UTurns::never : uTurns),
-      // Who may not turn round leaves a way on to others.
-      dearestTurn_(uTurns == UTurns::always ? level.GetWeights().GetDearestTurn() : kNoWay),
       hasTimedRestrictions_(level.GetWeights().HasTimedRestrictions()),
       hasUpperLevel_(level.GetLevel().HasUpperLevel()),
       bannedTurns_(level.GetWeights()),
@@ -27,7 +25,10 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
     waves_[0].clock = clock ? &clock->fromStart : nullptr;
     waves_[1].clock = clock && clock->fromEnd ? &clock->fromEnd : nullptr;
     goesForwardOnly_ = clock && !clock->fromEnd;
+    leavesOutWays_ = !clock && !bannedTurns_.AreThereAny();
     meeting_ = {};
+    for (CSimpleWave& wave : waves_)
+        wave.Clear();
     // Nothing else led on there.
     usesAvoidedEdges_ = below && below->usesAvoidedEdges_;
     StartWave<Travel::forward>(departures, below);
@@ -68,7 +69,7 @@ float CDoubleWave::GetLeastCostAhead() const {
 template <Travel travel>
 void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below) {
     CSimpleWave& wave = GetWave<travel>();
-    wave.Clear();
+    CSimpleWave& partner = waves_[1 - static_cast<size_t>(travel)];
     wave.below = below ? &below->waves_[static_cast<size_t>(travel)] : nullptr;
     for (const SWavePoint& start : starts) {
         constexpr bool isForward = travel == Travel::forward;
@@ -84,6 +85,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         wave.labels.At(start.edge) = {cost, start.edge};
         if (wave.clock) wave.seconds.At(start.edge) = start.seconds + edgeSeconds * (to - from) / 100;
         Queue<travel>(cost, start.edge, junction);
+        partner.junctions.At(isForward ? ends.from : ends.to).isBehindPartner = true;
         wave.starts.push_back(start);
         // The level above does not know how the driver came here.
         if (!start.drivenBefore.empty()) continue;
@@ -140,14 +142,14 @@ void CDoubleWave::Advance() {
     LoadNext<travel>();
     const float cost = wave.labels[arrival.edge].cost;
     const bool isOutdated = GetKey<travel>(cost, arrival.edge, arrival.junction) != arrival.key;
-    if (isOutdated || cost > wave.limits[arrival.junction]) return;
+    if (isOutdated || cost > wave.junctions[arrival.junction].limit) return;
     if (cost >= wave.radius) {
         wave.radius = cost;
         wave.farthest = arrival;
     }
-    const bool isFirstArrival = !std::exchange(wave.areLeft.At(arrival.junction), true);
+    const bool isFirstArrival = !wave.junctions[arrival.junction].isExpanded;
     wave.junctionCount += isFirstArrival;
-    LeaveJunction<travel>(arrival, cost);
+    ExpandJunction<travel>(arrival, cost);
     if (!hasUpperLevel_) return;
     const bool hasFoundExits = AddExits(level_, travel, arrival, bannedTurns_, wave);
     if (isFirstArrival && hasFoundExits) ++wave.exitCount;
@@ -160,7 +162,7 @@ void CDoubleWave::LoadNext() {
     const CSimpleWave& wave = GetWave<travel>();
     if (wave.queue.IsEmpty()) return;
     const SWaveEntry& next = wave.queue.GetFirst();
-    wave.limits.Prefetch(next.junction);
+    wave.junctions.Prefetch(next.junction);
     wave.labels.Prefetch(next.edge);
     const auto& [stars, columns] = level_.GetBlockOf(next.junction, travel);
     const uint32_t slot = CStar(*stars, next.junction, travel).GetSlots().first;
@@ -169,7 +171,7 @@ void CDoubleWave::LoadNext() {
 }
 
 template <Travel travel>
-void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
+void CDoubleWave::ExpandJunction(const SWaveEntry& arrival, float cost) {
     const auto [key, edge, junction] = arrival;
     const CSearchLevel::Block& block = level_.GetBlockOf(junction, travel);
     const std::vector<float>& costs = block.columns.costs;
@@ -189,6 +191,12 @@ void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
         if (isClosed && !(level_.GetLevel().GetLevelIndex() > 0 && bannedTurns_.AreThereAny() &&
                           GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;
+        const bool mayBeExit = hasUpperLevel_ && block.columns.leadUp[slot];
+        const SWaveJunction& next = wave.junctions[star.GetOtherJunction(slot)];
+        if (leavesOutWays_ && !mayBeExit && next.FindsNothingNew(cost + edgeCost.cost)) {
+            limit = std::max(limit, next.limit - edgeCost.cost);
+            continue;
+        }
         SWaveStep step{.from = edge,
                        .edge = star.GetEdge(slot),
                        .junction = star.GetOtherJunction(slot),
@@ -212,21 +220,22 @@ void CDoubleWave::LeaveJunction(const SWaveEntry& arrival, float cost) {
             limit = std::max(limit, Enter<travel>(step));
         }
     }
-    if (limit == kNoWay) QueueSkipped<travel>(star, junction);
-    float& known = wave.limits.At(junction);
-    known = std::min(known, limit);
+    SWaveJunction& known = wave.junctions.At(junction);
+    const float limitBefore = known.limit;
+    const bool isFirst = !std::exchange(known.isExpanded, true);
+    known.limit = isFirst ? limit : std::min(limit, limitBefore);
+    if (known.limit > limitBefore) QueueWaiting<travel>(star, junction, limitBefore);
 }
 
-/// Takes up the arrivals at a junction that were to find nothing new: a way on is still open there.
+/// Takes up the arrivals that waited for a junction to be expanded, and may find something new.
 template <Travel travel>
-void CDoubleWave::QueueSkipped(const CStar& star, uint32_t junction) {
-    CSimpleWave& wave = GetWave<travel>();
-    const float limit = std::exchange(wave.limits.At(junction), kNoWay);
-    if (limit == kNoWay) return;
+void CDoubleWave::QueueWaiting(const CStar& star, uint32_t junction, float limitBefore) {
+    const CSimpleWave& wave = GetWave<travel>();
+    const float limit = wave.junctions[junction].limit;
     for (const uint32_t slot : star.GetSlots()) {
         const uint32_t arrivingEdge = star.GetEdge(slot) ^ 1;
         const float cost = wave.labels[arrivingEdge].cost;
-        if (limit < cost && cost < kNoWay) Queue<travel>(cost, arrivingEdge, junction);
+        if (cost > limitBefore && cost <= limit && cost < kNoWay) Queue<travel>(cost, arrivingEdge, junction);
     }
 }
 
@@ -273,8 +282,9 @@ float CDoubleWave::Enter(const SWaveStep& step) {
         known = {cost, step.from};
         if (wave.clock) [[unlikely]]
             wave.seconds.At(step.edge) = step.seconds;
-        if (float& limit = wave.limits.At(step.junction); cost <= limit) {
-            limit = std::min(limit, cost + dearestTurn_);
+        if (SWaveJunction& junction = wave.junctions.At(step.junction); cost <= junction.limit) {
+            const bool isFirst = !junction.isExpanded && junction.limit == kNoWay;
+            if (isFirst) junction.limit = cost;
             Queue<travel>(cost, step.edge, step.junction);
         }
     } else if (known.predecessor != step.edge) {

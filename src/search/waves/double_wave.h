@@ -91,9 +91,9 @@ private:
     template <Travel travel>
     void Advance();
     template <Travel travel>
-    void LeaveJunction(const SWaveEntry& arrival, float cost);
+    void ExpandJunction(const SWaveEntry& arrival, float cost);
     template <Travel travel>
-    void QueueSkipped(const CStar& star, uint32_t junction);
+    void QueueWaiting(const CStar& star, uint32_t junction, float limitBefore);
     template <Travel travel>
     void LoadNext();
     /// What it costs a wave to drive an edge after so many seconds.
@@ -117,9 +117,6 @@ private:
     CSearchLevel& level_;
     const CLevelBarriersImpl& barriers_;
     UTurns uTurns_;
-    /// By how much an arrival at a junction may cost more than another and still find a cheaper way on, if
-    /// both may take all of them.
-    float dearestTurn_;
     bool hasTimedRestrictions_;
     bool hasUpperLevel_;
     CBannedTurns bannedTurns_;
@@ -128,6 +125,9 @@ private:
     SDirectWay directWay_{};
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;
+    /// Whether ways onto edges that lead nowhere new are left out. By the clock, and where turns over several
+    /// edges are banned, it matters to what follows by which way one came.
+    bool leavesOutWays_ = false;
     const CLengthEstimate* estimate_ = nullptr;
     CBlockArray<float> estimates_;  ///< by junction; NaN until it is asked for
 };

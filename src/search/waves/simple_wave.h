@@ -46,15 +46,27 @@ struct SWaveStep {
     float seconds = 0;  ///< from the start of the wave over the whole edge, see SWavePoint
 };
 
+/// What a wave knows of a junction.
+struct SWaveJunction {
+    /// Whether an arrival at some cost could as well stay away. Where the partner set out from an edge that
+    /// leads to the junction, the waves may meet on it.
+    bool FindsNothingNew(float cost) const { return isExpanded && cost > limit && !isBehindPartner; }
+
+    /// Who arrives at a higher cost waits until the junction is expanded, and finds nothing new from then on:
+    /// each way on was entered at less, or leads to a junction where that would find nothing new.
+    float limit = kNoWay;
+    bool isExpanded = false;  ///< whether the wave went on from there
+    bool isBehindPartner = false;
+};
+
 /// One of two searches that look for each other. It moves along the edges from the departure, or back along
 /// them from the arrival.
 struct CSimpleWave {
-    CSimpleWave(uint32_t edges, uint32_t junctions)
-        : labels(edges, {}),
-          limits(junctions, kNoWay),
-          areLeft(junctions, false),
-          areKept(edges, false),
-          seconds(edges, 0) {}
+    CSimpleWave(uint32_t levelEdges, uint32_t levelJunctions)
+        : labels(levelEdges, {}),
+          junctions(levelJunctions, {}),
+          areKept(levelEdges, false),
+          seconds(levelEdges, 0) {}
 
     bool HasStartOn(uint32_t edge) const { return labels[edge].predecessor == edge; }
     /// The one from which its label comes, which was added last.
@@ -63,8 +75,7 @@ struct CSimpleWave {
     }
     void Clear() {
         labels.Clear();
-        limits.Clear();
-        areLeft.Clear();
+        junctions.Clear();
         areKept.Clear();
         queue.Clear();
         deferred.clear();
@@ -87,10 +98,7 @@ struct CSimpleWave {
 
     const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
     CBlockArray<SWaveLabel> labels;      ///< by edge
-    /// By junction: who arrives at a higher cost finds nothing new. All ways on from there were entered at
-    /// less, or will be when the arrivals in the queue have their turn.
-    CBlockArray<float> limits;
-    CBlockArray<bool> areLeft;  ///< by junction: whether the wave went on from there
+    CBlockArray<SWaveJunction> junctions;
     /// By edge: whether its label was final before the wave used edges to be avoided, and stays.
     CBlockArray<bool> areKept;
     bool wasKeptFromEdges = false;  ///< by banned turns over several edges
