@@ -29,6 +29,7 @@ void ShowProgress(XJ::CProgressIndI& progress, float part) {
 
 CDTShapeStore ReadZoneShapes(CDTZoneDump& streets, CGenericBrkI& breaker) {
     CDTShapeStore lines;
+    lines.Reserve(streets.GetPieces().size() / 2);  // most streets were reached in both directions
     uint32_t level = 0;
     uint32_t startTicks = platform::TickCount();
     const auto reportLevel = [&] {

@@ -66,6 +66,7 @@ void CDTWave::ExpandJunction(const SWaveEntry& arrival) {
 void CDTWave::Enter(uint32_t edge, uint32_t junction, const SArrival& arrival) {
     SArrival& known = arrivals_.At(edge);
     if (arrival.cost >= known.cost) return;
+    edgeCount_ += known.cost == kNoWay;
     known = arrival;
     if (arrival.cost < std::min(reach_, junctions_[junction].limit))
         queue_.Push({arrival.cost, edge, junction});
@@ -85,6 +86,7 @@ void CDTWave::LeaveToUpperLevel() {
 std::vector<SDTEdgePortion> CDTWave::GetPortions(size_t limit) const {
     const float reach = std::min(limits_[limit], reach_);
     std::vector<SDTEdgePortion> portions;
+    portions.reserve(edgeCount_);
     arrivals_.VisitAll([&](uint32_t edge, const SArrival& arrival) {
         if (arrival.entryCost >= reach) return;
         float end = 100;

@@ -66,6 +66,7 @@ private:
     CWaveHeap queue_{};
     bool looksForExits_ = true;
     std::vector<SWavePoint> exits_{};
+    uint32_t edgeCount_ = 0;  ///< those with an arrival
     uint32_t junctionCount_ = 0;
     float cost_ = 0;
 };

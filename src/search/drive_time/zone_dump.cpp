@@ -12,19 +12,21 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePorti
     const auto number = static_cast<uint32_t>(levels_.size());
     levels_.push_back({CMyUnkPtr<CCommonDatabaseI>(&table), table.GetShapeField()});
 
-    const size_t known = pieces_.size();
-    pieces_.reserve(known + portions.size());
-    for (const SDTEdgePortion& portion : portions)
-        pieces_.push_back({.record = level.GetEdgeRecord(portion.edge),
-                           .from = portion.from,
-                           .to = portion.to,
-                           .isAgainstStreet = level.IsAgainstStreet(portion.edge),
-                           .level = number});
     const auto order = [](const SDTStreetPiece& piece) {
-        return std::tuple(piece.record, piece.to - piece.from, piece.isAgainstStreet, piece.from);
+        return std::tuple(piece.to - piece.from, piece.isAgainstStreet, piece.from);
     };
-    std::sort(pieces_.begin() + static_cast<ptrdiff_t>(known), pieces_.end(),
-              [&](const SDTStreetPiece& a, const SDTStreetPiece& b) { return order(a) < order(b); });
+    pieces_.reserve(pieces_.size() + portions.size());
+    for (const SDTEdgePortion& portion : portions) {
+        const SDTStreetPiece piece{.record = level.GetEdgeRecord(portion.edge),
+                                   .from = portion.from,
+                                   .to = portion.to,
+                                   .isAgainstStreet = level.IsAgainstStreet(portion.edge),
+                                   .level = number};
+        // The other direction of a street, if it was reached, came just before.
+        const bool comesFirst =
+            !pieces_.empty() && pieces_.back().IsSameStreet(piece) && order(piece) < order(pieces_.back());
+        pieces_.insert(pieces_.end() - comesFirst, piece);
+    }
 }
 
 std::vector<SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {

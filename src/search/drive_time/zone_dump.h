@@ -28,7 +28,8 @@ public:
     /// `distance` tells how long the parts of streets are.
     explicit CDTZoneDump(const CPrjDistance& distance) : distance_(distance) {}
 
-    /// Levels come in their order. kXJMissing for one whose streets have no shapes.
+    /// Levels come in their order, and portions in that of the edges, of which each has one. kXJMissing for a
+    /// level whose streets have no shapes.
     void AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions);
 
     /// By level and street. Pieces that are whole streets come after the others of the same street.

@@ -19,7 +19,7 @@ bool LeadsThrough(SGeoPoint a, SGeoPoint b, SGeoPoint centre) {
 
 }  // namespace
 
-bool CDTRingBuilder::AddLines(std::span<const CDTShapeStore::Point> points) {
+bool CDTRingBuilder::AddLines(std::span<const SDTLinePoint> points) {
     bool isCentreFree = true;
     for (size_t i = 0; i < points.size(); ++i) {
         const SGeoPoint place = points[i].place;

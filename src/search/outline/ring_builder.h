@@ -20,7 +20,7 @@ public:
 
     /// Takes the points of lines, and the places where the lines pass from one sector into the next. False
     /// when a line leads through the centre; all the others are taken.
-    bool AddLines(std::span<const CDTShapeStore::Point> points);
+    bool AddLines(std::span<const SDTLinePoint> points);
     /// Drops the points that a predicate does not see.
     template <class Sees>
     void Restrict(Sees sees) {

@@ -19,12 +19,18 @@ uint32_t CellOf(double value, double low, double high, uint32_t cells) {
 
 }  // namespace
 
+void CDTShapeStore::Reserve(size_t lines) {
+    constexpr size_t kPointsPerLine = 8;
+    points_.reserve(lines * kPointsPerLine);
+    areLineStarts_.reserve(lines * kPointsPerLine);
+}
+
 void CDTShapeStore::AddLine(std::span<const SGeoPoint> points) {
     for (size_t i = 0; i < points.size(); ++i) {
-        points_.push_back({points[i], lineCount_});
+        points_.push_back(points[i]);
+        areLineStarts_.push_back(i == 0);
         if (i > 0) longestSegment_ = std::max(longestSegment_, Distance(points[i - 1], points[i]));
     }
-    ++lineCount_;
     ExtendBounds(extent_, points);
 }
 
@@ -43,14 +49,9 @@ CDTSegmentGrid::CDTSegmentGrid(const CDTShapeStore& streets) : streets_(streets)
         VisitCells(GetSegment(i), [&](uint32_t cell) { segments_[next[cell]++] = i; });
 }
 
-bool CDTSegmentGrid::HasStart(uint32_t segment) const {
-    const std::span<const CDTShapeStore::Point> points = streets_.GetPoints();
-    return segment > 0 && points[segment - 1].line == points[segment].line;
-}
-
 CDTSegmentGrid::Segment CDTSegmentGrid::GetSegment(uint32_t segment) const {
-    const std::span<const CDTShapeStore::Point> points = streets_.GetPoints();
-    return {points[HasStart(segment) ? segment - 1 : segment].place, points[segment].place};
+    const std::span<const SGeoPoint> points = streets_.GetPoints();
+    return {points[streets_.IsConnected(segment) ? segment - 1 : segment], points[segment]};
 }
 
 uint32_t CDTSegmentGrid::ColumnOf(double x) const {
@@ -100,19 +101,18 @@ std::vector<uint32_t> CDTSegmentGrid::FindSegments(SGeoPoint centre, double radi
     return found;
 }
 
-std::vector<CDTShapeStore::Point> CDTSegmentGrid::FindNear(SGeoPoint centre, double radius,
-                                                           double reach) const {
-    const std::span<const CDTShapeStore::Point> points = streets_.GetPoints();
-    std::vector<CDTShapeStore::Point> near;
+std::vector<SDTLinePoint> CDTSegmentGrid::FindNear(SGeoPoint centre, double radius, double reach) const {
+    const std::span<const SGeoPoint> points = streets_.GetPoints();
+    std::vector<SDTLinePoint> near;
     uint32_t last = std::numeric_limits<uint32_t>::max();
     uint32_t line = 0;
     const auto take = [&](uint32_t point, bool isConnected) {
-        if (Distance(points[point].place, centre) > reach) return;
-        near.push_back({points[point].place, isConnected ? line : ++line});
+        if (Distance(points[point], centre) > reach) return;
+        near.push_back({points[point], isConnected ? line : ++line});
         last = point;
     };
     for (const uint32_t segment : FindSegments(centre, radius)) {
-        const bool hasStart = HasStart(segment);
+        const bool hasStart = streets_.IsConnected(segment);
         if (hasStart && last != segment - 1) take(segment - 1, false);
         take(segment, hasStart && last == segment - 1);
     }

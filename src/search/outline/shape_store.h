@@ -6,14 +6,17 @@
 
 #include "framework/util/geo_extent.h"
 
+/// A point of some lines.
+struct SDTLinePoint {
+    SGeoPoint place;
+    uint32_t line;  ///< neighbours with the same number are connected
+};
+
 /// The lines of the streets that an outline goes around.
 class CDTShapeStore {
 public:
-    struct Point {
-        SGeoPoint place;
-        uint32_t line;  ///< neighbours with the same number are connected
-    };
-
+    /// Makes room for so many lines.
+    void Reserve(size_t lines);
     void AddLine(std::span<const SGeoPoint> points);
     /// A line that comes back to its first point.
     void AddRing(std::vector<SGeoPoint> points) {
@@ -21,14 +24,16 @@ public:
         AddLine(points);
     }
 
-    std::span<const Point> GetPoints() const { return points_; }
+    std::span<const SGeoPoint> GetPoints() const { return points_; }
+    /// Whether a line leads from the point before to this one.
+    bool IsConnected(size_t point) const { return !areLineStarts_[point]; }
     const SGeoExtent& GetExtent() const { return extent_; }
     /// The largest distance between connected points.
     double GetLongestSegment() const { return longestSegment_; }
 
 private:
-    std::vector<Point> points_;
-    uint32_t lineCount_ = 0;
+    std::vector<SGeoPoint> points_;
+    std::vector<bool> areLineStarts_;
     SGeoExtent extent_;
     double longestSegment_ = 0.0;
 };
@@ -40,7 +45,7 @@ public:
 
     const CDTShapeStore& GetStreets() const { return streets_; }
     /// The segments that pass within `radius`, in the order of the lines. Ends beyond `reach` are left out.
-    std::vector<CDTShapeStore::Point> FindNear(SGeoPoint centre, double radius, double reach) const;
+    std::vector<SDTLinePoint> FindNear(SGeoPoint centre, double radius, double reach) const;
 
 private:
     /// Segments have the numbers of the points where they end. A line's first point is one by itself.
@@ -49,7 +54,6 @@ private:
         SGeoPoint to;
     };
 
-    bool HasStart(uint32_t segment) const;
     Segment GetSegment(uint32_t segment) const;
     uint32_t ColumnOf(double x) const;
     uint32_t RowOf(double y) const;

@@ -5,6 +5,7 @@
 
 #include "platform/exceptions.h"
 #include "search/outline/dent.h"
+#include "search/outline/outer_lines.h"
 #include "search/outline/ring_builder.h"
 #include "search/outline/ring_geometry.h"
 
@@ -53,7 +54,7 @@ std::vector<SDTBearingPoint> FindCorners(const CDTRingBuilder& builder, SGeoPoin
 std::vector<SGeoPoint> BuildDriveTimePolygon(const CDTShapeStore& streets, SGeoPoint centre,
                                              uint32_t sectorCount) {
     CDTRingBuilder builder(centre, sectorCount);
-    builder.AddLines(streets.GetPoints());
+    builder.AddLines(FindOuterLines(streets, centre, builder));
     builder.Sort();
     const std::vector<SDTBearingPoint> corners = FindCorners(builder, centre, streets.GetLongestSegment());
     std::vector<SGeoPoint> ring;

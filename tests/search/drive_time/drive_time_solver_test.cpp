@@ -219,7 +219,7 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     const uint32_t along = level.GetRecordEdge(2, true);
     const uint32_t other = level.GetRecordEdge(1, true);
     CDTZoneDump dump{CPrjDistance()};
-    dump.AddLevel(level, {{along, 0, 100}, {along ^ 1, 10, 30}, {other, 0, 50}});
+    dump.AddLevel(level, {{other, 0, 50}, {along, 0, 100}, {along ^ 1, 10, 30}});
     const std::vector<SDTStreetPiece>& pieces = dump.GetPieces();
     ASSERT_EQ(pieces.size(), 3U);
     EXPECT_EQ(pieces[0].record, 1U);
