@@ -2,6 +2,7 @@
 #include <map>
 
 #include "directions/phrases/measure_format.h"
+#include "directions/phrases/token_lists.h"
 #include "directions/settings/style_number.h"
 #include "framework/object/error.h"
 
@@ -143,6 +144,10 @@ private:
 };
 
 }  // namespace
+
+TokenKeywords GetDistanceFormatWords() {
+    return kWords;
+}
 
 MeasureWriter MakeDistanceFormat(const STokenCreateArgs& args) {
     return [format = std::make_shared<const CDistanceFormatToken>(args)](

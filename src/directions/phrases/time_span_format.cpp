@@ -4,6 +4,7 @@
 #include <map>
 
 #include "directions/phrases/measure_format.h"
+#include "directions/phrases/token_lists.h"
 #include "framework/object/error.h"
 
 namespace {
@@ -155,6 +156,10 @@ private:
 };
 
 }  // namespace
+
+TokenKeywords GetTimeSpanFormatWords() {
+    return kWords;
+}
 
 MeasureWriter MakeTimeSpanFormat(const STokenCreateArgs& args) {
     return [format = std::make_shared<const CTimeSpanFormatToken>(args)](

@@ -42,12 +42,13 @@ CreateToken FindStyleWord(const CDirConfigTokenI& configured) {
 
 /// Throws CNotSupportedException when there is no such word.
 CreateToken FindWord(std::u16string_view name, TokenKeywords further) {
-    for (const TokenKeywords& words :
-         {GetCombinatorWords(), GetDistanceWords(), GetCompassWords(), GetSignWords(), GetRoadWords(),
-          GetTimeWords(), GetLandmarkWords(), GetPlaceWords(), further}) {
+    const auto find = [name](TokenKeywords words) {
         const auto found = std::ranges::find(words, name, &STokenKeyword::name);
-        if (found != words.end()) return found->create;
-    }
+        return found == words.end() ? nullptr : found->create;
+    };
+    for (const TokenKeywords words : GetWordLists())
+        if (const CreateToken create = find(words)) return create;
+    if (const CreateToken create = find(further)) return create;
     ThrowNotSupportedException();
 }
 

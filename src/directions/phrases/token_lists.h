@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "directions/phrases/token_args.h"
 
 // The words of phrases, by what they tell.
@@ -12,6 +14,16 @@ TokenKeywords GetRoadWords();  ///< roads and junctions
 TokenKeywords GetTimeWords();  ///< clock times, dates and durations
 TokenKeywords GetLandmarkWords();
 TokenKeywords GetPlaceWords();  ///< what there is at other places
+
+/// All that may stand in every phrase.
+inline std::array<TokenKeywords, 8> GetWordLists() {
+    return {GetCombinatorWords(), GetDistanceWords(), GetCompassWords(),  GetSignWords(),
+            GetRoadWords(),       GetTimeWords(),     GetLandmarkWords(), GetPlaceWords()};
+}
+
+// What the formats of measures may say besides.
+TokenKeywords GetDistanceFormatWords();
+TokenKeywords GetTimeSpanFormatWords();
 
 // Words that a style makes itself.
 

@@ -1,6 +1,5 @@
 #include "directions/phrases/token_origin.h"
 
-#include "directions/settings/word_table.h"
 #include "framework/object/error.h"
 
 namespace {
@@ -29,20 +28,41 @@ std::optional<uint32_t> FindJunction(CDirectionsNetworkI& network, const CPathI&
     return std::nullopt;
 }
 
-constexpr Word<Place> kPlaces[] = {
-    {u"eOTBegin", Place::begin}, {u"eOTEnd", Place::end}, {u"eCustom", Place::custom}};
-constexpr Word<bool> kIsPrevious[] = {{u"ePTPrevious", true}, {u"ePTCurrent", false}};
-constexpr Word<bool> kIsJunction[] = {{u"keluNETEdge", false}, {u"keluNETJunction", true}};
-constexpr Word<DataKey> kSystemKeys[] = {{u"eSKTDepartment", DataKey::department},
-                                         {u"eSKTDestination", DataKey::destination},
-                                         {u"eSKTDoorPosition", DataKey::doorJunction}};
-
-template <class Value, size_t count>
-void ReadRequired(const Word<Value> (&words)[count], std::u16string_view name, Value& value) {
-    if (!FindWord(words, name, value)) ThrowNotSupportedException();
+template <class Value>
+void ReadRequired(std::u16string_view name, Value& value) {
+    if (!ReadWord(name, value)) ThrowNotSupportedException();
 }
 
 }  // namespace
+
+template <>
+WordTable<Place> GetWords() {
+    static constexpr Word<Place> kWords[] = {
+        {u"eOTBegin", Place::begin}, {u"eOTEnd", Place::end}, {u"eCustom", Place::custom}};
+    return kWords;
+}
+
+template <>
+WordTable<OriginPosition> GetWords() {
+    static constexpr Word<OriginPosition> kWords[] = {{u"ePTPrevious", OriginPosition::previous},
+                                                      {u"ePTCurrent", OriginPosition::current}};
+    return kWords;
+}
+
+template <>
+WordTable<OriginElement> GetWords() {
+    static constexpr Word<OriginElement> kWords[] = {{u"keluNETEdge", OriginElement::street},
+                                                     {u"keluNETJunction", OriginElement::junction}};
+    return kWords;
+}
+
+template <>
+WordTable<DataKey> GetWords() {
+    static constexpr Word<DataKey> kWords[] = {{u"eSKTDepartment", DataKey::department},
+                                               {u"eSKTDestination", DataKey::destination},
+                                               {u"eSKTDoorPosition", DataKey::doorJunction}};
+    return kWords;
+}
 
 std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const STokenRequest& request) {
     const CRouteItemI& item = request.context.GetItem();
@@ -62,22 +82,26 @@ std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const ST
 
 STokenOrigin ReadTokenOrigin(const CDirConfigTokenI& configured, const CIdentifiersCache& origins) {
     STokenOrigin origin;
+    OriginElement element{};
     if (const std::u16string* word = configured.FindParameter(TokenParam::elementType))
-        ReadRequired(kIsJunction, *word, origin.isJunction);
+        ReadRequired(*word, element);
+    origin.isJunction = element == OriginElement::junction;
     if (const std::u16string* word = configured.FindParameter(TokenParam::systemKey)) {
         origin.place = Place::systemKey;
-        ReadRequired(kSystemKeys, *word, origin.systemKey);
+        ReadRequired(*word, origin.systemKey);
         return origin;
     }
     if (const std::u16string* word = configured.FindParameter(TokenParam::origin)) {
-        if (!FindWord(kPlaces, *word, origin.place)) {
+        if (!ReadWord(*word, origin.place)) {
             const std::optional<uint32_t> number = origins.Find(*word);
             if (!number) ThrowNotSupportedException();
             origin.place = Place::custom;
             origin.custom = *number;
         }
     }
+    OriginPosition position{};
     if (const std::u16string* word = configured.FindParameter(TokenParam::position))
-        ReadRequired(kIsPrevious, *word, origin.isPrevious);
+        ReadRequired(*word, position);
+    origin.isPrevious = position == OriginPosition::previous;
     return origin;
 }

@@ -8,6 +8,18 @@
 #include "directions/settings/identifiers.h"
 #include "directions/settings/settings.h"
 
+// How a style gives a place: by Place, or by what a recognizer has found.
+enum class OriginPosition : uint8_t { current, previous };
+enum class OriginElement : uint8_t { street, junction };
+template <>
+WordTable<STokenOrigin::Place> GetWords();
+template <>
+WordTable<OriginPosition> GetWords();
+template <>
+WordTable<OriginElement> GetWords();
+template <>
+WordTable<DataKey> GetWords();
+
 /// The element of the network that the origin of a request means. None where there is no such one, as before
 /// the first element and behind the last one.
 std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const STokenRequest& request);

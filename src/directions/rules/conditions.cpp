@@ -273,6 +273,18 @@ SRuleCondition CreateCondition(std::u16string_view name, Arguments arguments, co
     return condition.create(arguments, sources);
 }
 
+std::vector<std::u16string_view> GetConditionWords() {
+    std::vector<std::u16string_view> words;
+    for (const auto& condition : kConditions)
+        words.push_back(condition.name);
+    for (const auto& key : kKeys) {
+        words.push_back(key.name);
+        for (const KeyValue& value : key.values)
+            words.push_back(value.name);
+    }
+    return words;
+}
+
 SRuleCondition CreateFactReference(std::u16string_view fact, const SRuleSources& sources) {
     const std::optional<uint32_t> number = sources.facts ? sources.facts->FindFact(fact) : std::nullopt;
     if (!number) ThrowNotSupportedException();

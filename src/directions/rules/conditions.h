@@ -18,5 +18,7 @@ struct SRuleSources {
 /// CNotSupportedException when there is none, or when it cannot work with its arguments.
 SRuleCondition CreateCondition(std::u16string_view name, std::span<const std::u16string_view> arguments,
                                const SRuleSources& sources);
+/// What rules may use: the names of all conditions, and those that conditions take apart from the vocabulary.
+std::vector<std::u16string_view> GetConditionWords();
 /// Whether a fact holds at the place itself.
 SRuleCondition CreateFactReference(std::u16string_view fact, const SRuleSources& sources);

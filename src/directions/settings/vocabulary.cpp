@@ -1,10 +1,7 @@
 #include "directions/settings/vocabulary.h"
 
-#include <algorithm>
-
-#include "directions/settings/word_table.h"
-
-bool ReadWord(std::u16string_view word, ResourceKey& value) {
+template <>
+WordTable<ResourceKey> GetWords() {
     using enum ResourceKey;
     static constexpr Word<ResourceKey> kWords[] = {
         {u"Drive", drive},
@@ -30,19 +27,21 @@ bool ReadWord(std::u16string_view word, ResourceKey& value) {
         {u"RestBreak", restBreak},
         {u"AfterBreak", afterBreak},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, InstructionGroup& value) {
+template <>
+WordTable<InstructionGroup> GetWords() {
     using enum InstructionGroup;
     static constexpr Word<InstructionGroup> kWords[] = {
         {u"General", general}, {u"FirstRoad", firstRoad}, {u"Depart", depart},       {u"Arrive", arrive},
         {u"Header", header},   {u"Footer", footer},       {u"OtherRoad", otherRoad}, {u"Door", door},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, InstructionType& value) {
+template <>
+WordTable<InstructionType> GetWords() {
     using enum InstructionType;
     static constexpr Word<InstructionType> kWords[] = {
         {u"eITTurn", turn},
@@ -60,10 +59,11 @@ bool ReadWord(std::u16string_view word, InstructionType& value) {
         {u"eITElevation", elevation},
         {u"eITPassage", passage},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, ManeuverType& value) {
+template <>
+WordTable<ManeuverType> GetWords() {
     using enum ManeuverType;
     static constexpr Word<ManeuverType> kWords[] = {
         {u"keluDMTUnknown", unknown},
@@ -98,10 +98,11 @@ bool ReadWord(std::u16string_view word, ManeuverType& value) {
         {u"keluDMTElevator", elevator},
         {u"keluDMTPassage", passage},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, RoadClass& value) {
+template <>
+WordTable<RoadClass> GetWords() {
     using enum RoadClass;
     static constexpr Word<RoadClass> kWords[] = {
         {u"keluRCUnknown", unknown},
@@ -118,19 +119,21 @@ bool ReadWord(std::u16string_view word, RoadClass& value) {
         {u"keluRCElevator", elevator},
         {u"keluRCPedestrianRamp", pedestrianRamp},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, SourceType& value) {
+template <>
+WordTable<SourceType> GetWords() {
     static constexpr Word<SourceType> kWords[] = {
         {u"eSTWalkways", SourceType::walkway},
         {u"eSTElevations", SourceType::elevation},
         {u"eSTDoors", SourceType::door},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, RecognizerType& value) {
+template <>
+WordTable<RecognizerType> GetWords() {
     using enum RecognizerType;
     static constexpr Word<RecognizerType> kWords[] = {
         {u"eRTSimple", simple},
@@ -149,36 +152,30 @@ bool ReadWord(std::u16string_view word, RecognizerType& value) {
         {u"eRTManeuver", maneuver},
         {u"eRTIntersection", intersection},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-namespace {
-
-constexpr Word<RecognizerParam> kRecognizerParams[] = {
-    {u"FactClassChange", RecognizerParam::factClassChange},
-    {u"ClassValue", RecognizerParam::classValue},
-    {u"FactConnectionRoad", RecognizerParam::factConnectionRoad},
-    {u"FactIntersection", RecognizerParam::factIntersection},
-    {u"DistanceThreshold", RecognizerParam::distanceThreshold},
-    {u"DepartTowardThreshold", RecognizerParam::departTowardThreshold},
-    {u"ConnectionThreshold", RecognizerParam::connectionThreshold},
-    {u"RoundaboutThreshold", RecognizerParam::roundaboutThreshold},
-    {u"Origin", RecognizerParam::origin},
-    {u"BuildingNameAttribute", RecognizerParam::buildingNameAttribute},
-    {u"ClosePointsThreshold", RecognizerParam::closePointsThreshold},
-};
-
-}  // namespace
-
-bool ReadWord(std::u16string_view word, RecognizerParam& value) {
-    return FindWord(kRecognizerParams, word, value);
+template <>
+WordTable<RecognizerParam> GetWords() {
+    using enum RecognizerParam;
+    static constexpr Word<RecognizerParam> kWords[] = {
+        {u"FactClassChange", factClassChange},
+        {u"ClassValue", classValue},
+        {u"FactConnectionRoad", factConnectionRoad},
+        {u"FactIntersection", factIntersection},
+        {u"DistanceThreshold", distanceThreshold},
+        {u"DepartTowardThreshold", departTowardThreshold},
+        {u"ConnectionThreshold", connectionThreshold},
+        {u"RoundaboutThreshold", roundaboutThreshold},
+        {u"Origin", origin},
+        {u"BuildingNameAttribute", buildingNameAttribute},
+        {u"ClosePointsThreshold", closePointsThreshold},
+    };
+    return kWords;
 }
 
-std::u16string_view GetWord(RecognizerParam value) {
-    return std::ranges::find(kRecognizerParams, value, &Word<RecognizerParam>::value)->name;
-}
-
-bool ReadWord(std::u16string_view word, ConflictAction& value) {
+template <>
+WordTable<ConflictAction> GetWords() {
     using enum ConflictAction;
     static constexpr Word<ConflictAction> kWords[] = {
         {u"eCATRestrictBeginning", restrictBeginning},
@@ -192,37 +189,41 @@ bool ReadWord(std::u16string_view word, ConflictAction& value) {
         {u"eCATMergeBeginning", mergeBeginning},
         {u"eCATMergeEnding", mergeEnding},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, EvaluatorType& value) {
+template <>
+WordTable<EvaluatorType> GetWords() {
     static constexpr Word<EvaluatorType> kWords[] = {
         {u"eETSingle", EvaluatorType::single},
         {u"eETMultiple", EvaluatorType::multiple},
         {u"eETStop", EvaluatorType::stop},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, LandmarkRecognizerType& value) {
+template <>
+WordTable<LandmarkRecognizerType> GetWords() {
     static constexpr Word<LandmarkRecognizerType> kWords[] = {
         {u"eLRTGuidance", LandmarkRecognizerType::guidance},
         {u"eLRTPassage", LandmarkRecognizerType::passage},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, TokenType& value) {
+template <>
+WordTable<TokenType> GetWords() {
     static constexpr Word<TokenType> kWords[] = {
         {u"eTTSystem", TokenType::system},
         {u"eTTSector", TokenType::sector},
         {u"eTTSelect", TokenType::select},
         {u"eTTPosition", TokenType::position},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, TokenFeed& value) {
+template <>
+WordTable<TokenFeed> GetWords() {
     using enum TokenFeed;
     static constexpr Word<TokenFeed> kWords[] = {
         {u"eTFTAzimuth", azimuth},
@@ -233,10 +234,11 @@ bool ReadWord(std::u16string_view word, TokenFeed& value) {
         {u"eTFTDoorTransition", doorTransition},
         {u"eTFTElevationCourse", elevationCourse},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, TokenParam& value) {
+template <>
+WordTable<TokenParam> GetWords() {
     using enum TokenParam;
     static constexpr Word<TokenParam> kWords[] = {
         {u"SignIDAttribute", signIdAttribute},
@@ -250,10 +252,11 @@ bool ReadWord(std::u16string_view word, TokenParam& value) {
         {u"ElementType", elementType},
         {u"SystemKey", systemKey},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, TokenResourceKey& value) {
+template <>
+WordTable<TokenResourceKey> GetWords() {
     using enum TokenResourceKey;
     static constexpr Word<TokenResourceKey> kWords[] = {
         {u"L", left},
@@ -264,28 +267,31 @@ bool ReadWord(std::u16string_view word, TokenResourceKey& value) {
         {u"SideLeft", sideLeft},
         {u"SideRight", sideRight},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, SectorSpan& value) {
+template <>
+WordTable<SectorSpan> GetWords() {
     static constexpr Word<SectorSpan> kWords[] = {
         {u"eSSTRange", SectorSpan::range},
         {u"eSSTNone", SectorSpan::none},
         {u"eSSTOther", SectorSpan::other},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, ForkSide& value) {
+template <>
+WordTable<ForkSide> GetWords() {
     static constexpr Word<ForkSide> kWords[] = {
         {u"eCVTForkSideCenter", ForkSide::center},
         {u"eCVTForkSideLeft", ForkSide::left},
         {u"eCVTForkSideRight", ForkSide::right},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, LandmarkPosition& value) {
+template <>
+WordTable<LandmarkPosition> GetWords() {
     using enum LandmarkPosition;
     static constexpr Word<LandmarkPosition> kWords[] = {
         {u"eCVTLandmarkSideLeft", sideLeft},
@@ -295,72 +301,80 @@ bool ReadWord(std::u16string_view word, LandmarkPosition& value) {
         {u"eCVTLandmarkNearCornerLeft", nearCornerLeft},
         {u"eCVTLandmarkNearCornerRight", nearCornerRight},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, DoorTransition& value) {
+template <>
+WordTable<DoorTransition> GetWords() {
     static constexpr Word<DoorTransition> kWords[] = {
         {u"eDTTEnter", DoorTransition::enter},
         {u"eDTTExit", DoorTransition::exit},
         {u"eDTTPass", DoorTransition::pass},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, ElevationCourse& value) {
+template <>
+WordTable<ElevationCourse> GetWords() {
     static constexpr Word<ElevationCourse> kWords[] = {
         {u"eECUp", ElevationCourse::up},
         {u"eECDown", ElevationCourse::down},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, DistanceUnit& value) {
+template <>
+WordTable<DistanceUnit> GetWords() {
     using enum DistanceUnit;
     static constexpr Word<DistanceUnit> kWords[] = {
         {u"Mile", mile}, {u"Kilometer", kilometer}, {u"Meter", meter}, {u"NauticalMile", nauticalMile},
         {u"Yard", yard}, {u"Foot", foot},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, TimeUnit& value) {
+template <>
+WordTable<TimeUnit> GetWords() {
     using enum TimeUnit;
     static constexpr Word<TimeUnit> kWords[] = {
         {u"Second", second}, {u"Minute", minute}, {u"Hour", hour},
         {u"Day", day},       {u"Month", month},   {u"Year", year},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, RangeParam& value) {
+template <>
+WordTable<RangeParam> GetWords() {
     static constexpr Word<RangeParam> kWords[] = {
         {u"DisplayUnit", RangeParam::displayUnit},
         {u"Threshold", RangeParam::threshold},
         {u"DecimalPlaces", RangeParam::decimalPlaces},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, UnitForm& value) {
+template <>
+WordTable<UnitForm> GetWords() {
     static constexpr Word<UnitForm> kWords[] = {
         {u"Singular", UnitForm::singular},
         {u"Plural", UnitForm::plural},
         {u"Neutral", UnitForm::neutral},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, ItemGroup& value) {
+template <>
+WordTable<ItemGroup> GetWords() {
     static constexpr Word<ItemGroup> kWords[] = {
         {u"Maneuver", ItemGroup::maneuver},
         {u"Stop", ItemGroup::stop},
         {u"Summary", ItemGroup::summary},
     };
-    return FindWord(kWords, word, value);
+    return kWords;
 }
 
-bool ReadWord(std::u16string_view word, YesNo& value) {
+template <>
+WordTable<YesNo> GetWords() {
     static constexpr Word<YesNo> kWords[] = {{u"yes", YesNo::yes}, {u"no", YesNo::no}};
-    return FindWord(kWords, word, value);
+    return kWords;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <string_view>
 
+#include "directions/settings/word_table.h"
 #include "tables/road_class.h"
 
 // What the words of the directions settings stand for. The numbers are seen by hosts and by the rules of the
@@ -205,32 +205,56 @@ enum class UnitForm : uint32_t { singular, plural, neutral };
 enum class ItemGroup : uint32_t { summary, maneuver, stop };
 enum class YesNo : uint32_t { no, yes };
 
-// Find the value that a word stands for, whatever its letter case. False, and the value untouched, for a word
-// that is none of the list.
-bool ReadWord(std::u16string_view word, ResourceKey& value);
-bool ReadWord(std::u16string_view word, InstructionGroup& value);
-bool ReadWord(std::u16string_view word, InstructionType& value);
-bool ReadWord(std::u16string_view word, ManeuverType& value);
-bool ReadWord(std::u16string_view word, RoadClass& value);
-bool ReadWord(std::u16string_view word, SourceType& value);
-bool ReadWord(std::u16string_view word, RecognizerType& value);
-bool ReadWord(std::u16string_view word, RecognizerParam& value);
-std::u16string_view GetWord(RecognizerParam value);
-bool ReadWord(std::u16string_view word, ConflictAction& value);
-bool ReadWord(std::u16string_view word, EvaluatorType& value);
-bool ReadWord(std::u16string_view word, LandmarkRecognizerType& value);
-bool ReadWord(std::u16string_view word, TokenType& value);
-bool ReadWord(std::u16string_view word, TokenFeed& value);
-bool ReadWord(std::u16string_view word, TokenParam& value);
-bool ReadWord(std::u16string_view word, TokenResourceKey& value);
-bool ReadWord(std::u16string_view word, SectorSpan& value);
-bool ReadWord(std::u16string_view word, ForkSide& value);
-bool ReadWord(std::u16string_view word, LandmarkPosition& value);
-bool ReadWord(std::u16string_view word, DoorTransition& value);
-bool ReadWord(std::u16string_view word, ElevationCourse& value);
-bool ReadWord(std::u16string_view word, DistanceUnit& value);
-bool ReadWord(std::u16string_view word, TimeUnit& value);
-bool ReadWord(std::u16string_view word, RangeParam& value);
-bool ReadWord(std::u16string_view word, UnitForm& value);
-bool ReadWord(std::u16string_view word, ItemGroup& value);
-bool ReadWord(std::u16string_view word, YesNo& value);
+// Which words there are.
+template <>
+WordTable<ResourceKey> GetWords();
+template <>
+WordTable<InstructionGroup> GetWords();
+template <>
+WordTable<InstructionType> GetWords();
+template <>
+WordTable<ManeuverType> GetWords();
+template <>
+WordTable<RoadClass> GetWords();
+template <>
+WordTable<SourceType> GetWords();
+template <>
+WordTable<RecognizerType> GetWords();
+template <>
+WordTable<RecognizerParam> GetWords();
+template <>
+WordTable<ConflictAction> GetWords();
+template <>
+WordTable<EvaluatorType> GetWords();
+template <>
+WordTable<LandmarkRecognizerType> GetWords();
+template <>
+WordTable<TokenType> GetWords();
+template <>
+WordTable<TokenFeed> GetWords();
+template <>
+WordTable<TokenParam> GetWords();
+template <>
+WordTable<TokenResourceKey> GetWords();
+template <>
+WordTable<SectorSpan> GetWords();
+template <>
+WordTable<ForkSide> GetWords();
+template <>
+WordTable<LandmarkPosition> GetWords();
+template <>
+WordTable<DoorTransition> GetWords();
+template <>
+WordTable<ElevationCourse> GetWords();
+template <>
+WordTable<DistanceUnit> GetWords();
+template <>
+WordTable<TimeUnit> GetWords();
+template <>
+WordTable<RangeParam> GetWords();
+template <>
+WordTable<UnitForm> GetWords();
+template <>
+WordTable<ItemGroup> GetWords();
+template <>
+WordTable<YesNo> GetWords();

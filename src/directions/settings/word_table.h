@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <span>
 #include <string_view>
 
 #include "framework/text/compare.h"
@@ -11,13 +13,27 @@ struct Word {
     Value value;
 };
 
-/// Whatever the letter case. False, and the value as it was, for a word that the table lacks.
-template <class Value, size_t count>
-bool FindWord(const Word<Value> (&words)[count], std::u16string_view name, Value& value) {
-    for (const Word<Value>& word : words) {
+template <class Value>
+using WordTable = std::span<const Word<Value>>;
+
+/// All words for the values of a kind. Each kind has a table of its own.
+template <class Value>
+WordTable<Value> GetWords();
+
+/// Finds the value that a word stands for, whatever its letter case. False, and the value as it was, for a
+/// word that is none of its kind.
+template <class Value>
+bool ReadWord(std::u16string_view name, Value& value) {
+    for (const Word<Value>& word : GetWords<Value>()) {
         if (!StrEqualNoCase(word.name, name)) continue;
         value = word.value;
         return true;
     }
     return false;
+}
+
+/// For a value that has one.
+template <class Value>
+std::u16string_view GetWord(Value value) {
+    return std::ranges::find(GetWords<Value>(), value, &Word<Value>::value)->name;
 }
