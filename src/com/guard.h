@@ -9,6 +9,7 @@
 /// developers are told why.
 template <class Body>
 HRESULT ComGuard(Body&& body, HRESULT failure = E_FAIL) {
+    const EachErrorOnce once;
     try {
         return body();
     } catch (const std::exception& caught) {

@@ -1,4 +1,6 @@
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <limits>
 
 #include "com/com_route.h"
@@ -392,6 +394,25 @@ TEST_F(StyledRoute, SpeaksTheLanguageOfItsThread) {
             EXPECT_EQ(SummarizeRoute(), expected);
             router_ = nullptr;
         });
+}
+
+TEST_F(StyledRoute, TakesTheFirstRuleOfThePageForAuthors) {
+    std::ifstream open(WRITING_DIRECTIONS);
+    const std::string page(std::istreambuf_iterator<char>(open), {});
+    const struct {
+        const char* example;
+        const char* file;
+        const char* end;
+    } cases[] = {{"```xml\n<Recognizer", "city.xml", "</Recognition>"},
+                 {"```xml\n<Evaluator", "city.xml", "</Instructions>"},
+                 {"```xml\n<String", "resources.xml", "</Strings>"}};
+    for (const auto& [example, file, end] : cases) {
+        const size_t start = page.find('<', page.find(example));
+        std::string text = folder_.Read(file);
+        folder_.Write(file, text.insert(text.find(end), page, start, page.find("```", start) - start));
+    }
+    Open("city.rs");
+    EXPECT_EQ(GetTexts(*SolveRoute()).at(3), "Go straight on");
 }
 
 TEST_F(StyledRoute, TellsWhenToRest) {

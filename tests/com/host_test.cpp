@@ -94,7 +94,9 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
     const Output refused = RunHost(route);
     EXPECT_TRUE(refused.text.starts_with("ktroute: " + network + " cannot be opened as a network\n"))
         << refused.text;
-    EXPECT_NE(refused.text.find("/Recognizer: Cannot convert value: \"eRTStops\".\n"), std::string::npos)
+    EXPECT_NE(
+        refused.text.find("/Recognizer: Cannot convert value: \"eRTStops\". These fit: eRTSimple, eRTStop, "),
+        std::string::npos)
         << refused.text;
 }
 

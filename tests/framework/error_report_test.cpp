@@ -38,4 +38,21 @@ TEST(ErrorReport, SaysWhereAndWhat) {
     platform::SetDebugSink(nullptr);
 }
 
+TEST(ErrorReport, SaysEachErrorOnceWhereThatIsWanted) {
+    platform::SetDebugSink([](std::u16string_view line) { lines += platform::ToUtf8(line); });
+    lines.clear();
+    for (int call = 0; call < 2; ++call) {
+        const EachErrorOnce once;
+        ReportError(u"a", u"b");
+        {
+            const EachErrorOnce inner;
+            ReportError(u"a", u"b");
+        }
+        ReportError(u"a", u"c");
+        ReportError(u"a", u"b");
+    }
+    platform::SetDebugSink(nullptr);
+    EXPECT_EQ(lines, "ERROR: a: b\nERROR: a: c\nERROR: a: b\nERROR: a: c\n");
+}
+
 }  // namespace

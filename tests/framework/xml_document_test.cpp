@@ -6,6 +6,7 @@
 
 #include "framework/object/error.h"
 #include "platform/debug_output.h"
+#include "platform/utf8.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -65,13 +66,28 @@ TEST_F(XmlDocumentTest, GivesWhatCouldBeUnderstoodOfAMalformedFile) {
         const XmlDocument document(folder_.Write("x.xml", text.substr(0, length)));
         EXPECT_EQ(document.GetRoot() ? Outline(*document.GetRoot()) : u"", outline) << length;
     }
+    const std::pair<const char*, std::u16string_view> faults[] = {
+        {"<a>\n<b>1 < 2</b></c></a></a>", u"a(b)"},
+        {"<a><b>Munich</b>\n<c>M\xFCnchen</c></a>", u"a(b)"},
+    };
     static std::u16string told;
-    platform::SetDebugSink([](std::u16string_view line) { told += line; });
-    const XmlDocument document(folder_.Write("x.xml", "<a>\n<b>1 < 2</b></c></a></a>"));
-    platform::SetDebugSink(nullptr);
-    EXPECT_EQ(Outline(*document.GetRoot()), u"a(b)");
-    EXPECT_TRUE(told.starts_with(u"ERROR: " + (folder_.Native() / "x.xml").u16string() + u": In line 2: "));
-    EXPECT_EQ(std::ranges::count(told, u'\n'), 1) << "the others follow from the first one";
+    for (const auto& [fault, outline] : faults) {
+        told.clear();
+        platform::SetDebugSink([](std::u16string_view line) { told += line; });
+        const XmlDocument document(folder_.Write("x.xml", fault));
+        platform::SetDebugSink(nullptr);
+        EXPECT_EQ(document.GetRoot() ? Outline(*document.GetRoot()) : u"", outline) << fault;
+        const std::u16string start = u"ERROR: " + (folder_.Native() / "x.xml").u16string() + u": In line 2: ";
+        EXPECT_TRUE(told.starts_with(start)) << platform::ToUtf8(told);
+        EXPECT_EQ(std::ranges::count(told, u'\n'), 1) << "the others follow from the first one";
+    }
+}
+
+TEST_F(XmlDocumentTest, ReadsWideLetters) {
+    std::string wide("\xFF\xFE");
+    for (const char letter : std::string_view("<a>\n<b/>\n <c>\n</c></a>"))
+        wide.append({letter, '\0'});
+    EXPECT_EQ(Outline(*XmlDocument(folder_.Write("x.xml", wide)).GetRoot()), u"a(b,c)");
 }
 
 TEST_F(XmlDocumentTest, ReportsFilesThatCannotBeRead) {

@@ -28,6 +28,7 @@ struct CLngTextI {
         TextTag tag;
     };
     std::vector<Line> lines{};
+    std::optional<ManeuverType> maneuver{};  ///< what they say that the item is
 };
 
 /// An event or a landmark on the way to the next item.

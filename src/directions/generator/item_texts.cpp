@@ -61,7 +61,7 @@ CLngTextI CItemTexts::WriteItem(const STextGenContext& context, const SItemAmoun
                                 bool withStreetNames) const {
     const CRouteItemI& item = context.GetItem();
     CLngTextI text;
-    if (item.phrase) text.lines.push_back({GenerateString(*item.phrase, context), item.tag});
+    if (item.phrase) text.lines.push_back({GenerateString(*item.phrase, context, text.maneuver), item.tag});
     if (context.stop) AddStopLines(context, amounts, text);
     maneuver_.Add(ResourceKey::cumulativeLength, context, text);
     maneuver_.Add(ResourceKey::eta, context, text);

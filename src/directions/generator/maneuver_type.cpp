@@ -69,7 +69,6 @@ ManeuverType ClassifyElevation(const CRouteItemI& item) {
 
 ManeuverType GetManeuverType(const CRouteItemI& item, double turnAngle, double secondAngle,
                              const CPathI& path, const CRoadGroupHlp& roads) {
-    if (item.toldManeuver) return *item.toldManeuver;
     switch (item.maneuver) {
         case ManeuverCode::ramp:
             return ClassifyRamp(item.position.element, turnAngle, path.GetElementCount(), roads);

@@ -36,7 +36,7 @@ uint32_t GetNameAttribute(const STextSetup& setup) {
 /// Fills the directions for one route.
 class CDirOutput::Fill {
 public:
-    Fill(const CDirOutput& output, SRouteContent& route, OutputMode mode)
+    Fill(const CDirOutput& output, const SRouteContent& route, OutputMode mode)
         : output_(output),
           route_(route),
           mode_(mode),
@@ -132,9 +132,9 @@ private:
             result.network = MakeNetworkInfo(span);
             result.endRoadName = GetEndRoadName(item, span.to);
         }
-        // Only when its text is written the item knows what it has told.
         result.text = output_.texts_.WriteItem(context, amounts, mode_ != OutputMode::brief);
-        result.maneuver = GetManeuverType(item, result.turnAngle, secondAngle, route_.path, output_.roads_);
+        result.maneuver = result.text.maneuver.value_or(
+            GetManeuverType(item, result.turnAngle, secondAngle, route_.path, output_.roads_));
         directions_.items.push_back(std::move(result));
 
         if (!span.from.IsSame(span.to)) lastSpan_ = span.from;
@@ -191,7 +191,7 @@ private:
     }
 
     const CDirOutput& output_;
-    SRouteContent& route_;
+    const SRouteContent& route_;
     OutputMode mode_;
     std::vector<SPathPosition> ends_;  ///< of the items
     STextGenContext context_;          ///< without what is told per item
@@ -214,7 +214,7 @@ CDirOutput::CDirOutput(const STextSetup& setup, const STripPlanSettings& tripSet
       time_(setup.network.FindAttribute(u"TIME")),
       shape_(setup.network.FindAttribute(u"SHAPE")) {}
 
-std::optional<CDirectionsI> CDirOutput::FillDirections(SRouteContent& route, OutputMode mode,
+std::optional<CDirectionsI> CDirOutput::FillDirections(const SRouteContent& route, OutputMode mode,
                                                        CGenericBrkI& breaker) const {
     Fill fill(*this, route, mode);
     for (size_t i = 0; mode != OutputMode::summary && i < route.items.size(); ++i) {

@@ -25,7 +25,7 @@ public:
     CDirOutput(const STextSetup& setup, const STripPlanSettings& tripSettings, CLngTokenFactoryIm& phrases);
 
     /// None when the host wants to stop.
-    std::optional<CDirectionsI> FillDirections(SRouteContent& route, OutputMode mode,
+    std::optional<CDirectionsI> FillDirections(const SRouteContent& route, OutputMode mode,
                                                CGenericBrkI& breaker) const;
 
 private:

@@ -5,7 +5,7 @@
 #include "framework/text/utf16.h"
 
 void AddLine(const CLngTokenI& phrase, TextTag tag, const STextGenContext& context, CLngTextI& text) {
-    std::u16string line = GenerateString(phrase, context);
+    std::u16string line = GenerateString(phrase, context, text.maneuver);
     if (!line.empty()) text.lines.push_back({std::move(line), tag});
 }
 

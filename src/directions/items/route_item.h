@@ -94,8 +94,6 @@ struct CRouteItemI {
     TextTag tag = TextTag::maneuver;
     SItemValues values{};
     std::optional<CRecognitionData> data{};  ///< none for items that no recognizer made
-    /// What the words of the phrase said it is, once they are written.
-    std::optional<ManeuverType> toldManeuver{};
 };
 
 /// The order of items along a route: at one place by their legs, then by what they tell.

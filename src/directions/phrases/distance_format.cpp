@@ -123,8 +123,7 @@ public:
             distance.threshold = *range->threshold;
         }
         distance.format = &format_.Choose(distance.value, distance.threshold);
-        distance.format->phrase->Evaluate(
-            {.context = request.context, .effort = request.effort, .measure = &distance}, text);
+        distance.format->phrase->Evaluate(request.With(distance), text);
     }
 
 private:

@@ -57,9 +57,7 @@ public:
         if (from < path.elements.size() && to < path.elements.size())
             for (const auto& road : GetJunctionRoads(network_, from, to))
                 AddText(network_.GetString(road.street, name_), names);
-        if (!names.empty())
-            phrase_->Evaluate({.context = request.context, .effort = request.effort, .strings = &names},
-                              text);
+        if (!names.empty()) phrase_->Evaluate(request.With(names), text);
         return true;
     }
 

@@ -14,10 +14,10 @@ public:
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const final {
         constexpr int32_t kNoValue = -1;  // may have a case, too
-        CRouteItemI& item = request.context.GetItem();
+        const CRouteItemI& item = request.context.GetItem();
         const std::optional<uint32_t> value = GetValue(item);
         const CDirConfigCaseI* found = configured_.FindCase(value ? static_cast<int32_t>(*value) : kNoValue);
-        if (found && found->maneuver) SetItemManeuverType(item, *found->maneuver);
+        if (found && found->maneuver) SetItemManeuverType(request.maneuver, *found->maneuver);
         return phrases_.Evaluate(found, request, text);
     }
 

@@ -87,9 +87,7 @@ CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
                 for (const uint32_t field : fields)
                     places.push_back(signs.Read(*sign, field));
             };
-            if (sign && TryOrTell(kSigns, read))
-                phrase->Evaluate({.context = request.context, .effort = request.effort, .strings = &places},
-                                 text);
+            if (sign && TryOrTell(kSigns, read)) phrase->Evaluate(request.With(places), text);
             return true;
         });
 }
@@ -117,9 +115,7 @@ CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
                     branches.push_back(way.empty() ? std::move(name) : name + u' ' + way);
                 }
             };
-            if (sign && TryOrTell(kSigns, read))
-                phrase->Evaluate({.context = request.context, .effort = request.effort, .strings = &branches},
-                                 text);
+            if (sign && TryOrTell(kSigns, read)) phrase->Evaluate(request.With(branches), text);
             return true;
         });
 }

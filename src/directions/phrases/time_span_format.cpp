@@ -146,8 +146,7 @@ public:
         const double duration = std::round(std::abs(seconds) * 1000) / 1000;
         span.format = &format_.Choose(duration, format_.threshold);
         span.duration = CarryMinutes(*span.format, SDuration(duration));
-        span.format->phrase->Evaluate(
-            {.context = request.context, .effort = request.effort, .measure = &span}, text);
+        span.format->phrase->Evaluate(request.With(span), text);
     }
 
 private:

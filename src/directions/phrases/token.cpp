@@ -2,7 +2,7 @@
 
 #include "framework/object/error.h"
 
-CRouteItemI& STextGenContext::GetItem() const {
+const CRouteItemI& STextGenContext::GetItem() const {
     if (item >= items.size()) ThrowNotSupportedException();
     return items[item];
 }
@@ -21,9 +21,10 @@ void CTextEffort::Fail() {
                      u"A text has no end, as its phrases refer to others again and again");
 }
 
-std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context) {
+std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context,
+                              std::optional<ManeuverType>& maneuver) {
     CTextEffort effort;
     std::u16string text;
-    phrase.Evaluate({.context = context, .effort = effort}, text);
+    phrase.Evaluate({.context = context, .effort = effort, .maneuver = maneuver}, text);
     return text;
 }

@@ -15,13 +15,13 @@
 /// with its last item, though without its stop, its times and the way before it.
 struct STextGenContext {
     // kXJNotSupported on a route without items.
-    CRouteItemI& GetItem() const;
+    const CRouteItemI& GetItem() const;
     SPathPosition GetItemEnd() const;
 
     const CPathI& path;
     const CTripPlan& plan;
     const STripPlanSettings& tripSettings;
-    std::vector<CRouteItemI>& items;
+    const std::vector<CRouteItemI>& items;
     const std::vector<SPathPosition>& itemEnds;
     const std::vector<std::u16string>& landmarkNames;
 
@@ -71,8 +71,18 @@ private:
 
 /// What a piece of a phrase is written for.
 struct STokenRequest {
+    // For a phrase that a word lends texts to, and for the format of a measure.
+    STokenRequest With(const CLngTokenStringReaderI& lent) const {
+        return {.context = context, .effort = effort, .maneuver = maneuver, .strings = &lent};
+    }
+    STokenRequest With(const SMeasure& measured) const {
+        return {.context = context, .effort = effort, .maneuver = maneuver, .measure = &measured};
+    }
+
     const STextGenContext& context;
+    // These it may change.
     CTextEffort& effort;
+    std::optional<ManeuverType>& maneuver;  ///< what the text so far has said that the item is
     STokenOrigin origin{};
     const CLngTokenStringReaderI* strings = nullptr;
     const SMeasure* measure = nullptr;  ///< a distance or a duration, for the words of its format
@@ -86,8 +96,8 @@ public:
     /// Appends its text. Answers whether it is a value, taken from data, as against words of the phrase
     /// itself: words that stand in a group with values vanish when all these values are empty.
     ///
-    /// A piece is written once for each time that it stands in a phrase, since turns note what they say, see
-    /// CRouteItemI::toldManeuver.
+    /// A piece is written once for each time that it stands in a phrase, since turns note what they say in
+    /// the request.
     virtual bool Evaluate(const STokenRequest& request, std::u16string& text) const = 0;
 };
 
@@ -96,5 +106,7 @@ using CLngTokenPtr = std::shared_ptr<const CLngTokenI>;
 /// Ends the directions, for a word such as "#Restriction" that its item has nothing for.
 [[noreturn]] void FailUnfit(std::u16string_view word);
 
-/// The text of a phrase.
-std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context);
+/// The text of a phrase. `maneuver` holds what the lines before have said that the item is, see
+/// STokenRequest.
+std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context,
+                              std::optional<ManeuverType>& maneuver);

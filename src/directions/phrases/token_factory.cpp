@@ -56,7 +56,7 @@ CreateToken FindWord(std::u16string_view name, TokenKeywords further) {
 
 bool CLngTokenFactoryIm::HasString(std::u16string_view id) {
     if (setup_.language.GetString(id)) return true;
-    Tell(id, u"The language lacks this phrase");
+    ReportError(id, u"The language lacks this phrase");
     return false;
 }
 
@@ -68,6 +68,7 @@ CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, Token
 CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, bool vanishesAsValue) {
     const std::u16string* text = setup_.language.GetString(id);
     if (!text) FailMissing(id);
+    if (StrTrim(*text).empty()) ReportError(id, u"This phrase is empty; {} says nothing on purpose");
     const Meanwhile named(id_, id);
     const std::tuple key(text, vanishesAsValue, further_.data());
     if (const auto known = compiled_.find(key); known != compiled_.end()) return known->second;
@@ -118,12 +119,8 @@ std::optional<uint32_t> CLngTokenFactoryIm::FindAttribute(std::u16string_view na
         return StrEqualNoCase(expected.name, name);
     };
     if (attribute || std::ranges::any_of(setup_.style.network.attributes, isExpected)) return attribute;
-    Tell(id_, AddPhrase(std::u16string(u"There is no attribute \"").append(name).append(u"\"")));
+    ReportError(id_, AddPhrase(std::u16string(u"There is no attribute \"").append(name).append(u"\"")));
     return std::nullopt;
-}
-
-void CLngTokenFactoryIm::Tell(std::u16string_view id, const std::u16string& complaint) {
-    if (told_.emplace(id, complaint).second) ReportError(id, complaint);
 }
 
 CLngTokenPtr CLngTokenFactoryIm::BuildSequence(const Node& node, bool vanishesAsValue) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -68,8 +67,6 @@ private:
     CLngTokenPtr BuildWord(const Node& node);
     [[noreturn]] void FailMissing(std::u16string_view id) const;
     std::u16string AddPhrase(std::u16string_view complaint) const;
-    /// Once, as phrases may be compiled several times.
-    void Tell(std::u16string_view id, const std::u16string& complaint);
 
     STextSetup setup_;
     // Phrases by their texts and mappings, with the further words that they may use: what several others
@@ -82,5 +79,4 @@ private:
     std::u16string_view id_{};  ///< of the phrase; that of the outer one in texts without an id
     std::u16string_view text_{};
     uint32_t depth_ = 0;  ///< of the terms
-    std::set<std::pair<std::u16string, std::u16string>> told_{};
 };

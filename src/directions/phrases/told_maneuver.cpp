@@ -18,8 +18,8 @@ Side GetTurnSide(ManeuverType type) {
 
 }  // namespace
 
-void SetItemManeuverType(CRouteItemI& item, ManeuverType type) {
-    const Side first = item.toldManeuver ? GetTurnSide(*item.toldManeuver) : Side::none;
+void SetItemManeuverType(std::optional<ManeuverType>& told, ManeuverType type) {
+    const Side first = told ? GetTurnSide(*told) : Side::none;
     const Side second = GetTurnSide(type);
     if (first != Side::none && second != Side::none) {
         if (first == Side::left)
@@ -27,5 +27,5 @@ void SetItemManeuverType(CRouteItemI& item, ManeuverType type) {
         else
             type = second == Side::left ? ManeuverType::turnRightLeft : ManeuverType::turnRightRight;
     }
-    item.toldManeuver = type;
+    told = type;
 }

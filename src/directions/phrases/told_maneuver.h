@@ -1,7 +1,9 @@
 #pragma once
 
-#include "directions/items/route_item.h"
+#include <optional>
 
-/// Notes what a word of its phrase says of an item. Two turns that are told one after the other become one
+#include "directions/settings/vocabulary.h"
+
+/// Notes what a word of its text says that an item is. Two turns that are told one after the other become one
 /// maneuver of both.
-void SetItemManeuverType(CRouteItemI& item, ManeuverType type);
+void SetItemManeuverType(std::optional<ManeuverType>& told, ManeuverType type);

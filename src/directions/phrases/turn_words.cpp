@@ -30,7 +30,7 @@ public:
         if (!angle) return phrases_.Evaluate(FindSectorWithoutAngle(request.context), request, text);
         const CDirConfigSectorI* sector = configured_.FindSector(*angle);
         if (!sector) sector = configured_.FindSector(SectorSpan::other);
-        if (sector && sector->maneuver) SetItemManeuverType(request.context.GetItem(), *sector->maneuver);
+        if (sector && sector->maneuver) SetItemManeuverType(request.maneuver, *sector->maneuver);
         return phrases_.Evaluate(sector, request, text);
     }
 

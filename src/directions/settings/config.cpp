@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "directions/settings/document_form.h"
 #include "directions/settings/style_sections.h"
 
 namespace {
@@ -12,7 +11,7 @@ using Scope = CDirConfigDOMParserIm::Scope;
 CDirConfigStyleI ReadStyle(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     const Scope scope(parser, u"Style");
     CDirConfigStyleI style;
-    if (const auto word = element.FindAttribute(u"default"))
+    if (const auto word = parser.FindAttribute(element, u"default"))
         style.isDefault = parser.Convert<YesNo>(*word) == YesNo::yes;
     style.name = parser.ReadRequiredAttribute(element, u"id");
     constexpr std::u16string_view kSections[] = {u"Facts",        u"Recognition", u"ConflictResolver",
@@ -40,12 +39,12 @@ std::vector<CDirConfigStyleI> ReadStyles(CDirConfigDOMParserIm& parser, const Xm
     const Scope scope(parser, u"Styles");
     std::vector<CDirConfigStyleI> styles;
     bool hasDefault = false;
-    for (const XmlElement& child : settings.Children()) {
-        if (child.name != u"Style") continue;
-        if (!parser.Try([&] { styles.push_back(ReadStyle(parser, child)); })) continue;
+    const auto read = [&](const XmlElement& child) {
+        if (!parser.TryRead(child, [&] { styles.push_back(ReadStyle(parser, child)); })) return;
         if (styles.back().isDefault && std::exchange(hasDefault, true))
             parser.Fail(u"Default style must be only one.");
-    }
+    };
+    parser.ReadChildren(settings, {{u"Style", read, u"id"}});
     if (styles.empty()) parser.Fail(u"No styles were found.");
     if (!hasDefault) parser.Fail(u"Default style is absent or not parsed.");
     return styles;
@@ -59,9 +58,7 @@ const CDirConfigStyleI& CDirConfigI::GetDefaultStyle() const {
 
 CDirConfigI ParseConfig(std::u16string_view settings, std::u16string_view defaultLanguage) {
     CDirConfigDOMParserIm parser;
-    const XmlElement& root = parser.OpenDocument(settings);
-    CheckForm(settings, root);
-    const XmlElement& element = parser.GetRequiredChild(root, u"Settings");
+    const XmlElement& element = parser.GetRequiredChild(parser.OpenDocument(settings), u"Settings");
     const Scope scope(parser, u"Settings");
     return {ReadStyles(parser, element), CDirLanguagesI(defaultLanguage)};
 }

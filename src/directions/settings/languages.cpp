@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "directions/settings/document_form.h"
 #include "directions/settings/settings_document.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
@@ -17,26 +16,26 @@ std::u16string TextOf(const XmlElement& element) {
 CDirConfigMapI ReadMapping(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     const CDirConfigDOMParserIm::Scope scope(parser, u"Pair");
     CDirConfigMapI mapping;
-    for (const XmlElement& child : element.Children()) {
-        if (child.name == u"Value")
-            mapping.pairs.emplace_back(parser.ReadRequiredAttribute(child, u"key"), TextOf(child));
-        else if (child.name == u"DefaultValue")
-            mapping.defaultValue = TextOf(child);
-    }
+    const auto readValue = [&](const XmlElement& child) {
+        mapping.pairs.emplace_back(parser.ReadRequiredAttribute(child, u"key"), TextOf(child));
+    };
+    const auto readDefault = [&](const XmlElement& child) { mapping.defaultValue = TextOf(child); };
+    parser.ReadChildren(element, {{u"Value", readValue, u"key"}, {u"DefaultValue", readDefault}});
     return mapping;
 }
 
 void ReadStrings(CDirConfigDOMParserIm& parser, const XmlElement& strings, CDirConfigResourceI& language) {
     const CDirConfigDOMParserIm::Scope scope(parser, u"Strings");
-    for (const XmlElement& child : strings.Children()) {
-        if (child.name != u"String" && child.name != u"LookupMapping") continue;
+    const auto readString = [&](const XmlElement& child) {
+        const CDirConfigDOMParserIm::Scope item(parser, child.name);
+        language.strings.insert_or_assign(parser.ReadRequiredAttribute(child, u"id"), TextOf(child));
+    };
+    const auto readMapping = [&](const XmlElement& child) {
         const CDirConfigDOMParserIm::Scope item(parser, child.name);
         std::u16string id = parser.ReadRequiredAttribute(child, u"id");
-        if (child.name == u"String")
-            language.strings.insert_or_assign(std::move(id), TextOf(child));
-        else
-            language.lookupMappings.insert_or_assign(std::move(id), ReadMapping(parser, child));
-    }
+        language.lookupMappings.insert_or_assign(std::move(id), ReadMapping(parser, child));
+    };
+    parser.ReadChildren(strings, {{u"String", readString, u"id"}, {u"LookupMapping", readMapping, u"id"}});
 }
 
 }  // namespace
@@ -54,14 +53,12 @@ const std::u16string* CDirConfigResourceI::GetString(std::u16string_view stringI
 
 CDirConfigResourceI ParseLanguage(std::u16string_view path, bool isDefault) {
     CDirConfigDOMParserIm parser;
-    const XmlElement& root = parser.OpenDocument(path);
-    CheckForm(path, root);
-    const XmlElement& element = parser.GetRequiredChild(root, u"Language");
+    const XmlElement& element = parser.GetRequiredChild(parser.OpenDocument(path), u"Language");
     const CDirConfigDOMParserIm::Scope scope(parser, u"Language");
     CDirConfigResourceI language{.isDefault = isDefault, .id = parser.ReadRequiredAttribute(element, u"id")};
-    language.description = element.FindAttribute(u"description").value_or(u"");
-    for (const XmlElement& child : element.Children())
-        if (child.name == u"Strings") ReadStrings(parser, child, language);
+    language.description = parser.FindAttribute(element, u"description").value_or(u"");
+    const auto read = [&](const XmlElement& strings) { ReadStrings(parser, strings, language); };
+    parser.ReadChildren(element, {{u"Strings", read}});
     return language;
 }
 
@@ -82,6 +79,8 @@ CDirLanguagesI::CDirLanguagesI(std::u16string_view defaultFile) {
             files_.insert_or_assign(id, LanguageFile{std::move(path)});
             ids_.push_back(std::move(id));
         }
+        if (const auto same = files_.find(defaultId); same != files_.end())
+            ReportError(same->second.path, u"Nobody reads this file, as the default language has its id");
         files_.insert_or_assign(defaultId, LanguageFile{std::u16string(defaultFile)});
         ids_.push_back(std::move(defaultId));
     });
@@ -92,6 +91,11 @@ const CDirConfigResourceI* CDirLanguagesI::Load(std::u16string_view id, bool isD
     if (found == files_.end()) return nullptr;
     std::optional<CDirConfigResourceI>& language = found->second.language;
     if (!language)
-        CDirConfigDOMParserIm::Try([&] { language = ParseLanguage(found->second.path, isDefault); });
+        CDirConfigDOMParserIm::Try([&] {
+            language = ParseLanguage(found->second.path, isDefault);
+            if (language->id != id && files_.contains(language->id))
+                ReportError(found->second.path,
+                            u"Another language has the id \"" + language->id + u"\", too");
+        });
     return language ? &*language : nullptr;
 }

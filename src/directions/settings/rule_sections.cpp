@@ -6,16 +6,16 @@ namespace {
 
 using Scope = CDirConfigDOMParserIm::Scope;
 
-/// Reads the children of one name, of which there must be some.
+/// Reads children of one name, of which there must be some.
 template <class Read>
 auto ReadItems(CDirConfigDOMParserIm& parser, const XmlElement& section, std::u16string_view name,
-               std::u16string_view complaint, Read read) {
+               std::u16string_view complaint, Read read, std::u16string_view key = {}) {
     std::vector<decltype(read(parser, section))> items;
-    for (const XmlElement& child : section.Children()) {
-        if (child.name != name) continue;
+    const auto readItem = [&](const XmlElement& child) {
         const Scope scope(parser, name);
         items.push_back(read(parser, child));
-    }
+    };
+    parser.ReadChildren(section, {{name, readItem, key}});
     if (items.empty()) parser.Fail(std::u16string(complaint));
     return items;
 }
@@ -27,16 +27,16 @@ CDirConfigFactI ReadFact(CDirConfigDOMParserIm& parser, const XmlElement& elemen
 CDirConfigRecognizerI ReadRecognizer(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     CDirConfigRecognizerI recognizer{.id = parser.ReadRequiredAttribute(element, u"id")};
     recognizer.type = parser.ReadWordAttribute<RecognizerType>(element, u"type");
-    for (const XmlElement& child : element.Children()) {
-        if (child.name == u"Param") {
-            const std::u16string name = parser.ReadRequiredAttribute(child, u"name");
-            std::u16string value = parser.ReadRequiredAttribute(child, u"value");
-            recognizer.parameters.insert_or_assign(parser.Convert<RecognizerParam>(name), std::move(value));
-        } else if (child.name == u"Rule") {
-            if (!recognizer.rule.empty()) parser.Fail(u"Rule must be only one.");
-            recognizer.rule = parser.ReadRequiredText(child);
-        }
-    }
+    const auto readParam = [&](const XmlElement& child) {
+        const std::u16string name = parser.ReadRequiredAttribute(child, u"name");
+        std::u16string value = parser.ReadRequiredAttribute(child, u"value");
+        recognizer.parameters.insert_or_assign(parser.Convert<RecognizerParam>(name), std::move(value));
+    };
+    const auto readRule = [&](const XmlElement& child) {
+        if (!recognizer.rule.empty()) parser.Fail(u"Rule must be only one.");
+        recognizer.rule = parser.ReadRequiredText(child);
+    };
+    parser.ReadChildren(element, {{u"Param", readParam, u"name"}, {u"Rule", readRule}});
     return recognizer;
 }
 
@@ -46,30 +46,30 @@ CDirConfigConflictI ReadConflict(CDirConfigDOMParserIm& parser, const XmlElement
     conflict.action = parser.ReadWordAttribute<ConflictAction>(element, u"action");
     conflict.priority =
         ReadStyleInteger(parser.ReadRequiredAttribute(element, u"priority"), parser.GetContext());
-    conflict.result = element.FindAttribute(u"result").value_or(u"");
-    conflict.origin = element.FindAttribute(u"origin").value_or(u"");
-    if (const auto threshold = element.FindAttribute(u"distanceThreshold"))
+    conflict.result = parser.FindAttribute(element, u"result").value_or(u"");
+    conflict.origin = parser.FindAttribute(element, u"origin").value_or(u"");
+    if (const auto threshold = parser.FindAttribute(element, u"distanceThreshold"))
         conflict.distanceThreshold = ReadStyleNumber(*threshold, parser.GetContext());
     return conflict;
 }
 
 CDirConfigInstructionI ReadInstruction(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     CDirConfigInstructionI instruction;
-    if (const auto group = element.FindAttribute(u"groupId"))
+    if (const auto group = parser.FindAttribute(element, u"groupId"))
         instruction.group = parser.Convert<InstructionGroup>(*group);
     instruction.type = parser.ReadWordAttribute<InstructionType>(element, u"type");
-    for (const XmlElement& child : element.Children()) {
-        if (child.name == u"Rule") {
-            if (instruction.rule) parser.Fail(u"Rule must be only one.");
-            instruction.rule = parser.ReadRequiredText(child);
-        } else if (child.name == u"Resource") {
-            const auto word = child.FindAttribute(u"key");
-            const ResourceKey key = word ? parser.Convert<ResourceKey>(*word) : ResourceKey::general;
-            if (word && instruction.phrases.contains(key))
-                parser.Fail(u"Can not have more than one resource with the same 'key'.");
-            instruction.phrases.insert_or_assign(key, parser.ReadRequiredAttribute(child, u"stringId"));
-        }
-    }
+    const auto readRule = [&](const XmlElement& child) {
+        if (instruction.rule) parser.Fail(u"Rule must be only one.");
+        instruction.rule = parser.ReadRequiredText(child);
+    };
+    const auto readResource = [&](const XmlElement& child) {
+        const auto word = parser.FindAttribute(child, u"key");
+        const ResourceKey key = word ? parser.Convert<ResourceKey>(*word) : ResourceKey::general;
+        if (word && instruction.phrases.contains(key))
+            parser.Fail(u"Can not have more than one resource with the same 'key'.");
+        instruction.phrases.insert_or_assign(key, parser.ReadRequiredAttribute(child, u"stringId"));
+    };
+    parser.ReadChildren(element, {{u"Rule", readRule}, {u"Resource", readResource, u"key"}});
     if (instruction.phrases.empty()) parser.Fail(u"Must have at least one resource for instruction.");
     return instruction;
 }
@@ -86,17 +86,17 @@ CDirConfigLandmarkRecognizerI ReadLandmarkRecognizer(CDirConfigDOMParserIm& pars
                                                      const XmlElement& element) {
     CDirConfigLandmarkRecognizerI recognizer{
         .type = parser.ReadWordAttribute<LandmarkRecognizerType>(element, u"type")};
-    for (const XmlElement& child : element.Children()) {
-        if (child.name == u"Param") {
-            const std::u16string name = parser.ReadRequiredAttribute(child, u"name");
-            std::u16string value = parser.ReadRequiredAttribute(child, u"value");
-            if (!StrEqualNoCase(name, u"DistanceThreshold")) parser.FailConvert(name);
-            recognizer.distanceThreshold = std::move(value);
-        } else if (child.name == u"Resource") {
-            if (!recognizer.phrase.empty()) parser.Fail(u"Landmarks stringId must be only one.");
-            recognizer.phrase = parser.ReadRequiredAttribute(child, u"stringId");
-        }
-    }
+    const auto readParam = [&](const XmlElement& child) {
+        const std::u16string name = parser.ReadRequiredAttribute(child, u"name");
+        std::u16string value = parser.ReadRequiredAttribute(child, u"value");
+        if (!StrEqualNoCase(name, u"DistanceThreshold")) parser.FailConvert(name, u"DistanceThreshold");
+        recognizer.distanceThreshold = std::move(value);
+    };
+    const auto readResource = [&](const XmlElement& child) {
+        if (!recognizer.phrase.empty()) parser.Fail(u"Landmarks stringId must be only one.");
+        recognizer.phrase = parser.ReadRequiredAttribute(child, u"stringId");
+    };
+    parser.ReadChildren(element, {{u"Param", readParam, u"name"}, {u"Resource", readResource}});
     return recognizer;
 }
 
@@ -104,12 +104,12 @@ CDirConfigLandmarkRecognizerI ReadLandmarkRecognizer(CDirConfigDOMParserIm& pars
 
 std::vector<CDirConfigFactI> ReadFacts(CDirConfigDOMParserIm& parser, const XmlElement& section) {
     const Scope scope(parser, u"Facts");
-    return ReadItems(parser, section, u"Fact", u"No facts were found.", ReadFact);
+    return ReadItems(parser, section, u"Fact", u"No facts were found.", ReadFact, u"id");
 }
 
 std::vector<CDirConfigRecognizerI> ReadRecognition(CDirConfigDOMParserIm& parser, const XmlElement& section) {
     const Scope scope(parser, u"Recognition");
-    return ReadItems(parser, section, u"Recognizer", u"No recognizers were found.", ReadRecognizer);
+    return ReadItems(parser, section, u"Recognizer", u"No recognizers were found.", ReadRecognizer, u"id");
 }
 
 std::vector<CDirConfigConflictI> ReadConflictResolver(CDirConfigDOMParserIm& parser,
@@ -120,7 +120,8 @@ std::vector<CDirConfigConflictI> ReadConflictResolver(CDirConfigDOMParserIm& par
 
 std::vector<CDirConfigEvaluatorI> ReadInstructions(CDirConfigDOMParserIm& parser, const XmlElement& section) {
     const Scope scope(parser, u"Instructions");
-    return ReadItems(parser, section, u"Evaluator", u"No evaluators were found.", ReadEvaluator);
+    return ReadItems(parser, section, u"Evaluator", u"No evaluators were found.", ReadEvaluator,
+                     u"recognizerId");
 }
 
 std::vector<CDirConfigLandmarkRecognizerI> ReadLandmarks(CDirConfigDOMParserIm& parser,

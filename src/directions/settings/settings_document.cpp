@@ -1,5 +1,7 @@
 #include "directions/settings/settings_document.h"
 
+#include <set>
+
 #include "framework/object/error.h"
 
 const XmlElement& CDirConfigDOMParserIm::OpenDocument(std::u16string_view path) {
@@ -22,8 +24,12 @@ void CDirConfigDOMParserIm::Fail(std::u16string message) {
     ThrowXJException(kXJInvalidContent, GetContext(), message);
 }
 
-void CDirConfigDOMParserIm::FailConvert(std::u16string_view word) {
-    Fail(std::u16string(u"Cannot convert value: \"").append(word).append(u"\"."));
+void CDirConfigDOMParserIm::FailConvert(std::u16string_view word, std::u16string_view fitting) {
+    Fail(std::u16string(u"Cannot convert value: \"")
+             .append(word)
+             .append(u"\". These fit: ")
+             .append(fitting)
+             .append(u"."));
 }
 
 void CDirConfigDOMParserIm::FailRepeated(std::u16string_view section) {
@@ -32,7 +38,7 @@ void CDirConfigDOMParserIm::FailRepeated(std::u16string_view section) {
 
 std::u16string CDirConfigDOMParserIm::ReadRequiredAttribute(const XmlElement& element,
                                                             std::u16string_view name) {
-    const std::optional<std::u16string_view> value = element.FindAttribute(name);
+    const std::optional<std::u16string_view> value = FindAttribute(element, name);
     if (!value) Fail(std::u16string(u"Attribute \"").append(name).append(u"\" is absent."));
     return std::u16string(*value);
 }
@@ -48,4 +54,47 @@ const XmlElement& CDirConfigDOMParserIm::GetRequiredChild(const XmlElement& elem
     const XmlElement* child = element.FindChild(name);
     if (!child) Fail(std::u16string(u"Cannot find child element \"").append(name).append(u"\"."));
     return *child;
+}
+
+void CDirConfigDOMParserIm::ReadChildren(const XmlElement& element,
+                                         std::initializer_list<ChildReader> readers) {
+    asked_[&element].children = true;
+    std::set<std::pair<std::u16string_view, std::u16string_view>> known;
+    for (const XmlElement& child : element.Children()) {
+        const ChildReader* reader = std::ranges::find(readers, child.name, &ChildReader::name);
+        if (reader == readers.end()) {
+            TellUnread(u"element", child.name);
+            continue;
+        }
+        reader->read(child);
+        TellRest(child);
+        const std::u16string_view key = child.FindAttribute(reader->key).value_or(u"");
+        if (!reader->key.empty() && !known.emplace(child.name, key).second)
+            ReportError(GetContext(), std::u16string(u"There is more than one ")
+                                          .append(child.name)
+                                          .append(u" \"")
+                                          .append(key)
+                                          .append(u"\""));
+    }
+}
+
+void CDirConfigDOMParserIm::TellUnread(std::u16string_view kind, std::u16string_view name) const {
+    ReportError(GetContext(),
+                std::u16string(u"Nobody reads the ").append(kind).append(u" \"").append(name) + u'"');
+}
+
+void CDirConfigDOMParserIm::TellRest(const XmlElement& element) {
+    const Asked asked = std::move(asked_[&element]);
+    asked_.erase(&element);
+    if (asked.isFaulty) return;
+    const Scope scope(*this, element.name);
+    for (const XmlAttribute& attribute : element.attributes) {
+        const bool isForXml =
+            attribute.name.starts_with(u"xmlns") || attribute.name.find(u':') != std::u16string_view::npos;
+        if (!isForXml && std::ranges::find(asked.attributes, attribute.name) == asked.attributes.end())
+            TellUnread(u"attribute", attribute.name);
+    }
+    if (asked.children) return;
+    for (const XmlElement& child : element.Children())
+        TellUnread(u"element", child.name);
 }

@@ -1,9 +1,14 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <functional>
+#include <initializer_list>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -14,6 +19,9 @@
 
 /// Reads the XML documents of the directions settings and says where something is wrong with them: every
 /// failure is thrown with kXJInvalidContent, the path of elements as its source, and a message.
+///
+/// It notes what its readers ask for. Developers are told of elements and attributes that nobody reads,
+/// mostly since they are misspelt.
 class CDirConfigDOMParserIm {
 public:
     /// Opens a document and answers its element "Directions". kXJFileNotFound with the path when it cannot be
@@ -37,26 +45,46 @@ public:
     /// The document and the path of elements that is being read.
     std::u16string GetContext() const;
     [[noreturn]] void Fail(std::u16string message);
-    [[noreturn]] void FailConvert(std::u16string_view word);
+    /// For a word in place of those that fit.
+    [[noreturn]] void FailConvert(std::u16string_view word, std::u16string_view fitting);
 
+    /// The name must outlive the parser.
+    std::optional<std::u16string_view> FindAttribute(const XmlElement& element, std::u16string_view name) {
+        asked_[&element].attributes.push_back(name);
+        return element.FindAttribute(name);
+    }
     std::u16string ReadRequiredAttribute(const XmlElement& element, std::u16string_view name);
     std::u16string ReadRequiredText(const XmlElement& element);
     const XmlElement& GetRequiredChild(const XmlElement& element, std::u16string_view name);
+
+    struct ChildReader {
+        std::u16string_view name;
+        std::function<void(const XmlElement& child)> read;
+        /// The attribute that tells such children apart. Developers are told of those with the same value.
+        std::u16string_view key = {};
+    };
+    /// Reads the children of an element in their order, each by the reader of its name.
+    void ReadChildren(const XmlElement& element, std::initializer_list<ChildReader> readers);
     /// The children of these names, of which there may be one each; null for those that there are not.
     template <size_t count>
     std::array<const XmlElement*, count> FindSections(const XmlElement& element,
                                                       const std::u16string_view (&names)[count]) {
+        asked_[&element].children = true;
         std::array<const XmlElement*, count> sections{};
-        for (const XmlElement& child : element.Children())
-            for (size_t i = 0; i < count; ++i)
-                if (child.name == names[i] && std::exchange(sections[i], &child)) FailRepeated(names[i]);
+        for (const XmlElement& child : element.Children()) {
+            const size_t i = static_cast<size_t>(std::ranges::find(names, child.name) - names);
+            if (i == count)
+                TellUnread(u"element", child.name);
+            else if (std::exchange(sections[i], &child))
+                FailRepeated(names[i]);
+        }
         return sections;
     }
 
     template <class Value>
     Value Convert(std::u16string_view word) {
         Value value{};
-        if (!ReadWord(word, value)) FailConvert(word);
+        if (!ReadWord(word, value)) FailConvert(word, ListWords<Value>());
         return value;
     }
     template <class Value>
@@ -64,7 +92,15 @@ public:
         return Convert<Value>(ReadRequiredAttribute(element, name));
     }
 
-    /// Runs a step whose failure only loses what it reads; developers are told. Answers whether it succeeded.
+    /// Runs a step whose failure only loses the element that it reads; developers are told. Answers whether
+    /// it succeeded.
+    template <class Step>
+    bool TryRead(const XmlElement& element, Step step) {
+        const bool isRead = Try(step);
+        asked_[&element].isFaulty = !isRead;
+        return isRead;
+    }
+    /// The same for a whole document.
     template <class Step>
     static bool Try(Step step) {
         try {
@@ -79,9 +115,19 @@ public:
     }
 
 private:
+    /// What readers have asked of an element.
+    struct Asked {
+        std::vector<std::u16string_view> attributes{};
+        bool children = false;
+        bool isFaulty = false;  ///< nobody has asked for the rest
+    };
+
     [[noreturn]] void FailRepeated(std::u16string_view section);
+    void TellUnread(std::u16string_view kind, std::u16string_view name) const;
+    void TellRest(const XmlElement& element);
 
     std::unique_ptr<XmlDocument> document_;
     std::u16string path_;
     std::vector<std::u16string_view> elements_;
+    std::unordered_map<const XmlElement*, Asked> asked_{};
 };

@@ -9,9 +9,14 @@ namespace {
 
 using Scope = CDirConfigDOMParserIm::Scope;
 
-void ReportUnknown(const CDirConfigDOMParserIm& parser, std::u16string_view kind, std::u16string_view word) {
-    ReportError(parser.GetContext(),
-                std::u16string(u"Nobody knows the ").append(kind).append(u" \"").append(word).append(u"\""));
+void ReportUnknown(const CDirConfigDOMParserIm& parser, std::u16string_view kind, std::u16string_view word,
+                   const std::u16string& known) {
+    ReportError(parser.GetContext(), std::u16string(u"Nobody knows the ")
+                                         .append(kind)
+                                         .append(u" \"")
+                                         .append(word)
+                                         .append(u"\", only ")
+                                         .append(known));
 }
 
 struct Parameter {
@@ -31,21 +36,21 @@ struct Phrase {
 };
 Phrase ReadResource(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     const Scope scope(parser, u"Resource");
-    const auto id = element.FindAttribute(u"stringId");
+    const auto id = parser.FindAttribute(element, u"stringId");
     if (!id) parser.Fail(u"Parameter \"stringId\" is absent.");
-    return {std::u16string(element.FindAttribute(u"key").value_or(u"")), std::u16string(*id)};
+    return {std::u16string(parser.FindAttribute(element, u"key").value_or(u"")), std::u16string(*id)};
 }
 
 /// The one phrase of a sector or a case, which has no key.
 std::u16string ReadSinglePhrase(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     std::u16string id;
-    for (const XmlElement& child : element.Children()) {
-        if (child.name != u"Resource") continue;
+    const auto read = [&](const XmlElement& child) {
         if (!id.empty()) parser.Fail(u"Resource must be only one.");
         Phrase phrase = ReadResource(parser, child);
         if (!phrase.key.empty()) parser.Fail(u"Resource must have no key.");
         id = std::move(phrase.id);
-    }
+    };
+    parser.ReadChildren(element, {{u"Resource", read}});
     if (id.empty()) parser.Fail(u"Resource is absent.");
     return id;
 }
@@ -59,7 +64,7 @@ void CheckBounds(CDirConfigDOMParserIm& parser, double from, double to) {
 }
 
 std::optional<ManeuverType> ReadManeuver(CDirConfigDOMParserIm& parser, const XmlElement& element) {
-    const auto word = element.FindAttribute(u"maneuverType");
+    const auto word = parser.FindAttribute(element, u"maneuverType");
     return word ? std::optional(parser.Convert<ManeuverType>(*word)) : std::nullopt;
 }
 
@@ -77,15 +82,15 @@ CDirConfigSectorI ReadSector(CDirConfigDOMParserIm& parser, const XmlElement& el
 }
 
 void ReadSectors(CDirConfigDOMParserIm& parser, const XmlElement& element, CDirConfigTokenI& token) {
-    for (const XmlElement& child : element.Children()) {
-        if (child.name != u"Sector") continue;
+    const auto read = [&](const XmlElement& child) {
         CDirConfigSectorI sector = ReadSector(parser, child);
         if (sector.span == SectorSpan::none && token.FindSector(SectorSpan::none))
             parser.Fail(u"\"None\" sector must be only one.");
         if (sector.span == SectorSpan::other && token.FindSector(SectorSpan::other))
             parser.Fail(u"\"Any\" sector must be only one.");
         token.sectors.push_back(std::move(sector));
-    }
+    };
+    parser.ReadChildren(element, {{u"Sector", read}});
 }
 
 int32_t ConvertCaseValue(CDirConfigDOMParserIm& parser, std::u16string_view word, TokenFeed feed) {
@@ -101,19 +106,19 @@ int32_t ConvertCaseValue(CDirConfigDOMParserIm& parser, std::u16string_view word
 
 /// A faulty case is left out.
 void ReadCases(CDirConfigDOMParserIm& parser, const XmlElement& element, CDirConfigTokenI& token) {
-    for (const XmlElement& child : element.Children()) {
-        if (child.name != u"Case") continue;
-        CDirConfigCaseI read;
-        const bool isValid = parser.Try([&] {
+    const auto read = [&](const XmlElement& child) {
+        CDirConfigCaseI each;
+        const bool isValid = parser.TryRead(child, [&] {
             const Scope scope(parser, u"Case");
-            read.value = ConvertCaseValue(parser, parser.ReadRequiredAttribute(child, u"value"), token.feed);
-            read.maneuver = ReadManeuver(parser, child);
-            read.phrase = ReadSinglePhrase(parser, child);
+            each.value = ConvertCaseValue(parser, parser.ReadRequiredAttribute(child, u"value"), token.feed);
+            each.maneuver = ReadManeuver(parser, child);
+            each.phrase = ReadSinglePhrase(parser, child);
         });
-        if (!isValid) continue;
-        if (token.FindCase(read.value)) parser.Fail(u"Case must be only one for each value.");
-        token.cases.push_back(std::move(read));
-    }
+        if (!isValid) return;
+        if (token.FindCase(each.value)) parser.Fail(u"Case must be only one for each value.");
+        token.cases.push_back(std::move(each));
+    };
+    parser.ReadChildren(element, {{u"Case", read}});
 }
 
 /// A key is a number or a word for one.
@@ -124,34 +129,36 @@ uint32_t ReadKey(CDirConfigDOMParserIm& parser, std::u16string_view text) {
 }
 
 void ReadSystemToken(CDirConfigDOMParserIm& parser, const XmlElement& element, CDirConfigTokenI& token) {
-    for (const XmlElement& child : element.Children()) {
-        if (child.name == u"Resource") {
-            Phrase phrase = ReadResource(parser, child);
-            const uint32_t key = phrase.key.empty() ? 0 : ReadKey<TokenResourceKey>(parser, phrase.key);
-            token.phrases.insert_or_assign(key, std::move(phrase.id));
-        } else if (child.name == u"Param") {
-            Parameter parameter = ReadParam(parser, child);
-            token.parameters.insert_or_assign(ReadKey<TokenParam>(parser, parameter.name),
-                                              std::move(parameter.value));
-        }
-    }
+    const auto readResource = [&](const XmlElement& child) {
+        Phrase phrase = ReadResource(parser, child);
+        const uint32_t key = phrase.key.empty() ? 0 : ReadKey<TokenResourceKey>(parser, phrase.key);
+        token.phrases.insert_or_assign(key, std::move(phrase.id));
+    };
+    const auto readParam = [&](const XmlElement& child) {
+        Parameter parameter = ReadParam(parser, child);
+        token.parameters.insert_or_assign(ReadKey<TokenParam>(parser, parameter.name),
+                                          std::move(parameter.value));
+    };
+    parser.ReadChildren(element, {{u"Resource", readResource, u"key"}, {u"Param", readParam, u"name"}});
 }
 
 void ReadPositionToken(CDirConfigDOMParserIm& parser, const XmlElement& element, CDirConfigTokenI& token) {
     token.feed = TokenFeed::position;
-    for (const XmlElement& child : element.Children()) {
+    for (const XmlElement& child : element.Children())
         if (child.name != u"Param") parser.Fail(u"Token element is not supported. \n");
+    const auto read = [&](const XmlElement& child) {
         Parameter parameter = ReadParam(parser, child);
         token.parameters.insert_or_assign(static_cast<uint32_t>(parser.Convert<TokenParam>(parameter.name)),
                                           std::move(parameter.value));
-    }
+    };
+    parser.ReadChildren(element, {{u"Param", read, u"name"}});
 }
 
 CDirConfigTokenI ReadToken(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     CDirConfigTokenI token{.type = parser.ReadWordAttribute<TokenType>(element, u"type")};
     if (token.type == TokenType::sector || token.type == TokenType::select) {
         token.feed = parser.ReadWordAttribute<TokenFeed>(element, u"feedType");
-        token.origin = element.FindAttribute(u"origin").value_or(u"");
+        token.origin = parser.FindAttribute(element, u"origin").value_or(u"");
     }
     switch (token.type) {
         case TokenType::sector: ReadSectors(parser, element, token); break;
@@ -164,28 +171,28 @@ CDirConfigTokenI ReadToken(CDirConfigDOMParserIm& parser, const XmlElement& elem
 
 CDirConfigRangeI ReadRange(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     CDirConfigRangeI range;
-    if (const auto from = element.FindAttribute(u"from")) range.from = ReadBound(parser, *from, u"from");
-    if (const auto to = element.FindAttribute(u"to")) range.to = ReadBound(parser, *to, u"to");
+    if (const auto from = parser.FindAttribute(element, u"from"))
+        range.from = ReadBound(parser, *from, u"from");
+    if (const auto to = parser.FindAttribute(element, u"to")) range.to = ReadBound(parser, *to, u"to");
     if (range.from && range.to) CheckBounds(parser, *range.from, *range.to);
-    for (const XmlElement& child : element.Children()) {
-        if (child.name != u"Param") continue;
+    const auto read = [&](const XmlElement& child) {
         Parameter parameter = ReadParam(parser, child);
         range.parameters.insert_or_assign(parser.Convert<RangeParam>(parameter.name),
                                           std::move(parameter.value));
-    }
+    };
+    parser.ReadChildren(element, {{u"Param", read, u"name"}});
     return range;
 }
 
 [[noreturn]] void FailUnit(CDirConfigDOMParserIm& parser, std::u16string_view unit) {
-    ReportUnknown(parser, u"unit", unit);
+    ReportUnknown(parser, u"unit", unit, ListWords<DistanceUnit>() + u", " + ListWords<TimeUnit>());
     parser.Fail(u"Unsupported units found.");
 }
 
 void ReadUnitSwitches(CDirConfigDOMParserIm& parser, const XmlElement& section,
                       CDirConfigFormattingI& formatting) {
     const Scope scope(parser, u"UnitSwitches");
-    for (const XmlElement& child : section.Children()) {
-        if (child.name != u"UnitSwitch") continue;
+    const auto read = [&](const XmlElement& child) {
         const Scope item(parser, u"UnitSwitch");
         const std::u16string word = parser.ReadRequiredAttribute(child, u"baseUnit");
         DistanceUnit unit{};
@@ -193,10 +200,11 @@ void ReadUnitSwitches(CDirConfigDOMParserIm& parser, const XmlElement& section,
         const bool isDistance = ReadWord(word, unit);
         if (!isDistance && !ReadWord(word, unused)) FailUnit(parser, word);
         std::vector<CDirConfigRangeI> ranges;
-        for (const XmlElement& range : child.Children())
-            if (range.name == u"Range") ranges.push_back(ReadRange(parser, range));
+        const auto readRange = [&](const XmlElement& range) { ranges.push_back(ReadRange(parser, range)); };
+        parser.ReadChildren(child, {{u"Range", readRange}});
         if (isDistance) formatting.unitSwitches.insert_or_assign(unit, std::move(ranges));
-    }
+    };
+    parser.ReadChildren(section, {{u"UnitSwitch", read, u"baseUnit"}});
 }
 
 template <class Unit>
@@ -204,18 +212,17 @@ CDirConfigUnitI<Unit> ReadUnit(CDirConfigDOMParserIm& parser, const XmlElement& 
     CDirConfigUnitI<Unit> unit{.baseUnit = parser.ReadWordAttribute<Unit>(element, u"baseUnit")};
     unit.ratio = ReadStyleNumber(parser.ReadRequiredAttribute(element, u"ratio"), parser.GetContext());
     if (unit.ratio == 0.0) parser.Fail(u"Invalid ratio value found.");
-    for (const XmlElement& child : element.Children()) {
-        if (child.name != u"Resource") continue;
+    const auto read = [&](const XmlElement& child) {
         Phrase phrase = ReadResource(parser, child);
         unit.phrases.insert_or_assign(parser.Convert<UnitForm>(phrase.key), std::move(phrase.id));
-    }
+    };
+    parser.ReadChildren(element, {{u"Resource", read, u"key"}});
     return unit;
 }
 
 void ReadUnits(CDirConfigDOMParserIm& parser, const XmlElement& section, CDirConfigFormattingI& formatting) {
     const Scope scope(parser, u"Units");
-    for (const XmlElement& child : section.Children()) {
-        if (child.name != u"Unit") continue;
+    const auto read = [&](const XmlElement& child) {
         const Scope item(parser, u"Unit");
         const std::u16string id = parser.ReadRequiredAttribute(child, u"id");
         DistanceUnit distance{};
@@ -226,51 +233,48 @@ void ReadUnits(CDirConfigDOMParserIm& parser, const XmlElement& section, CDirCon
             formatting.timeUnits.insert_or_assign(time, ReadUnit<TimeUnit>(parser, child));
         else
             FailUnit(parser, id);
-    }
+    };
+    parser.ReadChildren(section, {{u"Unit", read, u"id"}});
 }
 
 /// A faulty group is left out, and so are phrases for what no group has.
 void ReadGroups(CDirConfigDOMParserIm& parser, const XmlElement& section, CDirConfigFormattingI& formatting) {
     const Scope scope(parser, u"Groups");
-    for (const XmlElement& child : section.Children()) {
-        if (child.name != u"Group") continue;
-        parser.Try([&] {
-            const Scope item(parser, u"Group");
-            const auto id = parser.ReadWordAttribute<ItemGroup>(child, u"id");
-            std::map<ResourceKey, std::u16string> phrases;
-            for (const XmlElement& resource : child.Children()) {
-                if (resource.name != u"Resource") continue;
-                Phrase phrase = ReadResource(parser, resource);
-                ResourceKey key{};
-                if (ReadWord(phrase.key, key))
-                    phrases.insert_or_assign(key, std::move(phrase.id));
-                else
-                    ReportUnknown(parser, u"key", phrase.key);
-            }
-            formatting.groups.insert_or_assign(id, std::move(phrases));
-        });
-    }
+    const auto readGroup = [&](const XmlElement& group) {
+        const Scope item(parser, u"Group");
+        const auto id = parser.ReadWordAttribute<ItemGroup>(group, u"id");
+        std::map<ResourceKey, std::u16string> phrases;
+        const auto readResource = [&](const XmlElement& resource) {
+            Phrase phrase = ReadResource(parser, resource);
+            ResourceKey key{};
+            if (ReadWord(phrase.key, key))
+                phrases.insert_or_assign(key, std::move(phrase.id));
+            else
+                ReportUnknown(parser, u"key", phrase.key, ListWords<ResourceKey>());
+        };
+        parser.ReadChildren(group, {{u"Resource", readResource, u"key"}});
+        formatting.groups.insert_or_assign(id, std::move(phrases));
+    };
+    const auto read = [&](const XmlElement& child) { parser.TryRead(child, [&] { readGroup(child); }); };
+    parser.ReadChildren(section, {{u"Group", read, u"id"}});
 }
 
-std::optional<std::map<std::u16string, std::u16string>> ReadValueMap(CDirConfigDOMParserIm& parser,
-                                                                     const XmlElement& attribute) {
-    const XmlElement* element = attribute.FindChild(u"ValueMap");
-    if (!element) return std::nullopt;
+std::map<std::u16string, std::u16string> ReadValueMap(CDirConfigDOMParserIm& parser,
+                                                      const XmlElement& element) {
     const Scope scope(parser, u"ValueMap");
-    const Scope pair(parser, u"Pair");
     std::map<std::u16string, std::u16string> values;
-    for (const XmlElement& child : element->Children()) {
-        if (child.name != u"Pair") continue;
+    const auto read = [&](const XmlElement& child) {
+        const Scope pair(parser, u"Pair");
         std::u16string value = parser.ReadRequiredAttribute(child, u"value");
         values.insert_or_assign(parser.ReadRequiredAttribute(child, u"key"), std::move(value));
-    }
+    };
+    parser.ReadChildren(element, {{u"Pair", read, u"key"}});
     return values;
 }
 
-std::optional<CDirConfigAttributeI::Origin> ReadOrigin(const XmlElement& attribute) {
+std::optional<CDirConfigAttributeI::Origin> ReadOrigin(std::u16string_view text) {
     constexpr std::u16string_view kSource = u"source.";
     constexpr std::u16string_view kNetwork = u"network.";
-    const std::u16string_view text = attribute.FindAttribute(u"origin").value_or(u"");
     const bool isSource = text.starts_with(kSource);
     if (!isSource && !text.starts_with(kNetwork)) return std::nullopt;
     return CDirConfigAttributeI::Origin{
@@ -279,30 +283,33 @@ std::optional<CDirConfigAttributeI::Origin> ReadOrigin(const XmlElement& attribu
 
 std::vector<CDirConfigAttributeI> ReadAttributes(CDirConfigDOMParserIm& parser, const XmlElement& section) {
     const Scope scope(parser, u"Attributes");
-    const Scope item(parser, u"Attribute");
     std::vector<CDirConfigAttributeI> attributes;
-    for (const XmlElement& child : section.Children()) {
-        if (child.name != u"Attribute") continue;
+    const auto read = [&](const XmlElement& child) {
+        const Scope item(parser, u"Attribute");
         CDirConfigAttributeI attribute{.name = parser.ReadRequiredAttribute(child, u"name")};
-        attribute.values = ReadValueMap(parser, child);
-        if (const auto value = child.FindAttribute(u"default")) attribute.defaultValue = *value;
-        attribute.origin = ReadOrigin(child);
+        if (const auto value = parser.FindAttribute(child, u"default")) attribute.defaultValue = *value;
+        attribute.origin = ReadOrigin(parser.FindAttribute(child, u"origin").value_or(u""));
+        const auto readValues = [&](const XmlElement& values) {
+            if (!attribute.values) attribute.values = ReadValueMap(parser, values);
+        };
+        parser.ReadChildren(child, {{u"ValueMap", readValues}});
         attributes.push_back(std::move(attribute));
-    }
+    };
+    parser.ReadChildren(section, {{u"Attribute", read, u"name"}});
     return attributes;
 }
 
 std::vector<CDirConfigPluginI> ReadPlugins(CDirConfigDOMParserIm& parser, const XmlElement& section) {
     const Scope scope(parser, u"Plugins");
-    const Scope item(parser, u"Plugin");
     std::vector<CDirConfigPluginI> plugins;
-    for (const XmlElement& child : section.Children()) {
-        if (child.name != u"Plugin") continue;
+    const auto read = [&](const XmlElement& child) {
+        const Scope item(parser, u"Plugin");
         CDirConfigPluginI plugin{.id = parser.ReadRequiredAttribute(child, u"id")};
-        if (const auto text = child.FindAttribute(u"sensitivity"))
+        if (const auto text = parser.FindAttribute(child, u"sensitivity"))
             plugin.sensitivity = ReadStyleNumber(*text, parser.GetContext());
         plugins.push_back(std::move(plugin));
-    }
+    };
+    parser.ReadChildren(section, {{u"Plugin", read}});
     return plugins;
 }
 
@@ -312,12 +319,12 @@ std::map<std::u16string, CDirConfigTokenI, std::less<>> ReadTokens(CDirConfigDOM
                                                                    const XmlElement& section) {
     const Scope scope(parser, u"Tokens");
     std::map<std::u16string, CDirConfigTokenI, std::less<>> tokens;
-    for (const XmlElement& child : section.Children()) {
-        if (child.name != u"Token") continue;
+    const auto read = [&](const XmlElement& child) {
         const Scope item(parser, u"Token");
         std::u16string id = parser.ReadRequiredAttribute(child, u"id");
         tokens.insert_or_assign(std::move(id), ReadToken(parser, child));
-    }
+    };
+    parser.ReadChildren(section, {{u"Token", read, u"id"}});
     return tokens;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "framework/text/compare.h"
@@ -30,6 +31,15 @@ bool ReadWord(std::u16string_view name, Value& value) {
         return true;
     }
     return false;
+}
+
+/// For messages: "eRTSimple, eRTStop, eRTSequence".
+template <class Value>
+std::u16string ListWords() {
+    std::u16string list;
+    for (const Word<Value>& word : GetWords<Value>())
+        list.append(list.empty() ? u"" : u", ").append(word.name);
+    return list;
 }
 
 /// For a value that has one.

@@ -29,11 +29,22 @@ std::u16string ShowPlace(std::u16string_view place) {
     return native ? std::filesystem::path(*native).u16string() : std::u16string(place);
 }
 
+/// The outermost one.
+thread_local EachErrorOnce* eachErrorOnce = nullptr;
+
 }  // namespace
+
+EachErrorOnce::EachErrorOnce() {
+    if (!eachErrorOnce) eachErrorOnce = this;
+}
+EachErrorOnce::~EachErrorOnce() {
+    if (eachErrorOnce == this) eachErrorOnce = nullptr;
+}
 
 void ReportError(std::u16string_view place, std::u16string_view message) {
     std::u16string line(u"ERROR: ");
     line.append(ShowPlace(place)).append(place.empty() ? u"" : u": ").append(message).append(u"\n");
+    if (eachErrorOnce && !eachErrorOnce->told_.insert(line).second) return;
     platform::DebugOutput(line);
 }
 

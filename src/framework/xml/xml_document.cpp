@@ -12,6 +12,7 @@
 #include <xercesc/parsers/SAX2XMLReaderImpl.hpp>
 #include <xercesc/sax2/Attributes.hpp>
 #include <xercesc/sax2/DefaultHandler.hpp>
+#include <xercesc/util/BinInputStream.hpp>
 #include <xercesc/util/OutOfMemoryException.hpp>
 #include <xercesc/util/PlatformUtils.hpp>
 #include <xercesc/util/XMLUni.hpp>
@@ -165,6 +166,37 @@ private:
     bool hasErrors_ = false;
 };
 
+/// Hands out a file line by line. Xerces decodes all that it gets at once, and reports bytes that are no text
+/// where it stands itself.
+class LineStream final : public xercesc::BinInputStream {
+public:
+    explicit LineStream(std::string_view file) : file_(file) {}
+
+    XMLFilePos curPos() const override { return read_; }
+    XMLSize_t readBytes(XMLByte* to, XMLSize_t most) override {
+        const std::string_view rest = file_.substr(read_);
+        // The first bytes tell how the others are to be read, perhaps in a declaration of several lines.
+        const size_t lineEnd = rest.find('\n', read_ == 0 ? std::min(rest.find('>'), rest.size()) : 0);
+        const size_t length = rest.copy(reinterpret_cast<char*>(to), std::min(lineEnd, most - 1) + 1);
+        read_ += length;
+        return length;
+    }
+    const XMLCh* getContentType() const override { return nullptr; }
+
+private:
+    std::string_view file_;
+    size_t read_ = 0;
+};
+
+class FileSource final : public xercesc::InputSource {
+public:
+    explicit FileSource(std::string_view file) : InputSource(u""), file_(file) {}
+    xercesc::BinInputStream* makeStream() const override { return new LineStream(file_); }
+
+private:
+    std::string_view file_;
+};
+
 class XercesInitGuard {
 public:
     XercesInitGuard() {
@@ -201,11 +233,13 @@ const XmlElement* Parse(std::u16string_view path, const std::string& file,
     reader.setFeature(XMLUni::fgXercesSchema, false);
     reader.setFeature(XMLUni::fgXercesLoadExternalDTD, false);
     reader.setFeature(XMLUni::fgXercesContinueAfterFatalError, true);
+    XMLSize_t leastBytes = 1;  // that are left before the next line is read
+    reader.setProperty(XMLUni::fgXercesLowWaterMark, &leastBytes);
     reader.setContentHandler(&builder);
     reader.setLexicalHandler(&builder);
     reader.setErrorHandler(&builder);
     reader.setEntityResolver(&builder);
-    reader.parse(xercesc::MemBufInputSource(reinterpret_cast<const XMLByte*>(file.data()), file.size(), u""));
+    reader.parse(FileSource(file));
     return builder.Finish();
 }
 

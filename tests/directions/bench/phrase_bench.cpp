@@ -74,7 +74,7 @@ std::string PhraseBench::Write(std::u16string_view phrase, size_t item) {
 std::string PhraseBench::Write(std::u16string_view phrase, const STextGenContext& context) {
     const CLngTokenPtr compiled = factory.CompileText(phrase);
     if (!compiled) throw std::logic_error("a phrase with a faulty syntax: " + platform::ToUtf8(phrase));
-    return platform::ToUtf8(GenerateString(*compiled, context));
+    return platform::ToUtf8(GenerateString(*compiled, context, maneuver));
 }
 
 STextGenContext PhraseBench::MakeContext(size_t item) {

@@ -48,6 +48,7 @@ public:
     CTripPlan plan{};
     std::vector<CRouteItemI> items{};
     std::vector<std::u16string> landmarkNames{};
+    std::optional<ManeuverType> maneuver{};  ///< what the texts have said, see STokenRequest
     CRuleEvaluatorFactory rules{town, {}};
     CFactsAccessI facts{town, style, rules};
     CLngTokenFactoryIm factory{{.language = language,

@@ -59,10 +59,4 @@ TEST(ManeuverType, TellsRampsByTheRoadsThatTheyConnect) {
     }
 }
 
-TEST(ManeuverType, IsWhatTheTextHasTold) {
-    const bench::DrawnNetwork town({}, {});
-    const CRouteItemI item{.maneuver = ManeuverCode::turn, .toldManeuver = turnLeftRight};
-    EXPECT_EQ(GetManeuverType(item, 90, 0, {}, CRoadGroupHlp(town)), turnLeftRight);
-}
-
 }  // namespace

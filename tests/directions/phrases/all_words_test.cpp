@@ -112,7 +112,8 @@ TEST_F(AllWords, MayStandInEveryPhrase) {
     }
     for (const char16_t* word : kParticular) {
         const CLngTokenPtr phrase = bench_.factory.CompileText(std::u16string(u"#") + word);
-        EXPECT_ANY_THROW(GenerateString(*phrase, bench_.MakeContext(0))) << platform::ToUtf8(word);
+        EXPECT_ANY_THROW(GenerateString(*phrase, bench_.MakeContext(0), bench_.maneuver))
+            << platform::ToUtf8(word);
     }
 }
 

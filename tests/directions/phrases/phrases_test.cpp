@@ -4,6 +4,7 @@
 
 #include "directions/bench/phrase_bench.h"
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
 
@@ -94,15 +95,21 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
         EXPECT_EQ(FindFault(bench, phrase), fault);
 }
 
-TEST(Phrases, TellOfAttributesThatNobodyExpects) {
+TEST(Phrases, TellOfWhatNobodyExpects) {
     static std::string told;
     platform::SetDebugSink([](std::u16string_view line) { told += platform::ToUtf8(line); });
+    const EachErrorOnce once;
     PhraseBench bench;
     bench.style.network.attributes = {{.name = u"OF_OTHERS"}};
     bench.language.strings[u"Road"] = u"#Select(NMAE, Name)";
     EXPECT_EQ(bench.Write(u"{Go} ({ along } @Road) ({ by } Of_Others)"), "Go along West Road");
     EXPECT_EQ(bench.Write(u"@@Road"), "West Road");
     EXPECT_EQ(told, "ERROR: Road: There is no attribute \"NMAE\" in the phrase \"#Select(NMAE, Name)\"\n");
+    told.clear();
+    bench.language.strings[u"Nothing"] = u"{}";
+    bench.language.strings[u"Empty"] = u" ";
+    EXPECT_EQ(bench.Write(u"@Nothing @Empty"), "");
+    EXPECT_EQ(told, "ERROR: Empty: This phrase is empty; {} says nothing on purpose\n");
     platform::SetDebugSink(nullptr);
 }
 
@@ -144,7 +151,8 @@ TEST(Phrases, ReferToOthersWithinBounds) {
 /// What a phrase says, or that it is none.
 std::optional<std::string> Try(PhraseBench& bench, const std::u16string& phrase) {
     try {
-        return platform::ToUtf8(GenerateString(*bench.factory.CompileText(phrase), bench.MakeContext(1)));
+        return platform::ToUtf8(
+            GenerateString(*bench.factory.CompileText(phrase), bench.MakeContext(1), bench.maneuver));
     } catch (const CException&) {
         return std::nullopt;
     }

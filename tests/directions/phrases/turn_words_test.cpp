@@ -28,9 +28,9 @@ TEST_F(TurnWords, NoteWhatTheySay) {
     AddSelect(u"Fork", TokenFeed::forkSide,
               {{1, u"left", forkLeft}, {2, u"right", forkRight}, {0, u"middle", bearLeft}});
     const auto tell = [&](const char16_t* phrase, size_t item) {
-        bench_.items[item].toldManeuver.reset();
+        bench_.maneuver.reset();
         bench_.Write(phrase, item);
-        return bench_.items[item].toldManeuver;
+        return bench_.maneuver;
     };
     EXPECT_EQ(tell(u"#TurnWord", 1), turnRight);
     EXPECT_EQ(tell(u"#TurnWord #TurnWord", 1), turnRightRight);

@@ -38,10 +38,10 @@ protected:
         return platform::ToUtf8(error.message);
     }
 
-    /// What developers are told of a fault in the settings.
+    /// How the line begins that tells developers of a fault in the settings.
     std::string Tell(const std::string& context, const std::string& message) const {
         return "ERROR: " + (folder_.Native() / "city.xml").string() + " :/Settings/Styles/Style" + context +
-               ": " + message + "\n";
+               ": " + message;
     }
 
     const TemporaryFolder folder_;
@@ -179,7 +179,7 @@ TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
     for (const auto& [place, text, message, context] : kCases) {
         // The only style is lost, and with it everything.
         EXPECT_EQ(ReadFaulty(Change(place, text)), "No styles were found.") << message;
-        EXPECT_EQ(told_.back(), Tell(context, message));
+        EXPECT_TRUE(told_.back().starts_with(Tell(context, message))) << told_.back();
     }
 }
 
@@ -187,25 +187,32 @@ TEST_F(DirectionsSettings, TellWhatTheyPassOver) {
     const struct {
         const char* place;
         const char* text;
-        const char* line;  ///< behind the path of the document
+        const char* context;  ///< below the style
+        const char* message;
     } kCases[] = {
-        {"<Conflict ", "<Conflct/><Conflict ",
-         "/Settings/Style/ConflictResolver: Nobody reads the element \"Conflct\""},
-        {"priority=", "origni=\"a\" priority=",
-         "/Settings/Style/ConflictResolver/Conflict: Nobody reads the attribute \"origni\""},
-        {"<Tokens>", "<Tokens><Token id=\"TurnWord\" type=\"eTTSystem\"/>",
-         "/Settings/Style/Tokens: There is more than one Token \"TurnWord\""},
-        {"priority=\"1\"", "priority=\"l\"",
-         "/Settings/Styles/Style/ConflictResolver/Conflict: \"l\" is no number"},
-        {"to=\"160\"", "to=\"160\" xmlns:a=\"b\" a:from=\"c\"", nullptr},
+        {"<Conflict ", "<Conflct/><Conflict ", "/ConflictResolver", "Nobody reads the element \"Conflct\""},
+        {"priority=", "origni=\"a\" priority=", "/ConflictResolver/Conflict",
+         "Nobody reads the attribute \"origni\""},
+        {"<Fact id=\"NameChanged\"/>", "<Fact id=\"NameChanged\"><Rule/></Fact>", "/Facts/Fact",
+         "Nobody reads the element \"Rule\""},
+        {"<Tokens>", "<Tokens><Token id=\"TurnWord\" type=\"eTTSystem\"/>", "/Tokens",
+         "There is more than one Token \"TurnWord\""},
+        {"<Recognition>", "<Recognition><Recognizer id=\"Turn\" type=\"eRTStop\"/>", "/Recognition",
+         "There is more than one Recognizer \"Turn\""},
+        {"priority=\"1\"", "priority=\"l\"", "/ConflictResolver/Conflict", "\"l\" is no number"},
         {"<Groups>", "<Groups><Group id=\"Stop\"><Resource key=\"Drvie\" stringId=\"a\"/></Group>",
-         "/Settings/Styles/Style/Formatting/Groups/Group: Nobody knows the key \"Drvie\""},
+         "/Formatting/Groups/Group", "Nobody knows the key \"Drvie\", only Drive, Length, "},
+        {"<Groups>", "<Groups><Group id=\"Stops\" a=\"b\"><Resource key=\"Drvie\"/></Group>",
+         "/Formatting/Groups/Group",
+         "Cannot convert value: \"Stops\". These fit: Maneuver, Stop, Summary.\n"},
     };
-    const std::string start = "ERROR: " + (folder_.Native() / "city.xml").string() + " :";
-    for (const auto& [place, text, line] : kCases) {
+    for (const auto& [place, text, context, message] : kCases) {
         Read(Change(place, text));
-        EXPECT_EQ(told_, line ? std::vector{start + line + "\n"} : std::vector<std::string>()) << text;
+        ASSERT_EQ(told_.size(), 1u) << text;
+        EXPECT_TRUE(told_[0].starts_with(Tell(context, message))) << told_[0];
     }
+    Read(Change("to=\"160\"", "to=\"160\" xmlns:a=\"b\" a:from=\"c\""));
+    EXPECT_TRUE(told_.empty()) << told_[0];
 }
 
 TEST_F(DirectionsSettings, AreRefusedWithoutOneDefaultStyle) {
@@ -248,7 +255,7 @@ TEST_F(DirectionsSettings, GoOnWithoutWhatIsFaulty) {
     EXPECT_EQ(side.FindCase(static_cast<int32_t>(ForkSide::left))->phrase, u"l");
     EXPECT_TRUE(style.tokens.at(u"Course").cases.empty());
     ASSERT_EQ(told_.size(), 2u);
-    EXPECT_EQ(told_[1], Tell("/Tokens/Token/Case", "Unsupported case value."));
+    EXPECT_EQ(told_[1], Tell("/Tokens/Token/Case", "Unsupported case value.\n"));
     const CDirConfigTokenI& own = style.tokens.at(u"Own");
     EXPECT_EQ(own.phrases, (std::map<uint32_t, std::u16string>{{0, u"b"}, {2, u"a"}}));
     EXPECT_EQ(own.parameters, (std::map<uint32_t, std::u16string>{{7, u"2"}, {105, u"1"}}));
@@ -300,6 +307,21 @@ TEST_F(DirectionsSettings, FindLanguagesInFolders) {
     ASSERT_TRUE(languages.GetLanguageById(u"fr"));
     EXPECT_EQ(languages.GetLanguageById(u"fr")->id, u"new");
     EXPECT_TRUE(CDirLanguagesI(folder_.Path("missing.xml")).GetLanguageIds().empty());
+}
+
+TEST_F(DirectionsSettings, TellOfLanguagesWithTheIdOfAnother) {
+    const std::u16string phrases = folder_.Write("resources.xml", writer::kDirectionsPhrases);
+    for (const char* file : {"de/resources.xml", "en-US/resources.xml"})
+        folder_.Write(file, "<Directions><Language id=\"en-US\"/></Directions>");
+    const auto tell = [&](const char* file, const std::string& message) {
+        return "ERROR: " + (folder_.Native() / file).string() + ": " + message + "\n";
+    };
+    told_.clear();
+    CDirLanguagesI languages(phrases);
+    languages.GetLanguageById(u"de");
+    EXPECT_EQ(told_, (std::vector{tell("en-US/resources.xml",
+                                       "Nobody reads this file, as the default language has its id"),
+                                  tell("de/resources.xml", "Another language has the id \"en-US\", too")}));
 }
 
 }  // namespace

@@ -48,8 +48,8 @@ TEST(TripItems, TellWhatTheStyleHasPhrasesFor) {
         SortItems(items);
         std::string told;
         for (const CRouteItemI& item : items)
-            told += platform::ToUtf8(GenerateString(*item.phrase, bench.MakeContext(0))) + " " +
-                    std::to_string(item.position.element) + ", ";
+            told += platform::ToUtf8(GenerateString(*item.phrase, bench.MakeContext(0), bench.maneuver)) +
+                    " " + std::to_string(item.position.element) + ", ";
         EXPECT_EQ(told, expected) << name;
     }
 }
