@@ -21,7 +21,8 @@ void Open(benchmark::State& state) {
 }
 BENCHMARK(Open)->Unit(benchmark::kMillisecond);
 
-/// Whole routes across the country, after they were found once.
+/// Whole routes across the country, after they were found once. As many hosts do, this one sets everything
+/// before each.
 void Solve(benchmark::State& state) {
     const std::unique_ptr<CRouterI> router = OpenRouter();
     router->SetRoadPreference(static_cast<float>(state.range(0)));
@@ -34,8 +35,10 @@ void Solve(benchmark::State& state) {
         router->Solve(stops);
     }
     for (auto _ : state)
-        for (std::array<CRtStop, 2>& stops : routes)
+        for (std::array<CRtStop, 2>& stops : routes) {
+            router->ChangeCosts().SetImpedance(u"Time");
             router->Solve(stops);
+        }
     state.counters["per route"] =
         benchmark::Counter(static_cast<double>(routes.size()),
                            benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);

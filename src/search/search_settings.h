@@ -18,6 +18,8 @@ struct CRouterRestrictionI {
     std::u16string weight;  ///< ignored when it is one of neither edges nor turns
     Kind kind = Kind::prohibit;
     std::optional<float> parameter{};  ///< for weights that mark edges with values above or below a limit
+
+    bool operator==(const CRouterRestrictionI&) const = default;
 };
 
 /// Where a driver may turn round at a junction. Hosts know the numbers.

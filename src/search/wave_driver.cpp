@@ -48,11 +48,12 @@ CWaveDriver::CWaveDriver(CStreetsNetDataSourceI& network, SSearchSettings settin
     : network_(network),
       settings_(std::move(settings)),
       isByLength_(StrEqualNoCase(settings_.impedance, u"Length") && settings_.edgeFactors.empty()),
-      levels_(network.GetLevelCount()) {}
+      searches_(network.GetLevelCount()) {}
 
-CWaveDriver::SLevel& CWaveDriver::GetLevel(uint32_t index) {
-    if (!levels_[index]) levels_[index] = std::make_unique<SLevel>(network_.GetLevel(index), settings_);
-    return *levels_[index];
+CWaveDriver::SLevelSearch& CWaveDriver::GetSearch(uint32_t index) {
+    if (!searches_[index])
+        searches_[index] = std::make_unique<SLevelSearch>(network_.GetLevel(index), settings_);
+    return *searches_[index];
 }
 
 CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPosition& arrival,
@@ -73,7 +74,7 @@ bool CWaveDriver::DependOnTime() {
     if (!dependOnTime_) {
         dependOnTime_ = false;
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-            *dependOnTime_ |= GetLevel(level).level.GetWeights().DependsOnTime();
+            *dependOnTime_ |= GetSearch(level).costs.GetWeights().DependsOnTime();
     }
     return *dependOnTime_;
 }
@@ -127,7 +128,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
 /// are.
 SWavePath CWaveDriver::FindPathFromStart(const SLeg& leg, SLegClock clock) {
     clock.fromEnd = nullptr;
-    CDoubleWave& waves = GetLevel(0).waves;
+    CDoubleWave& waves = GetSearch(0).waves;
     waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, &clock);
     waves.Run(leg.breaker);
     return waves.GetPath();
@@ -138,7 +139,7 @@ SWavePath CWaveDriver::FindPathFromStart(const SLeg& leg, SLegClock clock) {
 CWaveDriver::SDrive CWaveDriver::Drive(const CResultPath& path, const SLegClock& clock) {
     SDrive driven{false, 0, 0};
     for (const SResultPathElement& element : path) {
-        const CWeightEvaluator& weights = GetLevel(element.level).level.GetWeights();
+        const CWeightEvaluator& weights = GetSearch(element.level).costs.GetWeights();
         const double time = clock.fromStart(driven.seconds);
         const STimedCost whole = weights.GetEdgeCost(element.edge, time);
         if (whole.cost == kNoWay) return kClosed;
@@ -152,7 +153,7 @@ CWaveDriver::SDrive CWaveDriver::Drive(const CResultPath& path, const SLegClock&
 
 /// Whether a driver comes to a turn over several edges at a time when it is banned.
 bool CWaveDriver::DrivesBannedTurn(const CResultPath& path, const SLegClock& clock) {
-    const CWeightEvaluator& weights = GetLevel(0).level.GetWeights();
+    const CWeightEvaluator& weights = GetSearch(0).costs.GetWeights();
     if (!weights.HasTimedTurns()) return false;
     std::vector<SDrivenEdge> edges;
     float seconds = 0;
@@ -184,15 +185,15 @@ CULEdgesCollectionI CWaveDriver::Descend(const SResultPathElement& element) {
 }
 
 SWavePath CWaveDriver::FindPath(const SLeg& leg) {
-    GetLevel(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
-                            leg.estimate);
+    GetSearch(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
+                             leg.estimate);
     return FindPath(leg, 0);
 }
 
 /// The cheapest path between the starts of the waves on a level.
 SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
     const uint32_t startTicks = platform::TickCount();
-    CDoubleWave& waves = GetLevel(level).waves;
+    CDoubleWave& waves = GetSearch(level).waves;
     CExitCriteria criteria = CreateExitCriteria(leg, level);
     const bool hasUpperLevel = network_.GetLevel(level).HasUpperLevel();
     int attemptsAbove = hasUpperLevel ? 3 : 0;
@@ -202,8 +203,8 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
             continue;
         ReportSearch(level, startTicks, waves);
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
-        GetLevel(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()), GetPlaces(waves.GetBackwardWave()),
-                                        &waves, leg.clock, leg.estimate);
+        GetSearch(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()),
+                                         GetPlaces(waves.GetBackwardWave()), &waves, leg.clock, leg.estimate);
         const SWavePath above = FindPath(leg, level + 1);
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.
@@ -225,12 +226,12 @@ CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) c
 
 /// How far both waves have come from their stops.
 double CWaveDriver::GetMilesCovered(const SLeg& leg, uint32_t level) {
-    SLevel& searched = GetLevel(level);
-    const auto measure = [&](const SGeoPoint& stop, const CSimpleWave& wave, Travel travel) {
+    SLevelSearch& searched = GetSearch(level);
+    const auto measure = [&](const SGeoPoint& stop, const CSimpleWave& wave) {
         const auto& [key, edge, junction] = wave.farthest;
-        const SGeoPoint& place = searched.level.GetPlace(junction, edge, travel);
+        const SGeoPoint& place = searched.costs.GetPlace(junction, edge, wave.travel);
         return network_.GetDataset().distance.Between(stop, place).value_or(0);
     };
-    return measure(leg.departure.point, searched.waves.GetForwardWave(), Travel::forward) +
-           measure(leg.arrival.point, searched.waves.GetBackwardWave(), Travel::backward);
+    return measure(leg.departure.point, searched.waves.GetForwardWave()) +
+           measure(leg.arrival.point, searched.waves.GetBackwardWave());
 }

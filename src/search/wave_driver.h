@@ -29,11 +29,11 @@ public:
 
 private:
     /// What searches need on one level, made when the first one comes there.
-    struct SLevel {
-        SLevel(CNetworkLevelI& network, const SSearchSettings& settings)
-            : level(network, settings), waves(level, settings.uTurns) {}
+    struct SLevelSearch {
+        SLevelSearch(CNetworkLevelI& network, const SSearchSettings& settings)
+            : costs(network, settings), waves(costs, settings.uTurns) {}
 
-        CSearchLevel level;
+        CSearchLevel costs;
         CDoubleWave waves;
     };
     struct SLeg {
@@ -45,7 +45,7 @@ private:
         const SLegClock* clock = nullptr;           ///< null when costs do not depend on the time
     };
 
-    SLevel& GetLevel(uint32_t index);
+    SLevelSearch& GetSearch(uint32_t index);
     bool DependOnTime();
     /// The cheapest path of a leg.
     SWavePath FindPath(const SLeg& leg);
@@ -70,6 +70,6 @@ private:
     CStreetsNetDataSourceI& network_;
     SSearchSettings settings_;
     bool isByLength_;  ///< so that costs are miles
-    std::vector<std::unique_ptr<SLevel>> levels_;
+    std::vector<std::unique_ptr<SLevelSearch>> searches_;
     std::optional<bool> dependOnTime_{};
 };

@@ -86,21 +86,6 @@ CRouterI::CorrectCosts CRouterI::OpenPreferences(const std::u16string& dataset) 
     return correct;
 }
 
-CRouterCosts& CRouterI::ChangeCosts() {
-    solver_.reset();
-    return costs_;
-}
-
-void CRouterI::SetRoadPreference(float preference) {
-    solver_.reset();
-    roadPreference_ = preference;
-}
-
-void CRouterI::SetMode(UTurns uTurns) {
-    solver_.reset();
-    uTurns_ = uTurns;
-}
-
 SSearchSettings CRouterI::MakeSettings() {
     SSearchSettings settings{.impedance = costs_.GetImpedance(),
                              .timeWeight = costs_.GetTimeAttribute(),
@@ -114,6 +99,18 @@ SSearchSettings CRouterI::MakeSettings() {
     return settings;
 }
 
+void CRouterI::PrepareSolver() {
+    SSolverBasis basis{.impedance = costs_.GetImpedance(),
+                       .timeWeight = costs_.GetTimeAttribute(),
+                       .restrictions = costs_.GetRestrictions(),
+                       .speedChanges = costs_.GetSpeedChanges(),
+                       .uTurns = uTurns_,
+                       .roadPreference = roadPreference_};
+    if (solver_ && basis == solverBasis_) return;
+    solver_.emplace(network_, MakeSettings());
+    solverBasis_ = std::move(basis);
+}
+
 std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacketType* context) {
     Require(stops.size() >= 2);
     std::vector<SStopPosition> positions;
@@ -123,7 +120,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
                      u"It lies on no street of this network");
         positions.push_back(*std::move(position));
     }
-    if (!solver_) solver_.emplace(network_, MakeSettings());
+    PrepareSolver();
     const bool isTimed = stops.front().time && !costs_.GetTimeAttribute().empty();
     const std::vector<double> zoneShifts = GetTimeZoneShifts(positions);
     std::optional<CETACalcFactoryI> hoursWorked;

@@ -38,14 +38,13 @@ public:
     const std::optional<CRoutingMetaData>& GetMetaData() const { return metaData_; }
 
     const CRouterCosts& GetCosts() const { return costs_; }
-    /// To change them: the next route is searched anew.
-    CRouterCosts& ChangeCosts();
+    CRouterCosts& ChangeCosts() { return costs_; }
     /// How much a driver likes fast roads, from 0 to 100.
     float GetRoadPreference() const { return roadPreference_; }
-    void SetRoadPreference(float preference);
+    void SetRoadPreference(float preference) { roadPreference_ = preference; }
     /// Where drivers may turn round.
     UTurns GetMode() const { return uTurns_; }
-    void SetMode(UTurns uTurns);
+    void SetMode(UTurns uTurns) { uTurns_ = uTurns; }
 
     /// The cheapest route through stops, in their order; the cost of each leg counts from its start. When the
     /// leg has to begin straight ahead, that part counts on from the leg before, and the rest from its own
@@ -80,11 +79,26 @@ public:
     void ReleaseCaches();
 
 private:
+    /// What hosts can change of searches.
+    struct SSolverBasis {
+        std::u16string impedance{};
+        std::u16string timeWeight{};
+        std::vector<CRouterRestrictionI> restrictions{};
+        uint32_t speedChanges = 0;
+        UTurns uTurns{};
+        float roadPreference = 0;
+
+        bool operator==(const SSolverBasis&) const = default;
+    };
+
     RoadGroupConditions ReadRoadGroups(const std::u16string& dataset);
     /// What a preference makes of the costs of a level; empty when it changes nothing.
     using CorrectCosts = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
     CorrectCosts OpenPreferences(const std::u16string& dataset);
     SSearchSettings MakeSettings();
+    /// Makes the solver anew when hosts have changed what it was made for. Many set everything before each
+    /// route, mostly to what it is.
+    void PrepareSolver();
     /// The local time at stops less UTC, in days. Who comes where nobody knows the time zone does not change
     /// the clock.
     std::vector<double> GetTimeZoneShifts(std::span<const SStopPosition> stops);
@@ -120,5 +134,6 @@ private:
     CDirGeneratorI generator_;
     float roadPreference_ = 50.0F;
     UTurns uTurns_ = UTurns::always;
-    std::optional<CPathSolver> solver_{};  ///< for the present settings
+    std::optional<CPathSolver> solver_{};
+    SSolverBasis solverBasis_{};  ///< for which it was made
 };

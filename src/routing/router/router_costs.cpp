@@ -73,7 +73,9 @@ std::u16string_view CRouterCosts::GetToldTimeAttribute() const {
 
 bool CRouterCosts::SetSpeed(uint32_t group, float speed) {
     CRoadGroupsInfoI* groups = network_.GetRoadGroups();
+    if (groups && groups->GetSpeed(group) == speed) return true;
     if (!groups || !groups->SetSpeed(group, speed)) return false;
+    ++speedChanges_;
     network_.ReleaseCaches();  // weights may be computed from speeds
     ChooseTimeAttribute();
     return true;

@@ -45,6 +45,8 @@ public:
 
     /// Sets the speed of a road group. False when there is no such group.
     bool SetSpeed(uint32_t group, float speed);
+    /// How often that made a difference.
+    uint32_t GetSpeedChanges() const { return speedChanges_; }
 
 private:
     bool HasCost(std::u16string_view name) const;
@@ -56,4 +58,5 @@ private:
     std::u16string impedance_{};
     std::u16string timeAttribute_{};
     std::vector<CRouterRestrictionI> restrictions_{};
+    uint32_t speedChanges_ = 0;
 };

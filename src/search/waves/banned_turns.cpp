@@ -6,8 +6,8 @@ namespace {
 
 using State = CCTBrowserI::State;
 
-TurnOrder GetOrder(Travel travel) {
-    return travel == Travel::forward ? TurnOrder::reversed : TurnOrder::driven;
+TurnOrder GetOrder(const CSimpleWave& wave) {
+    return wave.travel == Travel::forward ? TurnOrder::reversed : TurnOrder::driven;
 }
 
 bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t edge);
@@ -38,29 +38,27 @@ bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t edge) {
 
 }  // namespace
 
-bool CBannedTurns::DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, uint32_t next,
-                             Time time) {
+bool CBannedTurns::DrivesOne(const CSimpleWave& wave, uint32_t edge, uint32_t next, Time time) {
     if (!index_) return false;
     turns_.clear();
-    index_->OpenCursor(edge, GetOrder(travel)).GetBrowsers(next, turns_);
+    index_->OpenCursor(edge, GetOrder(wave)).GetBrowsers(next, turns_);
     return std::ranges::any_of(
         turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, edge); });
 }
 
-bool CBannedTurns::DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, const SWavePoint& place) {
+bool CBannedTurns::DrivesOne(const CSimpleWave& wave, uint32_t edge, const SWavePoint& place) {
     if (!index_) return false;
     turns_.clear();
-    index_->FindUpperTurns(place.edge, place.percent, GetOrder(travel), turns_);
+    index_->FindUpperTurns(place.edge, place.percent, GetOrder(wave), turns_);
     const Time time = wave.GetTimeAfter(place.seconds);
     return std::ranges::any_of(
         turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, edge); });
 }
 
-bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, Travel travel,
-                                 uint32_t startId) {
+bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, uint32_t startId) {
     if (!index_) return false;
     turns_.clear();
-    index_->FindUpperTurns(place.edge, place.percent, GetOrder(travel), turns_);
+    index_->FindUpperTurns(place.edge, place.percent, GetOrder(wave), turns_);
     const Time time = wave.GetTimeAfter(place.seconds);
     return std::ranges::any_of(turns_, [&](CCTBrowserI turn) {
         const bool isWithinEdge = turn.Advance(kNoTurnEdge) == State::complete;
@@ -68,21 +66,19 @@ bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wav
     });
 }
 
-bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, Travel travel, uint32_t edge,
-                                   const CSimpleWave& partner, uint32_t partnerEdge) {
+bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, uint32_t edge, const CSimpleWave& partner,
+                                   uint32_t partnerEdge) {
     if (!index_) return false;
     // Only the forward wave knows the time.
-    const bool isForward = travel == Travel::forward;
-    const Time time = isForward ? wave.GetTimeAfter(wave.seconds[edge])
-                                : partner.GetTimeAfter(partner.seconds[partnerEdge]);
-    return DrivesOneInto(partner, partnerEdge, wave, travel, edge, time) ||
-           DrivesOneInto(wave, edge, partner, isForward ? Travel::backward : Travel::forward, partnerEdge,
-                         time);
+    const Time time = wave.travel == Travel::forward ? wave.GetTimeAfter(wave.seconds[edge])
+                                                     : partner.GetTimeAfter(partner.seconds[partnerEdge]);
+    return DrivesOneInto(partner, partnerEdge, wave, edge, time) ||
+           DrivesOneInto(wave, edge, partner, partnerEdge, time);
 }
 
 bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
-                                 Travel travel, uint32_t edge, Time time) {
-    if (DrivesOne(wave, travel, edge, partnerEdge, time)) return true;
+                                 uint32_t edge, Time time) {
+    if (DrivesOne(wave, edge, partnerEdge, time)) return true;
     // Others end farther on.
     constexpr size_t kLongestTurn = 10;
     std::vector<uint32_t> driven;
@@ -90,7 +86,7 @@ bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdg
         driven.push_back(last);
         const uint32_t next = partner.labels[last].predecessor;
         turns_.clear();
-        index_->OpenCursor(last, GetOrder(travel)).GetBrowsers(next, turns_);
+        index_->OpenCursor(last, GetOrder(wave)).GetBrowsers(next, turns_);
         for (CCTBrowserI& turn : turns_) {
             State state = State::goesOn;
             for (auto back = driven.rbegin(); back != driven.rend() && state == State::goesOn; ++back)
@@ -127,8 +123,7 @@ bool CBannedTurns::DrivesOne(std::span<const SDrivenEdge> path) {
             return state == State::complete;
         };
         turns_.clear();
-        index_->OpenCursor(path[last - 1].edge, GetOrder(Travel::forward))
-            .GetBrowsers(path[last].edge, turns_);
+        index_->OpenCursor(path[last - 1].edge, TurnOrder::reversed).GetBrowsers(path[last].edge, turns_);
         if (std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
                 return IsBanned(turn, path[last].time) && isDriven(turn);
             }))

@@ -28,13 +28,13 @@ public:
     using Time = std::optional<double>;
 
     /// Whether a wave drives one when it goes on from an edge to the next.
-    bool DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, uint32_t next, Time time);
+    bool DrivesOne(const CSimpleWave& wave, uint32_t edge, uint32_t next, Time time);
     /// Whether it does so when it goes on from an edge to a place on the level above.
-    bool DrivesOne(const CSimpleWave& wave, Travel travel, uint32_t edge, const SWavePoint& place);
+    bool DrivesOne(const CSimpleWave& wave, uint32_t edge, const SWavePoint& place);
     /// Whether it does so from such a place, where a start of it lies.
-    bool DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, Travel travel, uint32_t startId);
+    bool DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, uint32_t startId);
     /// Whether a path does that goes on from an edge of one wave to an edge of its partner.
-    bool DrivesOneAcross(const CSimpleWave& wave, Travel travel, uint32_t edge, const CSimpleWave& partner,
+    bool DrivesOneAcross(const CSimpleWave& wave, uint32_t edge, const CSimpleWave& partner,
                          uint32_t partnerEdge);
     /// Whether a path does that leaves the level below for a part of one edge only, between two starts.
     bool DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,
@@ -45,7 +45,7 @@ public:
 private:
     /// Whether a wave would drive one by going on from an edge along the way of its partner.
     bool DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
-                       Travel travel, uint32_t edge, Time time);
+                       uint32_t edge, Time time);
     bool IsBanned(const CCTBrowserI& turn, Time time) const {
         return weights_.IsTurnBanned(turn.GetCurrentTurnId(), time);
     }

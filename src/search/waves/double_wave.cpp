@@ -6,16 +6,42 @@
 
 #include "search/waves/level_exits.h"
 
+// How a wave goes on from A, 10 before p, where turning round costs 15 and other turns nothing:
+//
+//     o --A-- p --8-- q
+//             |       |
+//             8       8
+//             |       |
+//             r --8-- s
+//
+//     expanded  at  edges that lead on                                        limit
+//     p         10  to q and r: entered at 10. Back to o: entered at 25       25
+//     q         18  to s: entered at 18. Back to p: 41 there, left out        18
+//     r         18  the same                                                  18
+//     s         26  to r: 34 there, left out. Back to q: 49 there, left out   10
+//
+// What one pays at a junction depends on the edge by which one comes. So the waves label edges, and a
+// junction may have to be expanded again for a dearer arrival. The limit tells which ones find nothing new:
+// the highest cost at which an edge that leads on was entered. An edge on which one would come above the
+// limit of the next junction is left out, and counts with that limit less its own cost. Here it keeps the
+// second arrival at s, also at 26, from being expanded.
+//
+// The waves meet on an edge that both have come to. They have found the cheapest path when their least keys
+// together reach its cost.
+
 CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
     : level_(level),
+      levelIndex_(level.GetLevel().GetLevelIndex()),
       barriers_(level.GetLevel().GetBarriers()),
       // A level above does not know the side streets, so that every road seems to end there.
-      uTurns_(level.GetLevel().GetLevelIndex() > 0 && uTurns == UTurns::atDeadEnds ? UTurns::never : uTurns),
+      uTurns_(levelIndex_ > 0 && uTurns == UTurns::atDeadEnds ? UTurns::never : uTurns),
       hasTimedRestrictions_(level.GetWeights().HasTimedRestrictions()),
       hasUpperLevel_(level.GetLevel().HasUpperLevel()),
       bannedTurns_(level.GetWeights()),
-      waves_{CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
-             CSimpleWave(level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount())},
+      waves_{
+          CSimpleWave(Travel::forward, level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
+          CSimpleWave(Travel::backward, level.GetLevel().GetEdgeCount(),
+                      level.GetLevel().GetJunctionCount())},
       estimates_(level.GetLevel().GetJunctionCount(), std::numeric_limits<float>::quiet_NaN()) {}
 
 void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
@@ -90,7 +116,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         // The level above does not know how the driver came here.
         if (!start.drivenBefore.empty()) continue;
         if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge, wave.GetTimeAfter(start.seconds)))
-            AddExitAtStart(level_, travel, start, bannedTurns_, wave);
+            AddExitAtStart(level_, start, bannedTurns_, wave);
     }
 }
 
@@ -99,7 +125,7 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
                                 std::span<const SWavePoint> arrivals) {
     directWay_ = {};
     // Where both waves come up at the same place, they have met below if one may turn there.
-    const float least = level_.GetLevel().GetLevelIndex() > 0 ? 0.0001F : 0;
+    const float least = levelIndex_ > 0 ? 0.0001F : 0;
     std::unordered_multimap<uint32_t, SWavePoint> arrivalsByEdge;
     for (const SWavePoint& arrival : arrivals)
         arrivalsByEdge.emplace(arrival.edge, arrival);
@@ -151,7 +177,7 @@ void CDoubleWave::Advance() {
     wave.junctionCount += isFirstArrival;
     ExpandJunction<travel>(arrival, cost);
     if (!hasUpperLevel_) return;
-    const bool hasFoundExits = AddExits(level_, travel, arrival, bannedTurns_, wave);
+    const bool hasFoundExits = AddExits(level_, arrival, bannedTurns_, wave);
     if (isFirstArrival && hasFoundExits) ++wave.exitCount;
 }
 
@@ -188,7 +214,7 @@ void CDoubleWave::ExpandJunction(const SWaveEntry& arrival, float cost) {
         const bool isClosed = edgeCost.cost == kNoWay;
         // Who comes there later may find it open.
         if (isClosed && (costs[slot] < kNoWay || (time && hasTimedRestrictions_))) limit = kNoWay;
-        if (isClosed && !(level_.GetLevel().GetLevelIndex() > 0 && bannedTurns_.AreThereAny() &&
+        if (isClosed && !(levelIndex_ > 0 && bannedTurns_.AreThereAny() &&
                           GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;
         const bool mayBeExit = hasUpperLevel_ && block.columns.leadUp[slot];
@@ -203,7 +229,7 @@ void CDoubleWave::ExpandJunction(const SWaveEntry& arrival, float cost) {
                        .entryCost = cost + GetTurnCost<travel>(star, slot, junction, edge, time),
                        .edgeCost = edgeCost.cost,
                        .seconds = wave.seconds[edge] + edgeCost.seconds};
-        if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, travel, edge, step.edge, time)) {
+        if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, edge, step.edge, time)) {
             step.entryCost = kNoWay;
             wave.wasKeptFromEdges = true;
         }
@@ -306,8 +332,7 @@ void CDoubleWave::Meet(const SWaveStep& step) {
     // A partner that stands still leaves its part of the edge to the wave.
     const float share = goesForwardOnly_ ? partner.GetStartOn(step.edge).percent / 100 : 0;
     if (share > 0) cost += step.edgeCost * share;
-    if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, travel, step.from, partner, step.edge))
-        return;
+    if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, step.from, partner, step.edge)) return;
     const float secondsBefore = wave.seconds[step.from];
     const float seconds = secondsBefore + partner.seconds[step.edge] + (step.seconds - secondsBefore) * share;
     if constexpr (travel == Travel::forward)
@@ -320,7 +345,7 @@ void CDoubleWave::Meet(const SWaveStep& step) {
 /// led on a shorter way. False when that was done before.
 bool CDoubleWave::ReleaseDeferred() {
     // Only the lowest level has all the streets that may lead around them.
-    if (GetLeastCost() < kNoWay || level_.GetLevel().GetLevelIndex() > 0) return false;
+    if (GetLeastCost() < kNoWay || levelIndex_ > 0) return false;
     if (usesAvoidedEdges_ && waves_[0].deferred.empty() && waves_[1].deferred.empty()) return false;
     const bool isFirstTime = !std::exchange(usesAvoidedEdges_, true);
     ReleaseDeferred<Travel::forward>(isFirstTime);
@@ -357,7 +382,7 @@ SWavePath CDoubleWave::GetPath() const {
         const auto& [cost, seconds, departure, arrival] = directWay_;
         path.seconds = seconds;
         path.elements = {{.edge = departure.edge,
-                          .level = level_.GetLevel().GetLevelIndex(),
+                          .level = levelIndex_,
                           .from = departure.percent,
                           .to = arrival.percent,
                           .cost = cost - arrival.cost}};
@@ -391,8 +416,7 @@ SWavePath CDoubleWave::JoinPath(SWavePath above) const {
 void CDoubleWave::AddForwardPart(uint32_t edge, SWavePath& path) const {
     const CSimpleWave& wave = waves_[0];
     for (const uint32_t driven : wave.TracePath(edge))
-        path.elements.push_back(
-            {.edge = driven, .level = level_.GetLevel().GetLevelIndex(), .cost = wave.labels[driven].cost});
+        path.elements.push_back({.edge = driven, .level = levelIndex_, .cost = wave.labels[driven].cost});
     const SWavePoint& start = wave.GetStartOn(path.elements.back().edge);
     path.elements.back().from = start.percent;
     path.departure = start.id;
@@ -404,7 +428,7 @@ void CDoubleWave::AddBackwardPart(uint32_t edge, SWavePath& path) const {
     const CSimpleWave& wave = waves_[1];
     for (const uint32_t driven : wave.TracePath(edge)) {
         if (driven != edge) path.elements.back().cost = path.cost - wave.labels[driven].cost;
-        path.elements.push_back({.edge = driven, .level = level_.GetLevel().GetLevelIndex()});
+        path.elements.push_back({.edge = driven, .level = levelIndex_});
     }
     const SWavePoint& start = wave.GetStartOn(path.elements.back().edge);
     path.elements.back().to = start.percent;

@@ -115,6 +115,7 @@ private:
     void AddBackwardPart(uint32_t edge, SWavePath& path) const;
 
     CSearchLevel& level_;
+    uint32_t levelIndex_;
     const CLevelBarriersImpl& barriers_;
     UTurns uTurns_;
     bool hasTimedRestrictions_;

@@ -1,6 +1,6 @@
 #include "search/waves/level_exits.h"
 
-void AddExitAtStart(CSearchLevel& level, Travel travel, const SWavePoint& start, CBannedTurns& bannedTurns,
+void AddExitAtStart(CSearchLevel& level, const SWavePoint& start, CBannedTurns& bannedTurns,
                     CSimpleWave& wave) {
     const std::optional<SEdgeStretch<float>> upper = level.GetLevel().MapToUpperLevel(start.edge);
     if (!upper) return;
@@ -9,18 +9,17 @@ void AddExitAtStart(CSearchLevel& level, Travel travel, const SWavePoint& start,
                            .percent = std::min(percent, 100.0F),
                            .cost = start.cost,
                            .seconds = start.seconds};
-    if (!bannedTurns.DrivesOneFrom(place, wave, travel, start.id))
+    if (!bannedTurns.DrivesOneFrom(place, wave, start.id))
         wave.exits.push_back({.place = place, .lowerEdge = start.edge, .start = start.id});
 }
 
-bool AddExits(CSearchLevel& level, Travel travel, const SWaveEntry& arrival, CBannedTurns& bannedTurns,
-              CSimpleWave& wave) {
+bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bannedTurns, CSimpleWave& wave) {
     CNetworkLevelI& network = level.GetLevel();
     const auto [key, edge, junction] = arrival;
     if (!network.HasUpperExit(junction)) return false;
-    const CSearchLevel::Block& block = level.GetBlockOf(junction, travel);
+    const CSearchLevel::Block& block = level.GetBlockOf(junction, wave.travel);
     const SStarCosts& columns = block.columns;
-    const CStar star(*block.stars, junction, travel, edge);
+    const CStar star(*block.stars, junction, wave.travel, edge);
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
     const auto isAvoided = [&](uint32_t slot) {
         if (columns.areAvoided.empty()) return false;
@@ -32,7 +31,7 @@ bool AddExits(CSearchLevel& level, Travel travel, const SWaveEntry& arrival, CBa
         if (star.IsEntryEdge(slot)) {
             cameAlongUpperEdge &= columns.leadUp[slot] && network.HasUpperExit(star.GetOtherJunction(slot));
         } else if (star.IsTurnBanned(slot) || isAvoided(slot) ||
-                   bannedTurns.DrivesOne(wave, travel, edge, star.GetEdge(slot), time)) {
+                   bannedTurns.DrivesOne(wave, edge, star.GetEdge(slot), time)) {
             // The level above may not know why one cannot go on there.
             cameAlongUpperEdge = false;
         }
@@ -48,10 +47,10 @@ bool AddExits(CSearchLevel& level, Travel travel, const SWaveEntry& arrival, CBa
         const float edgeCost =
             time ? level.GetWeights().GetWholeEdgeCost(next, *time).cost : columns.costs[slot];
         const SWavePoint place{.edge = upper.edge,
-                               .percent = travel == Travel::forward ? upper.from : upper.to,
+                               .percent = wave.travel == Travel::forward ? upper.from : upper.to,
                                .cost = wave.labels[next].cost - edgeCost,
                                .seconds = wave.seconds[edge]};
-        if (!bannedTurns.DrivesOne(wave, travel, edge, place))
+        if (!bannedTurns.DrivesOne(wave, edge, place))
             wave.exits.push_back({.place = place, .lowerEdge = edge});
     }
     return wave.exits.size() > known;

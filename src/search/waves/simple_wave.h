@@ -59,11 +59,22 @@ struct SWaveJunction {
     bool isBehindPartner = false;
 };
 
+/// How far a wave has come.
+struct SWaveProgress {
+    bool wasKeptFromEdges = false;  ///< by banned turns over several edges
+    uint32_t exitCount = 0;         ///< junctions at which exits were found
+    uint32_t edgeCount = 0;         ///< edges that have a label
+    uint32_t junctionCount = 0;     ///< junctions that were expanded
+    float radius = 0;               ///< the highest cost at one of them
+    SWaveEntry farthest{};          ///< by which it came there
+};
+
 /// One of two searches that look for each other. It moves along the edges from the departure, or back along
 /// them from the arrival.
-struct CSimpleWave {
-    CSimpleWave(uint32_t levelEdges, uint32_t levelJunctions)
-        : labels(levelEdges, {}),
+struct CSimpleWave : SWaveProgress {
+    CSimpleWave(Travel direction, uint32_t levelEdges, uint32_t levelJunctions)
+        : travel(direction),
+          labels(levelEdges, {}),
           junctions(levelJunctions, {}),
           areKept(levelEdges, false),
           seconds(levelEdges, 0) {}
@@ -73,20 +84,17 @@ struct CSimpleWave {
     const SWavePoint& GetStartOn(uint32_t edge) const {
         return *std::ranges::find(starts.rbegin(), starts.rend(), edge, &SWavePoint::edge);
     }
+    /// Forgets the last search, but keeps its memory.
     void Clear() {
+        static_cast<SWaveProgress&>(*this) = {};
         labels.Clear();
         junctions.Clear();
         areKept.Clear();
+        seconds.Clear();
         queue.Clear();
         deferred.clear();
         starts.clear();
         exits.clear();
-        wasKeptFromEdges = false;
-        exitCount = 0;
-        edgeCount = 0;
-        junctionCount = 0;
-        radius = 0;
-        seconds.Clear();
     }
     /// The edges on the way from a start to an edge, the last one first.
     std::vector<uint32_t> TracePath(uint32_t edge) const {
@@ -96,21 +104,16 @@ struct CSimpleWave {
         return edges;
     }
 
+    Travel travel;
     const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
     CBlockArray<SWaveLabel> labels;      ///< by edge
     CBlockArray<SWaveJunction> junctions;
     /// By edge: whether its label was final before the wave used edges to be avoided, and stays.
     CBlockArray<bool> areKept;
-    bool wasKeptFromEdges = false;  ///< by banned turns over several edges
     CWaveHeap queue{};
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
     std::vector<SWavePoint> starts{};
     std::vector<SLevelExit> exits{};
-    uint32_t exitCount = 0;      ///< junctions at which exits were found
-    uint32_t edgeCount = 0;      ///< edges that have a label
-    uint32_t junctionCount = 0;  ///< junctions from which it went on
-    float radius = 0;            ///< the highest cost at one of them
-    SWaveEntry farthest{};       ///< by which it came there
 
     /// None when costs do not depend on the time.
     std::optional<double> GetTimeAfter(float secondsDriven) const {

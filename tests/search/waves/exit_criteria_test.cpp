@@ -24,7 +24,7 @@ TEST(ExitCriteria, LeavesLargeSearchesThatHaveExits) {
     };
     for (const auto& test : cases) {
         CExitCriteria criteria({}, 10);
-        CSimpleWave wave(0, 0);
+        CSimpleWave wave(Travel::forward, 0, 0);
         const auto check = [&] { return criteria.Check(wave, wave, [&] { return test.milesCovered; }); };
         wave.exitCount = 1;
         wave.radius = 1;
@@ -34,7 +34,7 @@ TEST(ExitCriteria, LeavesLargeSearchesThatHaveExits) {
         wave.radius = test.radius;
         EXPECT_EQ(check(), test.expected) << test.edges << " edges, " << test.exits << " exits, radius "
                                           << test.radius << ", miles " << test.milesCovered;
-        CSimpleWave other(0, 0);
+        CSimpleWave other(Travel::backward, 0, 0);
         EXPECT_FALSE(criteria.Check(wave, other, [] { return 0.01; }));
         criteria.Reset(2 * test.exits);
         EXPECT_FALSE(check());
