@@ -174,10 +174,10 @@ public:
 
     XMLFilePos curPos() const override { return read_; }
     XMLSize_t readBytes(XMLByte* to, XMLSize_t most) override {
-        const std::string_view rest = file_.substr(read_);
         // The first bytes tell how the others are to be read, perhaps in a declaration of several lines.
-        const size_t lineEnd = rest.find('\n', read_ == 0 ? std::min(rest.find('>'), rest.size()) : 0);
-        const size_t length = rest.copy(reinterpret_cast<char*>(to), std::min(lineEnd, most - 1) + 1);
+        const size_t end = file_.find('\n', read_ == 0 ? std::min(file_.find('>'), file_.size()) : read_);
+        const size_t line = std::min(end, file_.size() - 1) + 1 - read_;
+        const size_t length = file_.copy(reinterpret_cast<char*>(to), std::min(line, most), read_);
         read_ += length;
         return length;
     }
