@@ -111,6 +111,7 @@ class WatchedFile : public CMyStdFile {
 public:
     uint32_t Read(void* buffer, uint32_t count) override {
         ++reads;
+        if (isBroken) ThrowFileException(CFileException::hardIO);
         return CMyStdFile::Read(buffer, count);
     }
     void Write(const void* buffer, uint32_t count) override {
@@ -119,6 +120,7 @@ public:
     }
     int reads = 0;
     int writes = 0;
+    bool isBroken = false;
 
 protected:
     ~WatchedFile() = default;
@@ -142,6 +144,25 @@ TEST(CachedFile, SparesTheFileSmallTransfers) {
     EXPECT_EQ(watched->writes, 0);
     file->Flush();
     EXPECT_EQ(watched->writes, 1);
+}
+
+TEST(CachedFile, HasNothingWhereAReadFailed) {
+    const TemporaryFolder disk;
+    const auto watched = MakeCounted<WatchedFile>();
+    watched->Open(disk.Write("x", std::string(5000, 'x') + std::string(5000, 'y')), CFile::readOnly);
+    const auto file = MakeCounted<CCachedFile>(watched);
+    const auto readAt = [&](int32_t position) {
+        char byte = 0;
+        file->Seek(position, SeekFrom::begin);
+        file->Read(&byte, 1);
+        return byte;
+    };
+    EXPECT_EQ(readAt(9000), 'y');
+    watched->isBroken = true;
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_THROW(readAt(10), CFileException);
+    watched->isBroken = false;
+    EXPECT_EQ(readAt(10), 'x');
 }
 
 TEST(CachedFile, RefusesWhatItCannotReach) {

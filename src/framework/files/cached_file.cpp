@@ -49,8 +49,8 @@ uint32_t CCachedFile::Read(void* buffer, uint32_t count) {
         if (position_ < start_ || position_ + count > end_) {
             WriteBack();
             MoveFileTo(position_);
-            start_ = position_;
-            end_ = start_ + file_->Read(window_.data(), std::min(kWindowBytes, kLastPosition - start_));
+            start_ = end_ = position_;
+            end_ += file_->Read(window_.data(), std::min(kWindowBytes, kLastPosition - start_));
         }
         count = std::min(count, end_ - position_);
         std::memcpy(buffer, window_.data() + (position_ - start_), count);
