@@ -134,7 +134,7 @@ TEST_F(XmlDocumentTest, RefusesEntitiesThatGrowWithoutEnd) {
     };
     entities += "<!ENTITY some '" + repeat(500, "<b/>") + "'><!ENTITY many '" + repeat(500, "&some;") + "'>";
     const std::string type = "<!DOCTYPE a [" + entities;
-    EXPECT_EQ(ErrorOf(type + "]><a>" + repeat(20'000, "&e0;") + "</a>").code, 0) << "as long as the file is";
+    EXPECT_EQ(ErrorOf(type + "]><a>" + repeat(4'000, "&e0;") + "</a>").code, 0) << "as long as the file is";
     EXPECT_EQ(ErrorOf(type + "]><a>&e2;</a>").code, 0);
     const std::string cases[] = {
         type + "]><a>&e10;</a>",

@@ -32,7 +32,7 @@ namespace {
 class Budget final : public xercesc::MemoryManager {
 public:
     explicit Budget(size_t fileBytes)
-        : left_((size_t{16} << 20) + kMostPerByte * fileBytes), blocksLeft_(100'000 + 4 * fileBytes) {}
+        : left_((size_t{16} << 20) + kMostPerByte * fileBytes), blocksLeft_(20'000 + 4 * fileBytes) {}
     ~Budget() override {
         for (const auto& [block, size] : blocks_)
             ::operator delete(block);
