@@ -34,19 +34,16 @@ std::vector<uint32_t> ReadBitLists(CCompStream& stream, std::span<const uint32_t
     return ids;
 }
 
-/// The ids of lists that follow each other. There are `idCount` different ones.
+/// The ids of lists that follow each other.
 std::vector<uint32_t> ReadLists(CCompStream& stream, const SAttrIndexFormat& format,
-                                std::span<const uint32_t> counts, uint32_t idCount) {
+                                std::span<const uint32_t> counts) {
     const auto coding = format.Has(SAttrIndexFormat::kListsNameCoding)
                             ? static_cast<ListCoding>(stream.ReadVarUInt(7))
                         : format.Has(SAttrIndexFormat::kIsCoded) ? ListCoding::coded
                                                                  : ListCoding::plain;
     const uint64_t total = std::accumulate(counts.begin(), counts.end(), uint64_t{0});
     switch (coding) {
-        case ListCoding::coded:
-            // Only equal numbers and those that grow evenly take no bits. Lists have no more of them.
-            if (total > std::max<uint64_t>(counts.size(), idCount)) stream.ExpectItems(total, 1);
-            return ReadCoded<uint32_t>(stream, total);
+        case ListCoding::coded: return ReadCoded<uint32_t>(stream, total);
         case ListCoding::bits: return ReadBitLists(stream, counts);
         case ListCoding::plain: return stream.ReadU32s(total);
     }
@@ -126,11 +123,17 @@ CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const 
         lists.push_back({subKeys[i], counts[i], static_cast<uint32_t>(total)});
         total += counts[i];
     }
+    // Lists take no bits where ids grow evenly, and may share their bytes. But few records have several keys.
+    constexpr uint32_t kMostUnproved = 1 << 16;
+    if (total > std::max(records.GetRecordCount(), kMostUnproved)) {
+        stream.Seek(0);
+        stream.ExpectItems(total, 1);
+    }
     places_.reserve(AllocationSize(total, sizeof places_[0]) / sizeof places_[0]);
 
     const auto readLists = [&](std::span<const uint32_t> someCounts) {
         uint32_t block = 0;
-        for (const uint32_t id : ReadLists(stream, format, someCounts, idCount)) {
+        for (const uint32_t id : ReadLists(stream, format, someCounts)) {
             if (id >= idCount) ThrowStreamOverrun();
             places_.push_back(namesRecords ? *records.Find(id, block) : SRecordPlace{id, 0});
         }

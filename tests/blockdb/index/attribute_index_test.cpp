@@ -286,4 +286,28 @@ TEST_F(AttributeIndexTest, CannotTellWhereListsAreBad) {
     EXPECT_EQ(Find(index, {int32_t{5}}), "cannot tell");
 }
 
+// Equal records take no bits, so a short file could ask for any amount of memory.
+TEST_F(AttributeIndexTest, HoldsLongListsAgainstTheTable) {
+    constexpr uint32_t kRecords = 70'000;
+    table_ = {};
+    table_.SetBlocks(kRecords, kRecords);
+    table_.AddIntegers("N", std::vector<int32_t>(kRecords, 5));
+    const std::vector<std::byte> large = writer::WriteTable(table_);
+    database_ = OpenTable(large);
+    for (const bool hasOffsets : {false, true}) {
+        AttributeIndex source = writer::IndexNumbers(0, {});
+        source.form = {.isCoded = true, .hasListOffsets = hasOffsets};
+        const auto find = [&] {
+            const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+            EXPECT_LT(file.size(), 1000u);
+            CKTIndexImpl2 index = Open(file);
+            return Find(index, {int32_t{5}});
+        };
+        source.lists[5].resize(kRecords);
+        EXPECT_EQ(find(), "0");
+        source.lists[6].resize(kRecords);
+        EXPECT_EQ(find(), "cannot tell");
+    }
+}
+
 }  // namespace
