@@ -288,7 +288,7 @@ TEST_F(AttributeIndexTest, CannotTellWhereListsAreBad) {
 
 // Equal records take no bits, so a short file could ask for any amount of memory.
 TEST_F(AttributeIndexTest, HoldsLongListsAgainstTheTable) {
-    constexpr uint32_t kRecords = 70'000;
+    constexpr uint32_t kRecords = 60'000;
     table_ = {};
     table_.SetBlocks(kRecords, kRecords);
     table_.AddIntegers("N", std::vector<int32_t>(kRecords, 5));

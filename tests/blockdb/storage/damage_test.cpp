@@ -90,6 +90,8 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
              table.recordCounts = {kMost, 1};
          }),
          Failure::notSupported},
+        {"records of many blocks",
+         changed([](writer::Table& table) { table.recordCounts.assign(5, 1u << 16); }), Failure::endOfFile},
         {"records of a block", changed([](writer::Table& table) { table.recordCounts = {1u << 17}; }),
          Failure::endOfFile},
         {"bytes of a value", changed([](writer::Table& table) { table.codings[0].width = kMost; }),

@@ -13,12 +13,18 @@ CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CKtBlockInfoI& directory, C
       records_(records),
       columns_(header.GetCodings().size()) {
     if (columns_.empty()) ThrowNotSupportedException();
-    // Few blocks are that large. Who walks the records of one whose count is damaged would take minutes to
-    // find out that there are none, as equal values take no bits. So the file has to have a bit for each
-    // record, and the shapes of streets have to prove that they are there.
+    // Who walks the records of a block whose count is damaged would take minutes to find out that there are
+    // none, as equal values take no bits. But blocks take a few hundred bits themselves, so if all of them
+    // were as large as this one, there would still be a bit for every few records.
+    constexpr uint32_t kUsualRecords = 4096;
+    constexpr uint32_t kMostPerBit = 16;
     constexpr uint32_t kMostUnproved = 1 << 16;
-    if (records_ <= kMostUnproved) return;
+    const uint64_t inAllBlocks = uint64_t{records_} * directory_.GetBlockCount();
+    if (records_ <= kUsualRecords || inAllBlocks <= kMostUnproved) return;
     stream_.Seek(0);
+    stream_.ExpectItems(inAllBlocks / kMostPerBit, 1);
+    if (records_ <= kMostUnproved) return;
+    // Few are that large: each record has a bit, and the shapes of streets have to prove that they are there.
     stream_.ExpectItems(records_, 1);
     for (const SFieldDefRec& field : header_.GetFields())
         if (field.format.type.shapeKind) GetShapes(field);
