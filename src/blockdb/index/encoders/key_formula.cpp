@@ -1,5 +1,6 @@
 #include "blockdb/index/encoders/key_formula.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "blockdb/index/encoders/house_numbers.h"
@@ -100,7 +101,10 @@ SOperandValue CEncFormula::EvalFunction(const CToken& token, Operands operands) 
     const bool isRange = token.function == Function::houseRange;
     if (!isRange && token.function != Function::combine) return CallKeyFunction(token, operands, texts_);
 
-    if (!moreResults_) results_ = isRange ? HouseRange(operands) : Combine(operands);
+    if (!moreResults_) {
+        results_ = isRange ? HouseRange(operands) : Combine(operands);
+        std::ranges::reverse(results_);
+    }
     const uint64_t result = results_.back();
     results_.pop_back();
     moreResults_ = !results_.empty();

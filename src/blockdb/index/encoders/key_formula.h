@@ -64,5 +64,5 @@ private:
     std::optional<uint32_t> field_;
     std::vector<uint32_t> fieldNumbers_;  ///< of the fields that the formula names
     std::vector<uint32_t> positions_;     ///< of the same in records; empty until they are bound
-    std::vector<uint64_t> results_;       ///< those still to come of a function that has several
+    std::vector<uint64_t> results_;       ///< still to come of a function that has several, last one first
 };

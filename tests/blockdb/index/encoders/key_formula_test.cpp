@@ -74,10 +74,10 @@ TEST(KeyFormula, CallsFunctions) {
         {u"House(17)", {16}},
         {u"House(100)", {96}},
         {u"House(300)", {240}},
-        {u"HouseRange(20, 14, 0, 5)", {20, 18, 16, 15, 14}},
-        {u"HouseRange(0, 0, 3, 2) * 2", {6, 4, 2, 0}},
+        {u"HouseRange(20, 14, 0, 5)", {14, 15, 16, 18, 20}},
+        {u"HouseRange(0, 0, 3, 2) * 2", {0, 2, 4, 6}},
         {u"HouseRange(0, 5, 5, 0)", kNone},
-        {u"Combine(5, 7)", {7, 5}},
+        {u"Combine(5, 7)", {5, 7}},
         {u"Combine(5)", kNone},
     };
     for (const auto& [formula, keys] : cases)
@@ -137,7 +137,7 @@ TEST(KeyFormula, MakesKeysOfRecords) {
     EXPECT_FALSE(encoder.BindFields(CID2Pos({3, 5})));
     EXPECT_FALSE(encoder.CalcRecordKeys(record, parameter));
     ASSERT_TRUE(encoder.BindFields(positions));
-    EXPECT_EQ(encoder.CalcRecordKeys(record, parameter), (Keys{116, 115, 114}));
+    EXPECT_EQ(encoder.CalcRecordKeys(record, parameter), (Keys{114, 115, 116}));
     EXPECT_FALSE(encoder.CalcRecordKeys(record)) << "no value for the parameter";
     EXPECT_FALSE(encoder.CalcKeys(parameter)) << "no record";
     Row shorter({CMyString(u"Main"), int32_t{14}});
