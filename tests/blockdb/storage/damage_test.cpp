@@ -14,6 +14,7 @@
 #include "blockdb/storage/writer/first_generation_writer.h"
 #include "blockdb/storage/writer/network.h"
 #include "blockdb/storage/writer/spatial_writer.h"
+#include "blockdb/storage/writer/tree_writer.h"
 
 // Damaged files end in a value or in an exception, never in a crash or a request for memory that their size
 // does not explain.
@@ -60,6 +61,33 @@ writer::Table ConstantTable() {
     return table;
 }
 
+/// A table with the same word in all records, which takes no bits either.
+writer::Table RepeatOneWord(uint32_t records, uint32_t length) {
+    writer::Table table;
+    table.SetBlocks(1, 1);
+    table.AddTexts("T", {"x"});
+    table.recordCounts = {records};
+    table.codings[0].width = length;
+    table.codings[0].write = [length](size_t, size_t) {
+        writer::BitWriter bits;
+        bits.WriteBit(false);
+        for (const uint32_t size : {1u, length})  // bytes of a character, most characters
+            bits.WriteVarUInt(size, 5);
+        bits.WriteBit(false);
+        writer::TreeWriter tree;
+        tree.Count(0);
+        tree.Build(writer::TreeShape::comb);
+        tree.WriteHead(bits, writer::Generation::second);
+        for (const uint32_t size : {1u, 1u, length})  // words, bytes of a character, characters
+            bits.WriteVarUInt(size, 5);
+        bits.WriteBit(false);
+        bits.WriteVarUInt(length, 5);
+        bits.WriteBytes(std::string(length, 'x'));
+        return bits;
+    };
+    return table;
+}
+
 std::vector<std::byte> WithCount(uint32_t section) {
     writer::BitWriter count;
     count.WriteVarUInt(1'000'000, 7);
@@ -94,6 +122,12 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
          changed([](writer::Table& table) { table.recordCounts.assign(5, 1u << 16); }), Failure::endOfFile},
         {"records of a block", changed([](writer::Table& table) { table.recordCounts = {1u << 17}; }),
          Failure::endOfFile},
+        {"long values that take no bits", changed([](writer::Table& table) {
+             table.recordCounts = {1u << 16};
+             table.codings[0].width = 30'000;
+         }),
+         Failure::memory},
+        {"long words that take no bits", WriteTable(RepeatOneWord(1 << 16, 5000)), Failure::memory},
         {"bytes of a value", changed([](writer::Table& table) { table.codings[0].width = kMost; }),
          Failure::memory},
         {"too few bytes for a value", changed([](writer::Table& table) { table.codings[0].width = 3; }),
@@ -111,6 +145,7 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
     };
     for (const Case& test : cases)
         EXPECT_EQ(ReadFirstValue(test.file), test.expected) << test.what;
+    EXPECT_EQ(ReadFirstValue(WriteTable(RepeatOneWord(1 << 16, 100))), Failure::none);
 
     const std::vector<std::byte> sound = writer::WriteTable(ConstantTable());
     const auto database = OpenTable(sound);

@@ -42,19 +42,27 @@ void CBlockDecomp::Seek(uint32_t coding) {
 }
 
 // The count of records comes from the file. Room for all is made only when the first values have arrived: a
-// damaged count then mostly ends with the data instead of asking for memory that the file cannot fill.
+// damaged count then mostly ends with the data instead of asking for memory that the file cannot fill. Where
+// long values repeat without a bit, only their length tells that no sound block is like that.
 CBlockDecomp::Values CBlockDecomp::Decode(uint32_t coding) {
-    constexpr uint32_t kRecordsAtOnce = 1 << 16;
+    constexpr uint32_t kMostAtOnce = 1 << 16;
+    constexpr uint32_t kFewRecords = 1 << 13;
+    constexpr uint64_t kMostMeanBytes = 512;
     const SFieldFormatRec& format = header_.GetCodings()[coding];
     Seek(coding);
     const std::unique_ptr<CDecompDispatcher> decoder = format.CreateDispatcher();
     decoder->Start(stream_);
     const bool hasEnds = format.isVariable || format.width == 0;
     const uint32_t width = format.isVariable ? std::max(format.width, 1u) : format.width;
+    const uint64_t mostBytes = kMostMeanBytes * std::max(records_, kFewRecords);
+    if (!hasEnds && uint64_t{records_} * width > mostBytes) ThrowMemoryException();
     Values values;
     AllocationSize(records_, hasEnds ? sizeof values.ends[0] : width);
+    const auto recordsAtOnce =
+        static_cast<uint32_t>(std::clamp<uint64_t>(mostBytes / std::max(width, 1u), 1, kMostAtOnce));
     for (uint32_t done = 0, count = 0; done < records_; done += count) {
-        count = std::min(records_ - done, kRecordsAtOnce);
+        if (values.bytes.size() > mostBytes) ThrowMemoryException();
+        count = std::min(records_ - done, recordsAtOnce);
         const auto extend = [&](auto& items, size_t perRecord) {
             if (done > 0) items.reserve(records_ * perRecord);
             items.resize((done + count) * perRecord);
