@@ -207,6 +207,19 @@ TEST(Damage, NoByteOfTheFirstGenerationCanDoHarm) {
     });
 }
 
+TEST(Damage, NoLineHasManyPointsWithoutBits) {
+    const auto canRead = [](size_t points) {
+        writer::Table table;
+        table.SetBlocks(1, 1);
+        table.AddLines("SHAPE", {{std::vector<writer::Point>(points)}}, 1.0);
+        const std::vector<std::byte> file = writer::WriteTable(table);
+        const auto database = OpenTable(file);
+        return TryRun([&] { database->ReadBlock(0)->GetShapes(database->GetHeader().GetFields().at(0)); });
+    };
+    EXPECT_TRUE(canRead(1000));
+    EXPECT_FALSE(canRead(100'000));
+}
+
 // Who looks for a street near a point walks all of a block.
 TEST(Damage, ABlockHasNoMoreStreetsThanShapes) {
     const writer::Network town = writer::MakeGrid(4, 4, 1);

@@ -75,6 +75,10 @@ public:
             column_.maxParts = stream.ReadVarUInt(5);
         }
         steps_.Start(stream);
+        // Steps that are all alike take no bits, so nothing else would prove how many there are.
+        constexpr uint32_t kMostAlike = 1 << 16;
+        if (steps_.GetLeastBits() == 0 && std::max(column_.totalPoints, column_.maxPoints) > kMostAlike)
+            ThrowMemoryException();
         if (!column_.isSinglePart) partCounts_.Start(stream);
         pointCounts_.Start(stream);
         Restart();
