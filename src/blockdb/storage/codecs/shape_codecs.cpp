@@ -138,8 +138,8 @@ private:
     /// Answers the points of all parts.
     size_t ReadPartSizes(CCompStream& stream) {
         const uint32_t partCount = column_.isSinglePart ? 1 : partCounts_.Read(stream);
-        if (partCount > column_.maxParts) ThrowStreamOverrun();
-        stream.ExpectItems(partCount, pointCounts_.GetLeastBits());
+        if (partCount == 0 || partCount > std::min(column_.maxParts, column_.maxPoints)) ThrowStreamOverrun();
+        stream.ExpectItems(partCount - 1, pointCounts_.GetLeastBits() + 2 * steps_.GetLeastBits());
         partSizes_.resize(AllocationSize(partCount, sizeof partSizes_[0]) / sizeof partSizes_[0]);
         for (uint32_t& size : partSizes_)
             size = pointCounts_.Read(stream);
