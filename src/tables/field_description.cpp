@@ -20,8 +20,8 @@ public:
 
     std::vector<SDerivedField> Read() {
         std::vector<SDerivedField> fields;
-        for (const CMyString& name : SplitFieldList(Get(u"FieldsList")))
-            fields.push_back({std::u16string(name), ReadField(std::u16string(name))});
+        for (const std::u16string& name : SplitFieldList(Get(u"FieldsList")))
+            fields.push_back({name, ReadField(name)});
         return fields;
     }
 

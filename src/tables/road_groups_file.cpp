@@ -58,7 +58,7 @@ CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
         if (kind != kSpeeds && kind != kSpeedsAndNames) ThrowNotSupportedException();
         if (kind == kSpeedsAndNames && file.Read<uint32_t>() != 0) ThrowNotSupportedException();
         for (uint32_t i = 0; i < count; ++i) {
-            Group& group = groups_.emplace_back(Group{file.Read<float>(), {}});
+            SRoadGroup& group = groups_.emplace_back(SRoadGroup{.speed = file.Read<float>()});
             if (!(group.speed >= 0 && std::isfinite(group.speed)))
                 ThrowXJException(kXJInvalidContent, path,
                                  u"A road group has a speed below 0, or one that is no number");
@@ -67,19 +67,4 @@ CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
             group.name = file.ReadName();
         }
     });
-}
-
-std::optional<float> CRoadGroupsInfoImpl::GetSpeed(uint32_t group) const {
-    if (group >= groups_.size()) return std::nullopt;
-    return groups_[group].speed;
-}
-
-std::u16string_view CRoadGroupsInfoImpl::GetName(uint32_t group) const {
-    return group < groups_.size() ? std::u16string_view(groups_[group].name) : std::u16string_view();
-}
-
-bool CRoadGroupsInfoImpl::SetSpeed(uint32_t group, float speed) {
-    if (group >= groups_.size()) return false;
-    groups_[group].speed = speed;
-    return true;
 }

@@ -38,7 +38,6 @@ CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabase
     const std::optional<uint32_t> query = FindLastField(u"query");
     Require(name && speed);
     speedField_ = *speed;
-    hasQueries_ = query.has_value();
     Require(TryRun([&] { ReadGroups(*name, query); }));
 }
 
@@ -65,25 +64,6 @@ void CRoadGroupsSpeedInfoEditor::ReadGroups(uint32_t name, std::optional<uint32_
         groups_[group].name = ReadText(GetColumn(name)[group]);
         if (query) groups_[group].query = ReadText(GetColumn(*query)[group]);
     }
-}
-
-std::optional<float> CRoadGroupsSpeedInfoEditor::GetSpeed(uint32_t group) const {
-    return group < groups_.size() ? std::optional(groups_[group].speed) : std::nullopt;
-}
-
-std::u16string_view CRoadGroupsSpeedInfoEditor::GetName(uint32_t group) const {
-    return group < groups_.size() ? std::u16string_view(groups_[group].name) : std::u16string_view();
-}
-
-std::optional<std::u16string_view> CRoadGroupsSpeedInfoEditor::GetQuery(uint32_t group) const {
-    if (!hasQueries_ || group >= groups_.size()) return std::nullopt;
-    return groups_[group].query;
-}
-
-bool CRoadGroupsSpeedInfoEditor::SetSpeed(uint32_t group, float speed) {
-    if (group >= groups_.size()) return false;
-    groups_[group].speed = speed;
-    return true;
 }
 
 CMyUnkPtr<CCommonDatabaseBlockI> CRoadGroupsSpeedInfoEditor::GetBlock(uint32_t,

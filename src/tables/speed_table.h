@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "tables/road_groups.h"
@@ -13,12 +12,6 @@ public:
     /// Reads the fields "name", "speed" and, if there is one, "query"; others when a block needs them. Throws
     /// CException when a field is missing or cannot be read.
     explicit CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabaseI> source);
-
-    uint32_t GetGroupCount() const override { return static_cast<uint32_t>(groups_.size()); }
-    std::optional<float> GetSpeed(uint32_t group) const override;
-    std::u16string_view GetName(uint32_t group) const override;
-    std::optional<std::u16string_view> GetQuery(uint32_t group) const override;
-    bool SetSpeed(uint32_t group, float speed) override;
 
     uint32_t GetFieldCount() const override { return source_->GetFieldCount(); }
     std::optional<CAttField> GetFieldInfo(uint32_t field) const override {
@@ -37,11 +30,6 @@ protected:
     ~CRoadGroupsSpeedInfoEditor() = default;
 
 private:
-    struct Group {
-        std::u16string name{};
-        std::u16string query{};
-        float speed = 0.0F;
-    };
     using Column = std::vector<CRDataType>;
 
     void ReadGroups(uint32_t name, std::optional<uint32_t> query);
@@ -51,6 +39,4 @@ private:
     CMyUnkPtr<CCommonDatabaseI> source_;
     std::vector<std::optional<Column>> columns_;  ///< of all fields, as far as they were needed
     uint32_t speedField_ = 0;
-    bool hasQueries_ = false;
-    std::vector<Group> groups_;
 };

@@ -12,7 +12,7 @@ TEST(FieldList, KnowsWhereFieldsStand) {
 }
 
 TEST(FieldList, SplitsNames) {
-    EXPECT_EQ(SplitFieldList(u" A, B,,C"), (std::vector<CMyString>{u"A", u"B", u"C"}));
+    EXPECT_EQ(SplitFieldList(u" A, B,,C"), (std::vector<std::u16string>{u"A", u"B", u"C"}));
 }
 
 }  // namespace

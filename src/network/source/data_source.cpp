@@ -8,21 +8,9 @@
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "tables/road_groups_file.h"
+#include "values/records/field_list.h"
 
 namespace {
-
-/// The words of a text, which commas or blanks separate.
-std::vector<std::u16string> SplitNames(std::u16string_view text) {
-    std::vector<std::u16string> names;
-    while (true) {
-        const size_t start = text.find_first_not_of(u", ");
-        if (start == text.npos) return names;
-        text.remove_prefix(start);
-        const size_t length = std::min(text.find_first_of(u", "), text.size());
-        names.emplace_back(text.substr(0, length));
-        text.remove_prefix(length);
-    }
-}
 
 /// Stands in the names of turn weights files that tell banned turns from others.
 constexpr std::u16string_view kClassifiedTurns = u"_tn";
@@ -105,7 +93,7 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
             SNetLevelParams{.index = index,
                             .files = LevelFiles(GetProfilePath(section, u"TPC", path), otherFolder),
                             .streets = dataset_->levels[index],
-                            .weightFields = SplitNames(GetRequiredString(section, u"Weights", path)),
+                            .weightFields = SplitFieldList(GetRequiredString(section, u"Weights", path)),
                             .roadGroups = roadGroups_,
                             .hasExits = !isOn(u"DisableExits"),
                             .allowsBannedTurns = isOn(u"EnableAllTurns"),

@@ -10,8 +10,8 @@ std::optional<uint32_t> CID2Pos::Find(uint32_t number) const {
     return static_cast<uint32_t>(found - numbers_.begin());
 }
 
-std::vector<CMyString> SplitFieldList(std::u16string_view text) {
-    std::vector<CMyString> names;
+std::vector<std::u16string> SplitFieldList(std::u16string_view text) {
+    std::vector<std::u16string> names;
     for (std::u16string_view name; NextToken(text, u", ", name);)
         names.emplace_back(name);
     return names;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -33,4 +34,4 @@ private:
 };
 
 /// The names of a list separated by commas and blanks.
-std::vector<CMyString> SplitFieldList(std::u16string_view text);
+std::vector<std::u16string> SplitFieldList(std::u16string_view text);
