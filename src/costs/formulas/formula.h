@@ -1,34 +1,27 @@
 #pragma once
 
-#include <cstdint>
+#include <cstddef>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
-/// A formula such as "Length / Speed * 60", as steps that need neither its text nor memory.
-struct SCompiledFormula {
-    // Far above any real formula. They bound what stands on the stack while one is computed.
-    static constexpr size_t kMostNames = 64;
-    static constexpr size_t kMostWaiting = 64;
+#include "values/formulas/arithmetic.h"
 
-    enum class Op : uint8_t { number, name, add, subtract, multiply, divide };
-    /// Puts a value aside, or joins the two put aside last.
-    struct Step {
-        Op op;
-        uint32_t name = 0;
-        double number = 0.0;
-    };
+/// A formula such as "Length / Speed * 60".
+struct SCompiledFormula {
+    static constexpr size_t kMostNames = 64;  // far above any real formula
 
     /// `values` has one for each name.
-    double Run(std::span<const double> values) const;
+    double Run(std::span<const double> values) const {
+        return *arithmetic.Run([&](uint32_t name) { return std::optional(values[name]); });
+    }
 
     std::vector<std::u16string> names;  ///< each once, in order of appearance
-    std::vector<Step> steps;
+    formulas::CArithmetic arithmetic;   ///< whose inputs are the names
 };
 
 /// None when the text is no formula. One has numbers like "60" and "2.5", names of letters and digits, "+",
-/// "-",
-/// "*", "/" and parentheses, but no signs before numbers.
+/// "-", "*", "/" and parentheses, but no signs before numbers.
 std::optional<SCompiledFormula> ParseFormula(std::u16string_view text);

@@ -19,11 +19,6 @@ namespace {
 constexpr size_t kMostUnits = 200'000;  // of all texts that one formula needs
 constexpr size_t kMostOpenAttributes = 100;
 
-/// 0 for whatever is no operator.
-int Precedence(char16_t unit) {
-    return unit == u'*' || unit == u'/' ? 2 : unit == u'+' || unit == u'-' ? 1 : 0;
-}
-
 std::u16string_view TakeUnits(std::u16string_view& rest, size_t count) {
     const std::u16string_view taken = rest.substr(0, count);
     rest.remove_prefix(taken.size());
@@ -109,7 +104,8 @@ public:
         Require(kind <= FormulaKind::boolean);
         if (kind == FormulaKind::text) program.type_ = {.type = CDFieldType::String};
         AddExpression(program, formula);
-        Require(!program.canRun_ || MostWaiting(program) <= CProgram::kMostWaiting);
+        Require(program.arithmetic_.GivesNothing() || program.arithmetic_.HasRoom());
+        program.passesValue_ &= program.arithmetic_.IsInput();
         return program;
     }
 
@@ -124,91 +120,46 @@ public:
     }
 
 private:
-    using Op = CProgram::Op;
-    using Source = CProgram::Source;
-
-    /// Operators of one precedence are computed from the left. A text whose operands and operators do not
-    /// take turns is a formula too, though one that gives nothing.
+    /// A text whose operands and operators do not take turns is a formula too, though one that gives nothing.
     void AddExpression(CProgram& program, std::u16string_view text) {
         Require((unitsRead_ += text.size()) <= kMostUnits);
-        std::vector<char16_t> operators;        // that wait for their right side, and open parentheses
+        COperatorParser operators(program.arithmetic_);
         std::optional<ShapeFunction> function;  // that waits for its field
-        const auto addOperators = [&](int leastPrecedence) {
-            for (; !operators.empty() && Precedence(operators.back()) >= leastPrecedence;
-                 operators.pop_back())
-                AddOperator(program, operators.back());
-        };
-        bool operandIsDue = true;
         for (std::u16string_view rest = StrTrim(text); !rest.empty(); rest = StrTrim(rest)) {
-            const char16_t unit = rest.front();
-            const bool isOperator = Precedence(unit) > 0 && !(operandIsDue && BeginsSignedNumber(rest));
-            program.canRun_ &= operandIsDue != (isOperator || unit == u')');
-            operandIsDue = isOperator || unit == u'(';
-            if (operandIsDue) {
-                if (isOperator) addOperators(Precedence(unit));
-                operators.push_back(unit);
+            const bool isNumber = operators.IsOperandDue() && BeginsSignedNumber(rest);
+            if (!isNumber && operators.TakeOperator(rest.front())) {
                 rest.remove_prefix(1);
-            } else if (unit == u')') {
-                addOperators(1);
-                Require(!operators.empty());
-                operators.pop_back();
-                rest.remove_prefix(1);
-            } else {
-                const std::u16string operand = TakeOperand(rest);
-                if (function) {
-                    AddFunction(program, *std::exchange(function, std::nullopt), operand);
-                } else if (rest.starts_with(u'(')) {
-                    function = FindShapeFunction(operand);
-                    operandIsDue = true;
-                } else {
-                    AddOperand(program, operand);
-                }
+                continue;
             }
+            const std::u16string operand = TakeOperand(rest);
+            if (!function && rest.starts_with(u'(')) {
+                function = FindShapeFunction(operand);
+                continue;
+            }
+            operators.TakeOperand();
+            if (function)
+                AddFunction(program, *std::exchange(function, std::nullopt), operand);
+            else
+                AddOperand(program, operand);
         }
-        program.canRun_ &= !operandIsDue;
-        addOperators(1);
-        Require(operators.empty() && !function);
+        Require(operators.End() && !function);
     }
 
-    void AddOperator(CProgram& program, char16_t unit) {
-        if (!program.canRun_) return;
-        const Op op = unit == u'+'   ? Op::add
-                      : unit == u'-' ? Op::subtract
-                      : unit == u'*' ? Op::multiply
-                                     : Op::divide;
-        if (program.steps_.back().op == Op::load)
-            program.steps_.back().op = op;
-        else
-            program.steps_.push_back({.op = op, .source = Source::computed});
-        program.passesValue_ = false;
-    }
-    void AddNumber(CProgram& program, double number) {
-        program.steps_.push_back({.source = Source::number, .number = number});
-        program.passesValue_ = false;
+    static void AddInput(CProgram& program, CProgram::SInput input) {
+        program.arithmetic_.AddInput(static_cast<uint32_t>(program.inputs_.size()));
+        program.inputs_.push_back(std::move(input));
     }
     void AddField(CProgram& program, const CAttField& field) {
-        program.steps_.push_back({.source = Source::field, .index = UseField(field)});
+        AddInput(program, {.field = UseField(field)});
     }
-    void AddEvaluator(CProgram& program, std::unique_ptr<CFormulaEvaluatorI> evaluator) {
-        const auto index = static_cast<uint32_t>(program.evaluators_.size());
-        program.steps_.push_back({.source = Source::evaluator, .index = index});
-        program.evaluators_.push_back(std::move(evaluator));
-    }
-
-    static size_t MostWaiting(const CProgram& program) {
-        size_t waiting = 0;
-        size_t most = 0;
-        for (const CProgram::SStep& step : program.steps_) {
-            if (step.op == Op::load) most = std::max(most, ++waiting);
-            if (step.source == Source::computed) --waiting;
-        }
-        return most;
+    static void AddEvaluator(CProgram& program, std::unique_ptr<CFormulaEvaluatorI> evaluator) {
+        AddInput(program, {.evaluator = std::move(evaluator)});
     }
 
     void AddOperand(CProgram& program, std::u16string_view text) {
         double number = 0.0;
         if (TryParseDouble(text, number)) {
-            AddNumber(program, number);
+            program.arithmetic_.AddNumber(number);
         } else if (const CAttField* field = FindOwnField(text)) {
             AddField(program, *field);
         } else if (!AddSearch(program, text)) {
@@ -267,7 +218,7 @@ private:
         const bool isTrue = StrEqualNoCase(truth, u"True");
         Require(isTrue || StrEqualNoCase(truth, u"False"));
         if (text.empty()) {
-            AddNumber(program, isTrue ? 1.0 : 0.0);
+            program.arithmetic_.AddNumber(isTrue ? 1.0 : 0.0);
             return;
         }
         Require(StrEqualNoCase(TakeWord(text), u"WHERE"));
@@ -297,11 +248,12 @@ private:
             if (wanted == fields.end()) continue;
             SWords words = CompileWords(text);
             std::optional<CQueryOperI> condition = CompileCondition(text, fields, words.names);
-            program.canRun_ &= condition.has_value();
             if (condition)
                 AddEvaluator(program, std::make_unique<CSecTableEvaluator>(named.table, wanted->number,
                                                                            std::move(*condition),
                                                                            std::move(words.programs)));
+            else
+                program.arithmetic_.GiveNothing();
             return true;
         }
         return false;

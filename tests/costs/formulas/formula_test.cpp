@@ -66,12 +66,13 @@ TEST(WeightFormula, TakeAnyLengthButBoundWhatWaits) {
     EXPECT_FALSE(ParseFormula(names));
     const std::u16string parentheses(100'000, u'(');
     EXPECT_EQ(ParseFormula(parentheses + u"7" + std::u16string(100'000, u')'))->Run({}), 7);
-    for (size_t depth : {SCompiledFormula::kMostWaiting - 1, SCompiledFormula::kMostWaiting}) {
+    constexpr size_t kMaxDepth = formulas::CArithmetic::kMaxWaiting;
+    for (size_t depth : {kMaxDepth, kMaxDepth + 1}) {
         std::u16string text;
         for (size_t i = 0; i < depth; ++i)
             text += u"1+(";
         text += u"1" + std::u16string(depth, u')');
-        EXPECT_EQ(ParseFormula(text).has_value(), depth < SCompiledFormula::kMostWaiting);
+        EXPECT_EQ(ParseFormula(text).has_value(), depth <= kMaxDepth);
     }
 }
 
