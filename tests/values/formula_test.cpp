@@ -408,6 +408,7 @@ TEST(Formula, UsesAttributes) {
         {u"Place", Kind::geometry, u"Streets.Shape"},
         {u"Rate", Kind::number, u"Streets.Rate"},
         {u"Drive Time", Kind::number, u"Cost * 2"},
+        {u"Apart", Kind::number, u"1) + (2"},
         {u"Endless", Kind::number, u"1 +"},
     };
     Check(town, Kind::number,
@@ -422,6 +423,7 @@ TEST(Formula, UsesAttributes) {
               {u"Place", "refused"},
               {u"Rate", "null"},
               {u"Drive  Time * 2", "12"},
+              {u"Apart", "refused"},
               {u"2 * Endless", "fails"},
               {u"Endless + Endless", "fails"},
           });
