@@ -19,9 +19,10 @@ CTDWeightsEvalI CreateFileEvaluator(CRdtReader& file, const STimedElements& elem
         };
     return [level, zones = elements.zones, kind = elements.kind](uint32_t element,
                                                                  std::chrono::local_seconds time) {
-        const std::chrono::seconds shift = zones->GetShift(kind, element);
-        const TimeDomainValue answer = level->Evaluate(element, time - shift);
-        return TimeDomainValue{answer.value, Shift(answer.range, shift)};
+        const std::optional<std::chrono::seconds> shift = zones->GetShift(kind, element);
+        ThrowIfFalse(shift.has_value(), kXJUnexpected);
+        const TimeDomainValue answer = level->Evaluate(element, time - *shift);
+        return TimeDomainValue{answer.value, Shift(answer.range, *shift)};
     };
 }
 

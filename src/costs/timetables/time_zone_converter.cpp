@@ -12,12 +12,13 @@ std::optional<uint32_t> CTimeZoneConverter::FindZone(const CWeightsEvalI& zoneId
     return zones_->FindZone(static_cast<uint32_t>(TruncateTo<int32_t>(zoneId)));
 }
 
-std::chrono::seconds CTimeZoneConverter::GetShift(STimeDomain::Element kind, uint32_t element) const {
+std::optional<std::chrono::seconds> CTimeZoneConverter::GetShift(STimeDomain::Element kind,
+                                                                 uint32_t element) const {
     ThrowIfFalse(kind != STimeDomain::Element::junction, kXJUnexpected);
     const bool isTurn = kind == STimeDomain::Element::turn;
     std::optional<uint32_t> zone = isTurn ? FindZone(turnZones_, element) : std::nullopt;
     if (!zone) zone = FindZone(streetZones_, (isTurn ? firstEdgeOf_(element) : element) / 2);
-    ThrowIfFalse(zone.has_value(), kXJUnexpected);
+    if (!zone) return std::nullopt;
     constexpr double kSecondsPerDay = 86400.0;
     return std::chrono::seconds(std::llround(*zones_->GetShift(*zone) * kSecondsPerDay));
 }

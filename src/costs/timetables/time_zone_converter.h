@@ -24,8 +24,9 @@ public:
           turnZones_(zoneIds.turn),
           firstEdgeOf_(std::move(firstEdgeOf)) {}
 
-    /// What has to be added to universal time. kXJUnexpected when the zone of the element is not known.
-    std::chrono::seconds GetShift(STimeDomain::Element kind, uint32_t element) const;
+    /// What has to be added to universal time. None where nobody knows the zone: searches come over many such
+    /// edges.
+    std::optional<std::chrono::seconds> GetShift(STimeDomain::Element kind, uint32_t element) const;
 
 private:
     std::optional<uint32_t> FindZone(const CWeightsEvalI& zoneIds, uint32_t element) const;

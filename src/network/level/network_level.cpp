@@ -175,9 +175,9 @@ std::optional<double> CNetworkLevelI::FindValueAt(const CTDWeightsEvalI& values,
     // Without a known time zone, or when its values at that time cannot be read, it has only its usual one.
     if (universalTime_)
         TryRun([&] {
-            const std::chrono::seconds shift =
+            const std::optional<std::chrono::seconds> shift =
                 zones_ ? zones_->GetShift(kind, element) : std::chrono::seconds(0);
-            value = values(element, *universalTime_ + shift).value;
+            if (shift) value = values(element, *universalTime_ + *shift).value;
         });
     return value;
 }
@@ -203,9 +203,9 @@ double CNetworkLevelI::GetTurnValueAt(uint32_t turn, uint32_t weight, double tim
 
 std::optional<double> CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {
     using Days = std::chrono::duration<double, std::chrono::days::period>;
-    std::optional<double> shift;
-    if (zones_) TryRun([&] { shift = Days(zones_->GetShift(STimeDomain::Element::edge, edge)).count(); });
-    return shift;
+    std::optional<std::chrono::seconds> shift;
+    if (zones_) TryRun([&] { shift = zones_->GetShift(STimeDomain::Element::edge, edge); });
+    return shift ? std::optional(Days(*shift).count()) : std::nullopt;
 }
 
 CTopoManager::Azimuths CNetworkLevelI::GetAzimuths() {

@@ -187,10 +187,10 @@ TEST_F(EvaluatorFactory, AsksFilesOfUniversalTimesByTheZoneOfTheStreet) {
         CNetWeightInfoI{.name = u"TimeZoneID", .edge = zoneOf, .turn = zoneOfTurn},
         [](uint32_t turn) { return 2 * turn + 1; });
     EXPECT_EQ(zones_->GetShift(Element::edge, 15), hours(6));
-    EXPECT_THROW(zones_->GetShift(Element::edge, 18), CXJExceptionEx);
+    EXPECT_FALSE(zones_->GetShift(Element::edge, 18));
     EXPECT_EQ(zones_->GetShift(Element::turn, 9), hours(6));
     EXPECT_EQ(zones_->GetShift(Element::turn, 7), hours(6)) << "that of its first edge";
-    EXPECT_THROW(zones_->GetShift(Element::turn, 10), CXJExceptionEx);
+    EXPECT_FALSE(zones_->GetShift(Element::turn, 10));
 
     constexpr double kFirstMonday = 45474;
     const writer::TimeSlice firstHour{writer::TimeSlice::Kind::once, kFirstMonday, kFirstMonday + 1.0 / 24,
