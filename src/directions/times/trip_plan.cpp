@@ -46,17 +46,13 @@ private:
     bool IsNewDay(const Halt& halt) const {
         return halt.pause > kMoment || halt.legEnd - halt.end > settings_.finishAllowance;
     }
-    /// Whoever waits for more than rests waits for the hours. On the first day these may be that day's. In
+    /// Whoever waits for more than a rest waits for the hours. On the first day these may be that day's. In
     /// other time zones days change at other times, so that a night also shows by its length. A stay may last
     /// all night.
     bool IsNight(const Halt& halt, bool isNewDay) const {
-        const double wait = halt.pause - GetLongestRest(halt.stay);
+        const double rest = settings_.hasBreaks && settings_.drivingSpan > 0.0 ? settings_.breakLength : 0.0;
+        const double wait = halt.pause - std::max(rest, 0.0);
         return wait > night_ / 2 || (isNewDay && (wait > kMoment || halt.stay + halt.pause > night_ / 2));
-    }
-    /// There may be rests during a stay, and one after it.
-    double GetLongestRest(double stay) const {
-        if (!settings_.hasBreaks || settings_.drivingSpan <= 0.0) return 0.0;
-        return std::max(settings_.breakLength, 0.0) * (std::floor(stay / settings_.drivingSpan) + 1);
     }
 
     const STripPlanSettings& settings_;

@@ -23,15 +23,28 @@ void Report(double departure, double arrival) {
 
 }  // namespace
 
+SLegTimes::Start SLegTimes::FindStart(float seconds) const {
+    const double stay = secondsThere * kDaysPerSecond;
+    const DrivingSchedule schedule = hours.ScheduleDriving(departure, secondsThere + seconds);
+    if (schedule.intervals.empty()) return {departure, secondsThere};
+    const auto [start, end] = schedule.intervals.front();
+    if (stay - (end - start) <= kMoment) return {departure, secondsThere};
+    const double ready = departure + stay;
+    const bool hasWorked = hours.FindWorkingTime(departure) < ready;
+    return {hasWorked ? hours.FindWorkingTime(ready) : ready, 0};
+}
+
 MakeLegClock SLegTimes::MakeClock(double secondsBefore) const {
-    return [this, before = static_cast<float>(secondsThere + secondsBefore)](float seconds) {
-        const DrivingSchedule schedule = hours.ScheduleDriving(departure, before + seconds);
-        const CETACalculatorI fromStart(schedule, departure, CETACalculatorI::Direction::fromStart);
-        const CETACalculatorI fromEnd(schedule, departure, CETACalculatorI::Direction::fromEnd);
+    return [this, secondsBefore = static_cast<float>(secondsBefore)](float seconds) {
+        const Start start = FindStart(secondsBefore + seconds);
+        const float before = start.secondsThere + secondsBefore;
+        const DrivingSchedule schedule = hours.ScheduleDriving(start.time, before + seconds);
+        const CETACalculatorI fromStart(schedule, start.time, CETACalculatorI::Direction::fromStart);
+        const CETACalculatorI fromEnd(schedule, start.time, CETACalculatorI::Direction::fromEnd);
         Report(departure, fromStart.TimeAt(before + seconds));
         return SLegClock{[=, this](float driven) {
                              // The schedule has no nights and breaks for who drives longer.
-                             return driven > seconds ? hours.ScheduleDriving(departure, before + driven).end
+                             return driven > seconds ? hours.ScheduleDriving(start.time, before + driven).end
                                                      : fromStart.TimeAt(before + driven);
                          },
                          [fromEnd](float left) { return fromEnd.TimeAt(left); }};
@@ -46,10 +59,11 @@ double SLegTimes::PlanPath(CResultPath& path) const {
     const CResultPath found = std::move(path);
     float seconds = 0;
     for (int plan = 0;; ++plan) {
-        const DrivingSchedule schedule = hours.ScheduleDriving(departure, secondsThere + seconds);
-        const CETACalculatorI clock(schedule, departure, CETACalculatorI::Direction::fromStart);
+        const Start start = FindStart(seconds);
+        const DrivingSchedule schedule = hours.ScheduleDriving(start.time, start.secondsThere + seconds);
+        const CETACalculatorI clock(schedule, start.time, CETACalculatorI::Direction::fromStart);
         path = found;
-        const double arrival = planner.PlanPath(schedule.intervals, clock.TimeAt(secondsThere), path);
+        const double arrival = planner.PlanPath(schedule.intervals, clock.TimeAt(start.secondsThere), path);
         const float driven = SumUp(path);
         // Where they never do, what counts is that nobody drives on after hours.
         const bool agree = plan < kMostPlans / 2 ? std::abs(driven - seconds) <= kCloseEnough

@@ -8,15 +8,25 @@
 struct SLegTimes {
     /// After so many seconds of driving.
     double GetTimeAfter(float seconds) const {
-        return hours.ScheduleDriving(departure, secondsThere + seconds).end;
+        const Start start = FindStart(seconds);
+        return hours.ScheduleDriving(start.time, start.secondsThere + seconds).end;
     }
     /// For searches that begin when some seconds of the leg are driven.
     MakeLegClock MakeClock(double secondsBefore) const;
     /// Times the leg's path, cuts it where the driver stops for a while, and answers the time of arrival.
     double PlanPath(CResultPath& path) const;
 
+    /// From when on a leg counts as work, and how much of that is spent at its first stop.
+    struct Start {
+        double time;
+        float secondsThere;
+    };
+    /// A short stay is as much a part of the day as driving. But nobody rests or goes home during a longer
+    /// one: it is over when the clock says so, and who has worked within the hours leaves within them.
+    Start FindStart(float seconds) const;
+
     double departure;
-    float secondsThere;  ///< before the driver leaves the first stop, as much a part of the day as driving
+    float secondsThere;      ///< before the driver leaves the first stop
     CETACalcFactoryI hours;  ///< of the day where the leg begins
     CTripPlannerI planner;
 };

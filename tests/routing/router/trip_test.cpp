@@ -101,6 +101,13 @@ std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& leg
             const bool rests = hours.span > 0 && left > hours.span + hours.rest;
             int work = rests ? hours.span : left;
             if (work + hours.allowance > stay + drive - done) work = stay + drive - done;
+            if (done < stay && work < stay) {
+                // Nobody rests or goes home during a stay.
+                time = hours.GetNextOpen(time) < ready ? hours.GetNextOpen(ready) : ready;
+                done = stay;
+                hasWaited = time > ready;
+                continue;
+            }
             if (done <= stay && stay < done + work) {
                 const int departure = time + stay - done;
                 hasWaited |= hours.GetDay(departure) > day && departure - arrival > hours.GetNight() / 2;
@@ -221,7 +228,7 @@ TEST_F(Trip, IsToldAsItIsDriven) {
                                .percent = static_cast<float>(quarter % 4 * 25)};
             stops.push_back({.flag = flag});
             if (stops.size() == 4) break;
-            legs.push_back({any(0, 2) * any(0, 100), 0});
+            legs.push_back({any(0, 2) * any(0, round % 3 == 0 ? 600 : 100), 0});
             stops.back().secondsThere = legs.back().stay * 60;
             for (int end = quarter + any(1, 12); quarter < end; ++quarter)
                 legs.back().drive += minutes[static_cast<size_t>(quarter / 4)] / 4;
