@@ -64,7 +64,11 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
     CResultPath path = (makeClock && DependOnTime() ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
     // A stop at a junction may lie on an edge that the route does not drive.
     if (path.size() > 1 && path.front().from == 100) path.erase(path.begin());
-    if (path.size() > 1 && path.back().to == 0) path.pop_back();
+    if (path.size() > 1 && path.back().to == 0) {
+        const float cost = path.back().cost;  // with the turn to the stop
+        path.pop_back();
+        path.back().cost = cost;
+    }
     progress.SetPos(100);
     return path;
 }

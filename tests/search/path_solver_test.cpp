@@ -112,6 +112,12 @@ TEST_F(PathSolver, LeavesOutEdgesThatAreOnlyTouched) {
     EXPECT_EQ(Show(path), "2 3");
     EXPECT_EQ(path.front().from, 0);
     EXPECT_EQ(path.back().to, 100);
+
+    // Who stops at the end of East Road, on the other side, has to turn round there.
+    const SStopPosition stops[] = {{.places = {{22, 50}}}, {.places = {{23, 0}}}};
+    const CResultPath turned = CPathSolver(town_->GetNetwork(), By(u"Time")).Run(stops, host_);
+    EXPECT_EQ(Show(turned), "11");
+    EXPECT_NEAR(turned.back().cost, 31.309 / 2 + 15, 0.01);
 }
 
 // Streets 2 and 5 are one-way, against the routes that follow.
