@@ -144,7 +144,7 @@ struct PlainArrays {
             const CStar star(*stars, junction, Travel::forward);
             for (const uint32_t slot : star.GetSlots()) {
                 costs.push_back(columns.costs[slot]);
-                angles.push_back((*columns.angles)[slot]);
+                angles.push_back(Level().GetAngle(star.GetEdge(slot)));
                 entryAngles[star.GetEdge(slot) ^ 1] = angles.back();
             }
         }

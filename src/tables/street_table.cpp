@@ -212,8 +212,34 @@ std::optional<uint32_t> CCommonDbKTBaseImp::PositionToRecordID(uint32_t position
     return GetDatabase().GetDirectAccess()->RecordNumberToId(position);
 }
 
+std::optional<SRecordPlace> CCommonDbKTBaseImp::FindRecord(uint32_t position) const {
+    return GetDatabase().GetDirectAccess()->FindRecord(position);
+}
+
 std::optional<uint32_t> CCommonDbKTBaseImp::RecordIDToPosition(uint32_t id) const {
     return GetDatabase().GetDirectAccess()->IdToRecordNumber(id);
+}
+
+std::optional<SBlockLines> CCommonDbKTBaseImp::ReadLines(uint32_t block, uint32_t field) {
+    const std::optional<CKTShapeInfo> info = GetShapeInfo(field);
+    const CMyUnkPtr<CKTBlockI> stored = info ? blocks_->GetBlock(block) : CMyUnkPtr<CKTBlockI>();
+    if (!stored) return std::nullopt;
+    const uint32_t source = fields_[field]->value.GetFields().front();
+    CBlockShape32I* shapes = nullptr;
+    TryRun([&] { shapes = stored->GetColumns().GetShapes(stored->GetHeader().GetFields()[source]); });
+    SBlockLines lines;
+    CBlockShape32I::Decoded decoded;
+    const auto addPoints = [&](uint32_t index) {
+        if (!shapes || shapes->IsNull(index)) return;
+        for (const SPoint32 point : shapes->GetGeometry(index, decoded).points)
+            lines.points.push_back(
+                {point.x * info->scale + info->origin.x, point.y * info->scale + info->origin.y});
+    };
+    for (uint32_t index = 0; index < stored->GetRecordCount(); ++index) {
+        TryRun([&] { addPoints(index); });
+        lines.ends.push_back(static_cast<uint32_t>(lines.points.size()));
+    }
+    return lines;
 }
 
 std::optional<CKTShapeInfo> CCommonDbKTBaseImp::GetShapeInfo(uint32_t field) const {

@@ -27,6 +27,7 @@ public:
     uint32_t GetBlockCount() const override;
     bool IsBlockValid(uint32_t block) const override;
     CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) override;
+    std::optional<SBlockLines> ReadLines(uint32_t block, uint32_t field) override;
     void ReleaseCaches() override;
 
     uint32_t GetRecordCount() const override;
@@ -34,6 +35,7 @@ public:
     std::optional<SRecordPlace> CrackRecordID(uint32_t id) const override;
     std::optional<uint32_t> PositionToRecordID(uint32_t position) const override;
     std::optional<uint32_t> RecordIDToPosition(uint32_t id) const override;
+    std::optional<SRecordPlace> FindRecord(uint32_t position) const override;
 
     std::optional<SGeoExtent> GetFieldExtent(uint32_t field) const override;
     std::optional<SGeoExtent> GetBlockExtent(uint32_t block, uint32_t field) const override;

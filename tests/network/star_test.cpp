@@ -130,8 +130,10 @@ TEST(Star, KnowsTheKindsOfTurns) {
     CBlockCache cache(1 << 20);
     CTopoManager topology(CCompStream(MakeMemorySource(file)), cache);
     const auto block = topology.GetBlock(0);
-    const auto angles = topology.GetAngles(0, [](uint32_t edge) { return 15.0 + 30 * (edge / 2); });
-    const std::vector<AngleClass> noAngles(angles->size(), kNoAngle);
+    std::vector<AngleClass> angles;
+    for (const CBlockReader::Slot& slot : block->GetSlots())
+        angles.push_back(GetAngleClass(15.0 + 30 * (slot.leavingEdge / 2)));
+    const std::vector<AngleClass> noAngles(angles.size(), kNoAngle);
 
     const CStar star(*block, kHub, Travel::forward);
     for (uint32_t from = 0; from < kArms; ++from)
@@ -153,7 +155,7 @@ TEST(Star, KnowsTheKindsOfTurns) {
                                   : degrees < 180                   ? TurnKind::right
                                                                     : TurnKind::left;
             for (const Travel travel : {Travel::forward, Travel::backward}) {
-                EXPECT_EQ(findKind(travel, angles->data()), kind);
+                EXPECT_EQ(findKind(travel, angles.data()), kind);
                 EXPECT_EQ(findKind(travel, noAngles.data()), TurnKind::unknown);
                 EXPECT_EQ(findKind(travel, nullptr), from == to ? TurnKind::uTurn : TurnKind::unknown);
             }

@@ -4,7 +4,6 @@
 
 #include "framework/object/error.h"
 #include "values/shapes/geometry.h"
-#include "values/shapes/shape.h"
 
 namespace {
 
@@ -16,16 +15,13 @@ float AzimuthOrNone(SGeoPoint from, SGeoPoint to) {
 }
 
 /// Where a street begins and ends, and how it leaves there.
-std::array<float, 6> MeasureEnds(const CShapeF64I& street) {
-    uint32_t size = 0;
-    std::array<SGeoPoint, 2> first;
-    std::array<SGeoPoint, 2> last;
-    const bool isRead = street.GetPartSize(0, size) && size >= 2 && street.ReadPoints(0, first) == 2 &&
-                        street.ReadPoints(size - 2, last) == 2;
-    if (!isRead) return kNoEnds;
-    return {static_cast<float>(first[0].x),    static_cast<float>(first[0].y),
-            static_cast<float>(last[1].x),     static_cast<float>(last[1].y),
-            AzimuthOrNone(first[0], first[1]), AzimuthOrNone(last[1], last[0])};
+std::array<float, 6> MeasureEnds(std::span<const SGeoPoint> street) {
+    if (street.size() < 2) return kNoEnds;
+    const SGeoPoint first = street.front();
+    const SGeoPoint last = street.back();
+    return {static_cast<float>(first.x),     static_cast<float>(first.y),
+            static_cast<float>(last.x),      static_cast<float>(last.y),
+            AzimuthOrNone(first, street[1]), AzimuthOrNone(last, street[street.size() - 2])};
 }
 
 }  // namespace
@@ -82,8 +78,7 @@ CWeightsEvalI CKTReader::MakeFieldEvaluator(uint32_t field) {
 }
 
 SRecordPlace CKTReader::GetPlace(uint32_t street) const {
-    const std::optional<uint32_t> record = streets_->PositionToRecordID(street);
-    const std::optional<SRecordPlace> place = record ? streets_->CrackRecordID(*record) : std::nullopt;
+    const std::optional<SRecordPlace> place = streets_->FindRecord(street);
     ThrowIfFalse(place.has_value(), kXJUnexpected);
     return *place;
 }
@@ -107,14 +102,10 @@ std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
 std::vector<CKTReader::Ends> CKTReader::ReadEnds(uint32_t block) {
     const std::optional<uint32_t> field = streets_->FindField(u"SHAPE");
     ThrowIfFalse(field.has_value(), kXJMissing);
-    const CMyUnkPtr<CCommonDatabaseBlockI> records = streets_->GetBlock(block, {&*field, 1});
-    ThrowIfNull(records);
-    std::vector<Ends> ends(records->GetRecordCount());
-    for (uint32_t index = 0; index < ends.size(); ++index) {
-        const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(index);
-        const CRDataType* value = record ? record->GetValue(0) : nullptr;
-        const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
-        ends[index] = shape && *shape ? MeasureEnds(**shape) : kNoEnds;
-    }
+    const std::optional<SBlockLines> streets = streets_->ReadLines(block, *field);
+    ThrowIfFalse(streets.has_value(), kXJMissing);
+    std::vector<Ends> ends(streets->ends.size());
+    for (uint32_t index = 0; index < ends.size(); ++index)
+        ends[index] = MeasureEnds(streets->GetLine(index));
     return ends;
 }

@@ -63,6 +63,7 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     for (const SStoredWeight& stored : edgeFile_.GetWeights())
         AddEdgeWeight({.name = stored.name});
     reader_.AddEnds(weights_);
+    azimuthWeight_ = weights_.FindWeight(u"FromAzimuth").value();
     if (!params.weightFields.empty()) reader_.AddFields(weights_, params.weightFields, params.roadGroups);
     for (const SFieldDefinition& field : params.fields)
         ThrowIfFalse(AddField(field), kXJMissing, {},
@@ -208,13 +209,6 @@ std::optional<double> CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {
     return shift ? std::optional(Days(*shift).count()) : std::nullopt;
 }
 
-CTopoManager::Azimuths CNetworkLevelI::GetAzimuths() {
-    return [this, azimuth = weights_.FindWeight(u"FromAzimuth")](uint32_t edge) -> std::optional<double> {
-        const double degrees = GetEdgeValue(edge, *azimuth);
-        return std::isnan(degrees) ? std::nullopt : std::optional(degrees);
-    };
-}
-
 SEdgeJunctions CNetworkLevelI::GetEdgeJunctions(uint32_t edge) {
     const double block = edgeFile_.GetValue(edge / 2, CWeightsDataI::kBlockID);
     ThrowIfFalse(block >= 0 && block < topology_.GetFile().GetBlockCount(), kXJUnexpected);
@@ -237,8 +231,7 @@ uint32_t CNetworkLevelI::GetRecordEdge(uint32_t record, bool isAlong) {
 }
 
 bool CNetworkLevelI::IsListed(uint32_t street) const {
-    const std::optional<uint32_t> record = streets_->PositionToRecordID(street);
-    const std::optional<SRecordPlace> place = record ? streets_->CrackRecordID(*record) : std::nullopt;
+    const std::optional<SRecordPlace> place = streets_->FindRecord(street);
     return place && streets_->IsBlockValid(place->block);
 }
 

@@ -56,11 +56,11 @@ public:
     bool AllowsBannedTurns() const { return allowsBannedTurns_; }
     /// Whether turns cost by their angles, not only when they lead back.
     bool HasTurnAngles() const { return hasTurnAngles_; }
+    /// At which an edge leaves its junction.
+    AngleClass GetAngle(uint32_t edge) { return GetAngleClass(GetEdgeValue(edge, azimuthWeight_)); }
     uint32_t GetJunctionCount() const { return topology_.GetFile().GetJunctionCount(); }
     uint32_t GetEdgeCount() const { return 2 * topology_.GetFile().GetEdgeCount(); }
     CTopoManager& GetTopology() { return topology_; }
-    /// The directions in which edges leave their junctions.
-    CTopoManager::Azimuths GetAzimuths();
 
     const CNetWeightsCollectionI& GetWeights() const { return weights_; }
     /// Adds a weight that a formula over the streets' fields gives, unless there is one of that name. False
@@ -137,6 +137,7 @@ private:
     bool hasExits_;
     bool allowsBannedTurns_;
     bool hasTurnAngles_;
+    uint32_t azimuthWeight_ = 0;
     CMyUnkPtr<CCommonDatabaseI> streets_;
     CTopoManager topology_;
     CWeightsDataI edgeFile_;

@@ -6,23 +6,10 @@ CTopoManager::CTopoManager(CCompStream file, CBlockCache& cache, std::function<b
     : file_(std::move(file)),
       isListed_(std::move(isListed)),
       blocks_(cache, file_.GetBlockCount()),
-      angles_(cache, file_.GetBlockCount()),
       edges_(cache, file_.GetBlockCount()) {}
 
 std::shared_ptr<const CBlockReader> CTopoManager::GetBlock(uint32_t block) {
     return blocks_.Get(block, [&] { return CBlockReader(file_.ReadBlock(block), isListed_); });
-}
-
-std::shared_ptr<const std::vector<AngleClass>> CTopoManager::GetAngles(uint32_t block,
-                                                                       const Azimuths& azimuthOf) {
-    return angles_.Get(block, [&] {
-        std::vector<AngleClass> angles;
-        const std::shared_ptr<const CBlockReader> stars = GetBlock(block);
-        angles.reserve(stars->GetSlots().size());
-        for (const CBlockReader::Slot& slot : stars->GetSlots())
-            angles.push_back(GetAngleClass(azimuthOf(slot.leavingEdge)));
-        return angles;
-    });
 }
 
 std::optional<SEdgeJunctions> CTopoManager::GetEdgeEnds(uint32_t block, uint32_t edge) {
@@ -42,6 +29,5 @@ std::optional<SEdgeJunctions> CTopoManager::GetEdgeEnds(uint32_t block, uint32_t
 
 void CTopoManager::ReleaseCaches() {
     blocks_.Clear();
-    angles_.Clear();
     edges_.Clear();
 }

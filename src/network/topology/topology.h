@@ -47,11 +47,6 @@ public:
         return CStarCursorI(GetBlock(GetBlockNumber(junction)), junction, travel, entryEdge);
     }
 
-    /// The angle classes of a block's slots. `azimuthOf` answers the azimuth at which a directed edge leaves
-    /// its junction.
-    using Azimuths = std::function<std::optional<double>(uint32_t edge)>;
-    std::shared_ptr<const std::vector<AngleClass>> GetAngles(uint32_t block, const Azimuths& azimuthOf);
-
     /// None when the block does not list the edge.
     std::optional<SEdgeJunctions> GetEdgeEnds(uint32_t block, uint32_t edge);
 
@@ -61,6 +56,5 @@ private:
     CTopoBlockReaderImpl file_;
     std::function<bool(uint32_t)> isListed_;
     CBlockTable<CBlockReader> blocks_;
-    CBlockTable<std::vector<AngleClass>> angles_;
     CBlockTable<std::vector<STopoEdge>> edges_;  ///< by record
 };

@@ -5,7 +5,6 @@
 #include <tuple>
 
 #include "framework/object/error.h"
-#include "values/shapes/stored_shape.h"
 
 void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions) {
     CCommonDatabaseI& table = level.GetLevelTable();
@@ -29,33 +28,31 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePorti
     }
 }
 
-std::vector<SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {
-    std::vector<SGeoPoint> street = ReadStreet(piece);
+std::span<const SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {
+    const std::span<const SGeoPoint> street = ReadStreet(piece);
     if (piece.IsWhole()) return street;
     const double from = piece.isAgainstStreet ? 100.0 - piece.to : piece.from;
     const double to = piece.isAgainstStreet ? 100.0 - piece.from : piece.to;
-    return CutLine(street, from, to, distance_);
+    return cut_ = CutStreet(street, from, to, distance_);
 }
 
-std::vector<SGeoPoint> CDTZoneDump::ReadStreet(const SDTStreetPiece& piece) {
+std::span<const SGeoPoint> CDTZoneDump::ReadStreet(const SDTStreetPiece& piece) {
     SStreets& streets = levels_[piece.level];
     const std::optional<SRecordPlace> place = streets.table->CrackRecordID(piece.record);
     ThrowIfFalse(place.has_value(), kXJMissing);
     if (!streets.block || streets.blockNumber != place->block) {
-        streets.block = streets.table->GetBlock(place->block, {&streets.shapeField, 1});
+        streets.block = streets.table->ReadLines(place->block, streets.shapeField);
         streets.blockNumber = place->block;
-        ThrowIfNull(streets.block);
     }
-    const CMyUnkPtr<XJ::CSTRecordI> record = streets.block->GetRecord(place->index);
-    const CRDataType* value = record ? record->GetValue(0) : nullptr;
-    const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
-    std::optional<SShapePoints> read = shape && *shape ? ReadShape(**shape) : std::nullopt;
-    ThrowIfFalse(read.has_value(), kXJMissing);
-    return std::move(read->points);
+    const bool isKnown = streets.block && place->index < streets.block->ends.size();
+    const std::span<const SGeoPoint> line =
+        isKnown ? streets.block->GetLine(place->index) : std::span<const SGeoPoint>();
+    ThrowIfFalse(!line.empty(), kXJMissing);
+    return line;
 }
 
-std::vector<SGeoPoint> CutLine(const std::vector<SGeoPoint>& line, double from, double to,
-                               const CPrjDistance& distance) {
+std::vector<SGeoPoint> CutStreet(std::span<const SGeoPoint> line, double from, double to,
+                                 const CPrjDistance& distance) {
     std::vector<double> passed{0.0};  // from the start of the line as far as to each point
     for (size_t i = 1; i < line.size(); ++i)
         passed.push_back(passed.back() + distance.Between(line[i - 1], line[i]).value());

@@ -34,8 +34,9 @@ public:
 
     /// By level and street. Pieces that are whole streets come after the others of the same street.
     const std::vector<SDTStreetPiece>& GetPieces() const { return pieces_; }
-    /// The line of a piece, as the record stores it. kXJMissing when the street cannot be read.
-    std::vector<SGeoPoint> ReadLine(const SDTStreetPiece& piece);
+    /// The line of a piece, as the record stores it. It stays until the next one is read. kXJMissing when the
+    /// street cannot be read.
+    std::span<const SGeoPoint> ReadLine(const SDTStreetPiece& piece);
 
 private:
     /// The streets of a level, with the block that was read last.
@@ -43,16 +44,17 @@ private:
         CMyUnkPtr<CCommonDatabaseI> table;
         uint32_t shapeField;
         uint32_t blockNumber = 0;
-        CMyUnkPtr<CCommonDatabaseBlockI> block{};
+        std::optional<SBlockLines> block{};
     };
 
-    std::vector<SGeoPoint> ReadStreet(const SDTStreetPiece& piece);
+    std::span<const SGeoPoint> ReadStreet(const SDTStreetPiece& piece);
 
     CPrjDistance distance_;
     std::vector<SStreets> levels_{};
     std::vector<SDTStreetPiece> pieces_{};
+    std::vector<SGeoPoint> cut_{};  ///< the part of a street that was read last
 };
 
 /// The part of a line between two places, told in percent of its length.
-std::vector<SGeoPoint> CutLine(const std::vector<SGeoPoint>& line, double from, double to,
-                               const CPrjDistance& distance);
+std::vector<SGeoPoint> CutStreet(std::span<const SGeoPoint> line, double from, double to,
+                                 const CPrjDistance& distance);

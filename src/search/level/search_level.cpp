@@ -9,9 +9,8 @@ CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& setting
       stars_{MakeView(Travel::forward), MakeView(Travel::backward)} {}
 
 CStarView<SStarCosts> CSearchLevel::MakeView(Travel travel) {
-    return {level_.GetTopology(), [this, travel](uint32_t block, const CBlockReader& stars) {
-                return ReadCosts(block, stars, travel);
-            }};
+    return {level_.GetTopology(),
+            [this, travel](uint32_t, const CBlockReader& stars) { return ReadCosts(stars, travel); }};
 }
 
 SGeoPoint CSearchLevel::ReadFarEnd(uint32_t edge, Travel travel) {
@@ -22,7 +21,7 @@ SGeoPoint CSearchLevel::ReadFarEnd(uint32_t edge, Travel travel) {
                                      : SGeoPoint{get(u"FromX"), get(u"FromY")};
 }
 
-SStarCosts CSearchLevel::ReadCosts(uint32_t block, const CBlockReader& stars, Travel travel) {
+SStarCosts CSearchLevel::ReadCosts(const CBlockReader& stars, Travel travel) {
     SStarCosts read;
     read.costs.reserve(stars.GetSlots().size());
     for (const CBlockReader::Slot& slot : stars.GetSlots()) {
@@ -33,10 +32,6 @@ SStarCosts CSearchLevel::ReadCosts(uint32_t block, const CBlockReader& stars, Tr
     if (level_.HasUpperLevel())
         for (const CBlockReader::Slot& slot : stars.GetSlots())
             read.leadUp.push_back(level_.MapToUpperLevel(slot.leavingEdge).has_value());
-    if (!weights_.HasTurnAngles()) return read;
-    read.angles = level_.GetTopology().GetAngles(block, level_.GetAzimuths());
-    leavingAngles_.resize(level_.GetEdgeCount());
-    for (size_t slot = 0; slot < read.angles->size(); ++slot)
-        leavingAngles_[stars.GetSlots()[slot].leavingEdge] = (*read.angles)[slot];
+    if (weights_.HasTurnAngles()) read.angles.assign(stars.GetSlots().size(), kUnread);
     return read;
 }

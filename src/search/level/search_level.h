@@ -18,8 +18,9 @@ struct SStarCosts {
     std::vector<uint8_t> areAvoided{};
     /// Whether they are parts of edges of the next higher level. Empty without one.
     std::vector<uint8_t> leadUp{};
-    std::shared_ptr<const std::vector<AngleClass>>
-        angles{};  ///< empty when turns do not cost by their angles
+    /// At which they leave their junctions, read when a search comes there. Empty when turns do not cost by
+    /// their angles.
+    mutable std::vector<AngleClass> angles{};
 };
 
 /// A level of the network as searches with the same settings see it. What one of them reads stays for the
@@ -48,17 +49,25 @@ public:
     }
     /// The star of a junction in its block, for a search that came there by an edge. It knows all kinds of
     /// turns that cost.
-    CStar GetStar(const Block& block, uint32_t junction, Travel travel, uint32_t entryEdge) const {
-        if (leavingAngles_.empty()) return {*block.stars, junction, travel, entryEdge};
-        const uint32_t wayBack = entryEdge ^ (travel == Travel::forward);
-        return {*block.stars,           junction, travel, entryEdge, block.columns.angles->data(),
-                leavingAngles_[wayBack]};
+    CStar GetStar(const Block& block, uint32_t junction, Travel travel, uint32_t entryEdge) {
+        const CStar star(*block.stars, junction, travel, entryEdge);
+        std::vector<AngleClass>& angles = block.columns.angles;
+        if (angles.empty()) return star;
+        AngleClass entryAngle = kNoAngle;
+        for (const uint32_t slot : star.GetSlots()) {
+            if (angles[slot] == kUnread) [[unlikely]]
+                angles[slot] = level_.GetAngle(star.GetEdge(slot) ^ static_cast<uint32_t>(travel));
+            if (star.IsUTurn(slot)) entryAngle = angles[slot];
+        }
+        return {*block.stars, junction, travel, entryEdge, angles.data(), entryAngle};
     }
 
 private:
+    static constexpr AngleClass kUnread = kAngleClasses;
+
     SGeoPoint ReadFarEnd(uint32_t edge, Travel travel);
     CStarView<SStarCosts> MakeView(Travel travel);
-    SStarCosts ReadCosts(uint32_t block, const CBlockReader& stars, Travel travel);
+    SStarCosts ReadCosts(const CBlockReader& stars, Travel travel);
 
     CNetworkLevelI& level_;
     CBlockArray<SGeoPoint> places_;  ///< by junction; NaN until somebody asks
@@ -66,5 +75,4 @@ private:
     /// By Travel: most blocks are far from one end of a route, and only the search from the other comes
     /// there.
     std::array<CStarView<SStarCosts>, 2> stars_;
-    std::vector<AngleClass> leavingAngles_{};  ///< by edge; empty when turns do not cost by their angles
 };

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "framework/text/compare.h"
+#include "values/shapes/stored_shape.h"
 #include "values/types/conversion.h"
 
 std::optional<uint32_t> CCommonDatabaseI::FindField(std::u16string_view name) const {
@@ -39,4 +40,24 @@ std::vector<double> CCommonDatabaseI::ReadNumbers(uint32_t block, uint32_t field
         numbers.push_back(number.value_or(std::numeric_limits<double>::quiet_NaN()));
     }
     return numbers;
+}
+
+std::optional<SBlockLines> CCommonDatabaseI::ReadLines(uint32_t block, uint32_t field) {
+    const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(block, {&field, 1});
+    if (!records) return std::nullopt;
+    SBlockLines lines;
+    for (uint32_t index = 0; index < records->GetRecordCount(); ++index) {
+        const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(index);
+        const CRDataType* value = record ? record->GetValue(0) : nullptr;
+        const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
+        const std::optional<SShapePoints> read = shape && *shape ? ReadShape(**shape) : std::nullopt;
+        if (read) lines.points.insert(lines.points.end(), read->points.begin(), read->points.end());
+        lines.ends.push_back(static_cast<uint32_t>(lines.points.size()));
+    }
+    return lines;
+}
+
+std::optional<SRecordPlace> CCommonDatabaseI::FindRecord(uint32_t position) const {
+    const std::optional<uint32_t> id = PositionToRecordID(position);
+    return id ? CrackRecordID(*id) : std::nullopt;
 }

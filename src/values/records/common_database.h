@@ -29,6 +29,18 @@ protected:
     ~CCommonDatabaseBlockI() = default;
 };
 
+/// The lines of the records of a block, one after another.
+struct SBlockLines {
+    std::vector<SGeoPoint> points{};
+    std::vector<uint32_t> ends{};  ///< of each record: behind its last point
+
+    /// Empty for a record without one.
+    std::span<const SGeoPoint> GetLine(uint32_t index) const {
+        const uint32_t begin = index == 0 ? 0 : ends[index - 1];
+        return std::span(points).subspan(begin, ends[index] - begin);
+    }
+};
+
 /// What a computed field gives.
 enum class FormulaKind : uint32_t {
     geometry = 0,
@@ -105,6 +117,8 @@ public:
     /// The numbers that a field has in the records of a block, as formulas read them, for users that need
     /// them again and again. NaN where there is none; empty when the block cannot be read.
     std::vector<double> ReadNumbers(uint32_t block, uint32_t field);
+    /// The points of the shapes that a field has there, likewise. None when the block cannot be read.
+    virtual std::optional<SBlockLines> ReadLines(uint32_t block, uint32_t field);
     /// Drops cached data; what was handed out stays valid.
     virtual void ReleaseCaches() = 0;
 
@@ -114,6 +128,7 @@ public:
     virtual std::optional<SRecordPlace> CrackRecordID(uint32_t id) const = 0;
     virtual std::optional<uint32_t> PositionToRecordID(uint32_t position) const { return position; }
     virtual std::optional<uint32_t> RecordIDToPosition(uint32_t id) const { return id; }
+    virtual std::optional<SRecordPlace> FindRecord(uint32_t position) const;
 
     // Where the shapes of a field lie, all of them or those of one block. None when it has no shapes or
     // nobody knows.

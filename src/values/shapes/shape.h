@@ -29,6 +29,8 @@ struct SExtent32 {
 
     friend bool operator==(const SExtent32&, const SExtent32&) = default;
 };
+/// Of one point or more.
+SExtent32 ExtentOf(std::span<const SPoint32> points);
 
 /// A shape of integer coordinates. Operations that read it answer false, or no points, where it cannot be
 /// read.

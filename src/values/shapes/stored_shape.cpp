@@ -5,6 +5,16 @@
 #include "framework/object/error.h"
 #include "values/shapes/geometry.h"
 
+SExtent32 ExtentOf(std::span<const SPoint32> points) {
+    SPoint32 least = points[0];
+    SPoint32 most = points[0];
+    for (const SPoint32 point : points) {
+        least = {std::min(least.x, point.x), std::min(least.y, point.y)};
+        most = {std::max(most.x, point.x), std::max(most.y, point.y)};
+    }
+    return {least.x, least.y, int64_t{most.x} + 1, int64_t{most.y} + 1};
+}
+
 bool CShape32I::GetLabelPoint(SPoint32& point) const {
     if (GetKind() == ShapeKind::point) {
         const std::span<const SPoint32> points = GetPart(0);
@@ -35,19 +45,13 @@ CShape32Im1::CShape32Im1(const CShape32I& shape) : kind_(shape.GetKind()) {
 }
 
 void CShape32Im1::AddPart(std::span<const SPoint32> points) {
-    for (const SPoint32 point : points) {
-        const SExtent32 place{point.x, point.y, int64_t{point.x} + 1, int64_t{point.y} + 1};
-        if (points_.empty()) extent_ = place;
-        extent_ = {std::min(extent_.minX, place.minX), std::min(extent_.minY, place.minY),
-                   std::max(extent_.endX, place.endX), std::max(extent_.endY, place.endY)};
-        points_.push_back(point);
-    }
+    points_.insert(points_.end(), points.begin(), points.end());
     partEnds_.push_back(static_cast<uint32_t>(points_.size()));
 }
 
 bool CShape32Im1::GetExtent(SExtent32& extent) const {
     if (points_.empty()) return false;
-    extent = extent_;
+    extent = ExtentOf(points_);
     return true;
 }
 

@@ -27,7 +27,6 @@ private:
     ShapeKind kind_;
     std::vector<SPoint32> points_;
     std::vector<uint32_t> partEnds_;
-    SExtent32 extent_;
 };
 
 /// A shape of double coordinates that owns its points. A new one is a line without points and parts.

@@ -20,7 +20,7 @@ constexpr writer::Generation kFirst = writer::Generation::first;
 /// "minX,minY,endX,endY: 1,2 3,4 | 5,6", or "null".
 std::string Show(const SShapeValue& shape) {
     if (shape.null) return "null";
-    const SExtent32& extent = shape.extent;
+    const SExtent32 extent = ExtentOf(shape.points);
     std::string text = std::to_string(extent.minX) + ',' + std::to_string(extent.minY) + ',' +
                        std::to_string(extent.endX) + ',' + std::to_string(extent.endY) + ':';
     size_t point = 0;

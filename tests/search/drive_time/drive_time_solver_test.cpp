@@ -70,7 +70,7 @@ double AreaOf(const std::vector<SGeoPoint>& ring) {
 }
 
 /// Whether an outline goes around all points, give or take so many degrees: by default, a metre.
-bool Surrounds(const std::vector<SGeoPoint>& outline, const std::vector<SGeoPoint>& points,
+bool Surrounds(const std::vector<SGeoPoint>& outline, std::span<const SGeoPoint> points,
                double tolerance = 1e-5) {
     return std::ranges::all_of(points, [&](SGeoPoint point) {
         if (PointInRing({.withBoundary = true}, outline, point)) return true;
@@ -199,7 +199,7 @@ TEST_F(DriveTimeSolver, StopsWhenTheHostWantsIt) {
     EXPECT_TRUE(Solve(inputs));
 }
 
-TEST(ZoneDump, CutsLines) {
+TEST(ZoneDump, CutsStreets) {
     const std::vector<SGeoPoint> line{{0, 0}, {0, 0}, {4, 0}, {4, 4}};
     const struct {
         double from;
@@ -210,7 +210,7 @@ TEST(ZoneDump, CutsLines) {
                  {50, 100, {{4, 0}, {4, 4}}},
                  {100, 100, {{4, 4}, {4, 4}}}};
     for (const auto& [from, to, piece] : cases)
-        EXPECT_EQ(CutLine(line, from, to, CPrjDistance()), piece) << from << " to " << to;
+        EXPECT_EQ(CutStreet(line, from, to, CPrjDistance()), piece) << from << " to " << to;
 }
 
 TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
@@ -226,8 +226,8 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     EXPECT_EQ(pieces[1].from, 10);
     EXPECT_TRUE(pieces[2].IsWhole());
 
-    const std::vector<SGeoPoint> street = dump.ReadLine(pieces[2]);
-    EXPECT_EQ(dump.ReadLine(pieces[1]), CutLine(street, 70, 90, CPrjDistance()));
+    const std::vector<SGeoPoint> part = CutStreet(dump.ReadLine(pieces[2]), 70, 90, CPrjDistance());
+    EXPECT_TRUE(std::ranges::equal(dump.ReadLine(pieces[1]), part));
 }
 
 }  // namespace

@@ -64,7 +64,7 @@ TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
         PlainTown town{streets, {}};
         for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge) {
             town.costs.push_back(1 + random() % 4);
-            if (hasAngles) town.angles.push_back(GetAngleClass(level.GetAzimuths()(edge)));
+            if (hasAngles) town.angles.push_back(level.GetAngle(edge));
         }
         const auto below = [&](uint32_t end) { return static_cast<float>(random() % end); };
         const uint32_t time = level.GetWeights().FindWeight(u"Time").value();

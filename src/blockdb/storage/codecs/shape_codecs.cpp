@@ -19,16 +19,6 @@ SPoint32 ReadPoint(CCompStream& stream) {
     return {x, y};
 }
 
-SExtent32 ExtentOf(std::span<const SPoint32> points) {
-    SPoint32 least = points[0];
-    SPoint32 most = points[0];
-    for (const SPoint32 point : points) {
-        least = {std::min(least.x, point.x), std::min(least.y, point.y)};
-        most = {std::max(most.x, point.x), std::max(most.y, point.y)};
-    }
-    return {least.x, least.y, int64_t{most.x} + 1, int64_t{most.y} + 1};
-}
-
 template <Generation kGeneration>
 class PointDispatcher final : public CShapeDecompDispatcher {
 public:
@@ -42,8 +32,7 @@ public:
         points_.Read(stream);
         if (points_.IsNull()) return {.null = true};
         point_ = points_.GetPoint();
-        const std::span<const SPoint32> points(&point_, 1);
-        return {false, ExtentOf(points), kOnePoint, points};
+        return {false, kOnePoint, {&point_, 1}};
     }
     void Restart() override { points_.Restart(); }
 
@@ -111,7 +100,7 @@ public:
             difference += 2;
         }
         if (!startsAnew_) from_ = point;
-        return {false, ExtentOf(points), partSizes_, points};
+        return {false, partSizes_, points};
     }
 
 private:

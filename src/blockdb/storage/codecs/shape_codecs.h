@@ -13,7 +13,6 @@
 /// The shape of one record, valid until the next one is read.
 struct SShapeValue {
     bool null = false;
-    SExtent32 extent{};
     std::span<const uint32_t> partSizes{};
     std::span<const SPoint32> points{};  ///< of all parts
 };

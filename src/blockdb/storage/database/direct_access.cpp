@@ -33,9 +33,13 @@ std::optional<uint32_t> CKTDirectAccessXI::GetBlockRecordCount(uint32_t block) {
     return database_.GetRecords().GetRecordCount(block);
 }
 
+std::optional<SRecordPlace> CKTDirectAccessXI::FindRecord(uint32_t record) {
+    return database_.GetRecords().Find(record, lastBlock_);
+}
+
 std::optional<uint32_t> CKTDirectAccessXI::RecordNumberToId(uint32_t record) {
     if (database_.GetGeneration().idsPerBlock == 0) return record;
-    const std::optional<SRecordPlace> place = database_.GetRecords().Find(record, lastBlock_);
+    const std::optional<SRecordPlace> place = FindRecord(record);
     return place ? database_.GetIdCracker()->MakeId(*place) : std::nullopt;
 }
 

@@ -35,7 +35,9 @@ public:
     uint32_t GetBlockCount();
     bool HasBlock(uint32_t block) { return block < GetBlockCount(); }
     std::optional<uint32_t> GetBlockRecordCount(uint32_t block);
-    // None when there is no such record. Where both are one number, it is not tested.
+    /// None when there is no such record.
+    std::optional<SRecordPlace> FindRecord(uint32_t record);
+    // The same. Where both are one number, it is not tested.
     std::optional<uint32_t> RecordNumberToId(uint32_t record);
     std::optional<uint32_t> IdToRecordNumber(uint32_t id);
 

@@ -33,17 +33,18 @@ public:
             const uint64_t totalParts = uint64_t{partEnds_.size()} + shape.partSizes.size();
             if (total > column.totalPoints || totalParts > column.totalParts) ThrowStreamOverrun();
             AllocationSize(total, sizeof points_[0]);
-            shapes_.push_back({shape.extent, static_cast<uint32_t>(points_.size()),
-                               static_cast<uint32_t>(shape.points.size()),
-                               static_cast<uint32_t>(partEnds_.size()),
-                               static_cast<uint32_t>(shape.partSizes.size())});
+            shapes_.push_back(
+                {static_cast<uint32_t>(points_.size()), static_cast<uint32_t>(shape.points.size()),
+                 static_cast<uint32_t>(partEnds_.size()), static_cast<uint32_t>(shape.partSizes.size())});
             points_.insert(points_.end(), shape.points.begin(), shape.points.end());
             AppendPartEnds(partEnds_, shape.partSizes);
         }
     }
 
     bool IsNull(uint32_t record) override { return shapes_.empty() || shapes_[record].pointCount == 0; }
-    SExtent32 GetExtent(uint32_t record) override { return shapes_[record].extent; }
+    SExtent32 GetExtent(uint32_t record) override {
+        return ExtentOf(std::span(points_).subspan(shapes_[record].firstPoint, shapes_[record].pointCount));
+    }
     SShapeGeometry GetGeometry(uint32_t record, Decoded&) override {
         const Shape& shape = shapes_[record];
         return {std::span(points_).subspan(shape.firstPoint, shape.pointCount),
@@ -52,7 +53,6 @@ public:
 
 private:
     struct Shape {
-        SExtent32 extent{};
         uint32_t firstPoint = 0;
         uint32_t pointCount = 0;  ///< 0 for a null
         uint32_t firstPart = 0;
@@ -82,7 +82,7 @@ public:
 
     SExtent32 GetExtent(uint32_t record) override {
         const std::optional<SExtent32> stored = decoder_->GetStoredExtent(record);
-        return stored ? *stored : DecodeWhole(record).extent;
+        return stored ? *stored : ExtentOf(DecodeWhole(record).points);
     }
 
     SShapeGeometry GetGeometry(uint32_t record, Decoded& decoded) override {
