@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <concepts>
 #include <cstdint>
 #include <functional>
@@ -12,38 +11,28 @@
 
 #include "framework/text/format_arg.h"
 
-/// The engine's text: UTF-16 in a shared buffer that is copied only when a holder changes it. Copies are
-/// cheap and may go to other threads; one object belongs to one thread at a time.
-///
-/// Lengths count units. Positions count characters (code points): in "x𝄞y" the y has position 2.
+/// The engine's text in UTF-16. Lengths count units. Positions count characters (code points): in "x𝄞y" the y
+/// has position 2.
 class CMyString {
 public:
     CMyString() = default;
-    CMyString(std::u16string_view text) { Assign(text); }
+    CMyString(std::u16string_view text) : text_(text) {}
     /// No text gives the empty string.
-    CMyString(const char16_t* text) { Assign(text); }
-    CMyString(const std::u16string& text) { Assign(text); }
-    CMyString(const CMyString& other);
-    CMyString(CMyString&& other) noexcept : buffer_(std::exchange(other.buffer_, nullptr)) {}
-    ~CMyString() { ReleaseShare(); }
+    CMyString(const char16_t* text) : text_(text ? text : u"") {}
+    CMyString(std::u16string text) : text_(std::move(text)) {}
 
-    CMyString& operator=(CMyString other) noexcept {
-        std::swap(buffer_, other.buffer_);
-        return *this;
-    }
-    /// The text may lie in this string's own buffer.
-    void Assign(std::u16string_view text);
+    /// The text may lie in this string itself.
+    void Assign(std::u16string_view text) { text_ = text; }
     void Assign(const char16_t* text) { Assign(text ? std::u16string_view(text) : std::u16string_view()); }
     /// The first `count` characters; CMemoryException when the text has fewer.
     void Assign(std::u16string_view text, uint32_t count);
 
-    bool IsEmpty() const { return GetLength() == 0; }
-    uint32_t GetLength() const { return buffer_ ? buffer_->length : 0; }
+    bool IsEmpty() const { return text_.empty(); }
+    uint32_t GetLength() const { return static_cast<uint32_t>(text_.size()); }
     uint32_t GetCharCount() const;
-    /// Never null.
-    const char16_t* c_str() const { return buffer_ ? buffer_->Text() : u""; }
-    std::u16string_view View() const { return {c_str(), GetLength()}; }
-    operator std::u16string_view() const { return View(); }
+    const char16_t* c_str() const { return text_.c_str(); }
+    std::u16string_view View() const { return text_; }
+    operator std::u16string_view() const { return text_; }
 
     /// The first unit of the character at `index`; 0 past the end.
     char16_t GetAt(int32_t index) const;
@@ -51,7 +40,6 @@ public:
     void SetAt(int32_t index, char16_t unit);
 
     bool Equals(std::u16string_view text) const { return View() == text; }
-    int32_t CompareNoCase(std::u16string_view text) const;
 
     // Searches answer a character position, or -1.
     int32_t Find(char16_t unit, int32_t start = 0) const;
@@ -62,7 +50,7 @@ public:
     CMyString Right(int32_t n) const;
     CMyString Mid(int32_t start, int32_t n) const;
 
-    void Append(std::u16string_view text);
+    void Append(std::u16string_view text) { text_ += text; }
     /// Does nothing when the argument is the string itself.
     CMyString& operator+=(const CMyString& other);
     CMyString& operator+=(std::u16string_view text) {
@@ -79,12 +67,10 @@ public:
     uint32_t Replace(char16_t oldUnit, char16_t newUnit);
     uint32_t Replace(std::u16string_view oldText, std::u16string_view newText);
 
-    void MakeLower();
     void MakeUpper();
     void TrimLeft();
     void TrimRight();
     void TrimLeftSpaces();
-    void TrimRightSpaces();
 
     /// Room for n units and a terminator, for a caller that writes the text itself and then calls
     /// ReleaseBuffer. The present text stays in front. Null for a negative n.
@@ -110,31 +96,7 @@ public:
     }
 
 private:
-    /// Followed by `capacity` units: the text, its terminator and room to grow.
-    struct Buffer {
-        std::atomic<int32_t> shares{1};
-        uint32_t length = 0;
-        uint32_t capacity = 0;
-
-        char16_t* Text() { return reinterpret_cast<char16_t*>(this + 1); }
-        static Buffer* Make(size_t units);
-    };
-
-    /// Whether the text may be changed in place and grow to `units`.
-    bool HasOwnRoom(size_t units) const {
-        return buffer_ && buffer_->shares.load(std::memory_order_acquire) == 1 && buffer_->capacity > units;
-    }
-    void ReleaseShare();
-    /// A buffer of its own with the text and room for `units`.
-    static CMyString Copy(std::u16string_view text, size_t units);
-    /// Makes the buffer this string's own, with room for `units` and the present text in it.
-    void MakeRoom(size_t units);
-    CMyString Part(size_t unit, size_t units) const;
-    /// Keeps only a part of the present text.
-    void Keep(std::u16string_view part);
-    void SetLength(size_t units);
-
-    Buffer* buffer_ = nullptr;
+    std::u16string text_{};
 };
 
 /// The section name of a network level: "Level" followed by its number.
