@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <string>
+
+#include "platform/last_error.h"
 
 CFileException::Cause FileErrorCause(uint32_t systemError) {
     struct Row {
@@ -28,4 +31,21 @@ CFileException::Cause FileErrorCause(uint32_t systemError) {
     for (const Row& row : kRows)
         if (std::ranges::find(row.systemErrors, systemError) != row.systemErrors.end()) return row.cause;
     return CFileException::generic;
+}
+
+bool MayPass(const CFileException& error) {
+    switch (error.cause) {
+        case CFileException::tooManyOpenFiles:
+        case CFileException::hardIO:
+        case CFileException::sharingViolation:
+        case CFileException::lockViolation: return true;
+        case CFileException::generic: return error.systemError > 0;
+        default: return false;
+    }
+}
+
+void ThrowIfMayPass(std::u16string_view path) {
+    const uint32_t code = platform::GetLastError();
+    const CFileException error(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));
+    if (MayPass(error)) throw error;
 }

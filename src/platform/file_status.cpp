@@ -51,7 +51,11 @@ bool SetAttributes(const std::string& path, mode_t mode, uint32_t attributes) {
 std::optional<FileStatus> GetFileStatus(std::u16string_view path) {
     const auto native = platform::ToNative(path);
     struct stat status {};
-    if (!native || !Examine(*native, status)) return std::nullopt;
+    if (!native) return std::nullopt;
+    if (!Examine(*native, status)) {
+        ThrowIfMayPass(path);
+        return std::nullopt;
+    }
     const int64_t writeTime = status.st_mtime;
     return FileStatus{
         .attributes = AttributesOf(status.st_mode),

@@ -4,12 +4,15 @@
 #include <cerrno>
 #include <cstdio>
 #include <map>
+#include <memory>
 #include <mutex>
 
+#include <dirent.h>
 #include <unicode/uchar.h>
 #include <unicode/ustring.h>
 #include <unistd.h>
 
+#include "platform/file_error.h"
 #include "platform/last_error.h"
 #include "platform/utf8.h"
 
@@ -63,9 +66,10 @@ std::optional<Start> TakeStart(std::u16string_view& path) {
     return isNetworkPath ? std::nullopt : std::optional(Start{"/", "/"});
 }
 
+/// Whoever opens what the system cannot tell of will hear why.
 bool IsThere(const fs::path& path) {
     std::error_code error;
-    return fs::exists(fs::symlink_status(path, error));
+    return fs::symlink_status(path, error).type() != fs::file_type::not_found;
 }
 
 /// None for a name that is not UTF-8, which no path of the engine can mean.
@@ -77,17 +81,30 @@ std::optional<std::u16string> TextOf(const fs::path& name) {
     }
 }
 
+/// Calls `visit` with the names in a folder, if it can be read. The library's iterators would end the process
+/// when memory is refused.
+template <class Visit>
+void VisitNames(const std::string& folder, Visit visit) {
+    const auto close = [](DIR* opened) { closedir(opened); };
+    const std::unique_ptr<DIR, decltype(close)> opened(opendir(folder.c_str()), close);
+    errno = opened ? 0 : errno;
+    while (const dirent* entry = opened ? readdir(opened.get()) : nullptr) {
+        if (const auto name = TextOf(entry->d_name); name && name != u"." && name != u"..") visit(*name);
+        errno = 0;
+    }
+    SetLastErrorFromErrno(errno, folder.c_str());
+    ThrowIfMayPass(TextOf(folder).value_or(u""));
+}
+
 /// The name in the folder that equals the wanted one but for case, the first in unit order.
 std::optional<fs::path> FindNoCase(const fs::path& folder, const fs::path& wanted) {
     const auto wantedText = TextOf(wanted);
     if (!wantedText) return std::nullopt;
     std::optional<std::u16string> best;
-    std::error_code error;
-    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
-        auto name = TextOf(entry->path().filename());
-        if (!name || u_strcasecmp(name->c_str(), wantedText->c_str(), U_FOLD_CASE_DEFAULT) != 0) continue;
-        if (!best || *name < *best) best = std::move(name);
-    }
+    VisitNames(folder, [&](const std::u16string& name) {
+        const bool isLike = u_strcasecmp(name.c_str(), wantedText->c_str(), U_FOLD_CASE_DEFAULT) == 0;
+        if (isLike && (!best || name < *best)) best = name;
+    });
     return best ? std::optional<fs::path>(*best) : std::nullopt;
 }
 
@@ -135,19 +152,18 @@ bool Exists(std::u16string_view path) {
     if (!native) return false;
     const bool exists = access(native->c_str(), F_OK) == 0;
     SetLastErrorFromErrno(exists ? 0 : errno, native->c_str());
+    if (!exists) ThrowIfMayPass(path);
     return exists;
 }
 
 std::vector<std::u16string> ListFolders(std::u16string_view folder) {
     std::vector<std::u16string> names;
     const std::optional<std::string> native = ToNative(folder);
-    std::error_code error;
     if (!native) return names;
-    for (fs::directory_iterator entry(*native, error), end; !error && entry != end; entry.increment(error)) {
-        std::error_code unknown;
-        std::optional<std::u16string> name = TextOf(entry->path().filename());
-        if (name && entry->is_directory(unknown)) names.push_back(*std::move(name));
-    }
+    VisitNames(*native, [&](const std::u16string& name) {
+        std::error_code error;
+        if (fs::is_directory(fs::path(*native) / name, error)) names.push_back(name);
+    });
     std::ranges::sort(names);
     return names;
 }

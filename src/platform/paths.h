@@ -29,10 +29,10 @@ inline std::u16string FromNative(const std::filesystem::path& path) {
 /// Lets a drive letter stand for a folder of this system; no folder removes the letter.
 void MapDrive(char letter, const std::filesystem::path& folder);
 
-/// Whether there is a file or folder of this name.
+/// Whether there is a file or folder of this name. Throws CFileException when the system cannot tell.
 bool Exists(std::u16string_view path);
 
-/// The names of the folders in a folder, in unit order. None when it cannot be read.
+/// The names of the folders in a folder, in unit order.
 std::vector<std::u16string> ListFolders(std::u16string_view folder);
 
 /// Gives a file another path on the same disk, in the place of one that may be there.

@@ -13,11 +13,9 @@ namespace {
 constexpr uint32_t kArchiveMagic = 0xEAB85EFC;
 
 CMyUnkPtr<CCoreFileI> OpenStoredProjection(CCompoundFile& archive) {
-    try {
-        return archive.OpenSubFile(u"_PROJECTION_");
-    } catch (const CFileException&) {
-        return {};
-    }
+    CMyUnkPtr<CCoreFileI> projection;
+    TryRun([&] { projection = archive.OpenSubFile(u"_PROJECTION_"); });
+    return projection;
 }
 
 /// Empty when there is no archive or no projection in it.
@@ -43,13 +41,10 @@ std::optional<std::u16string> FindProjectionFile(std::u16string_view dataPath) {
 
 CMyUnkPtr<CProjectionI> CreateProjectionFromText(std::u16string_view path) {
     const SPrjDescription description = ParsePrjText(path);
-    try {
-        return CreateCSFromDescription(description);
-    } catch (const CMemoryException&) {
-        throw;
-    } catch (const CException&) {
-        return MakeCounted<CUnknownCS>();
-    }
+    CMyUnkPtr<CProjectionI> projection;
+    if (!TryRun([&] { projection = CreateCSFromDescription(description); }))
+        projection = MakeCounted<CUnknownCS>();
+    return projection;
 }
 
 CMyUnkPtr<CProjectionI> LoadDatasetProjection(std::u16string_view dataPath) {
@@ -57,9 +52,8 @@ CMyUnkPtr<CProjectionI> LoadDatasetProjection(std::u16string_view dataPath) {
     if (!text) return LoadProjectionArchive(dataPath);
     try {
         return CreateProjectionFromText(*text);
-    } catch (const CMemoryException&) {
-        throw;
     } catch (const CException& caught) {
+        if (MayPass(caught)) throw;
         CXJExceptionImpl error;
         ExceptionToRecord(caught, &error);
         ThrowXJException(kXJMissing, *text, error.message);

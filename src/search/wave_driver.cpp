@@ -76,9 +76,10 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
 /// Whether any costs or restrictions do.
 bool CWaveDriver::DependOnTime() {
     if (!dependOnTime_) {
-        dependOnTime_ = false;
+        bool dependOnTime = false;
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-            *dependOnTime_ |= GetSearch(level).costs.GetWeights().DependsOnTime();
+            dependOnTime |= GetSearch(level).costs.GetWeights().DependsOnTime();
+        dependOnTime_ = dependOnTime;
     }
     return *dependOnTime_;
 }

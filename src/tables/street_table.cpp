@@ -173,9 +173,13 @@ bool CCommonDbKTBaseImp::IsBlockValid(uint32_t block) const {
 CMyUnkPtr<CCommonDatabaseBlockI> CCommonDbKTBaseImp::GetBlock(uint32_t block,
                                                               std::span<const uint32_t> fields) {
     const std::shared_ptr<const SRequest> request = FindOrMakeRequest(fields);
-    const CMyUnkPtr<CKTBlockI> stored = request ? blocks_->GetBlock(block) : CMyUnkPtr<CKTBlockI>();
-    if (!stored) return {};
-    return MakeCounted<Block>(request, stored->CreateRecordSet(request->databaseFields));
+    CMyUnkPtr<CCommonDatabaseBlockI> records;
+    if (request)
+        TryRun([&] {
+            records = MakeCounted<Block>(request,
+                                         blocks_->GetBlock(block)->CreateRecordSet(request->databaseFields));
+        });
+    return records;
 }
 
 std::shared_ptr<const SRequest> CCommonDbKTBaseImp::FindOrMakeRequest(std::span<const uint32_t> fields) {
@@ -264,8 +268,9 @@ std::optional<CKTBrowsedBlocks> CCommonDbKTBaseImp::FindBlocks(uint32_t field,
                                                                const SGeoExtent& rectangle) const {
     const std::optional<CKTShapeInfo> shapes = GetShapeInfo(field);
     const std::array sides{rectangle.left, rectangle.top, rectangle.right, rectangle.bottom};
-    if (!shapes || !shapes->index || std::ranges::any_of(sides, [](double side) { return std::isnan(side); }))
+    if (!shapes || std::ranges::any_of(sides, [](double side) { return std::isnan(side); }))
         return std::nullopt;
+    if (!shapes->index) return GetDatabase().GetAllBlocks();
     // Rounded outwards by up to one cell; the widest rectangles keep to the cells that there are.
     const auto cell = [&](double place, double origin) {
         return int64_t{TruncateTo<int32_t>((place - origin) / shapes->scale)};
@@ -315,8 +320,7 @@ CMyUnkPtr<CCommonRecordIDBrowserI> CKTDB2CommonDBWrap::QueryRecords(const SRecor
         }
         const auto select = [&]() -> CKTFltrBlockIDBrowser {
             if (search.filter.empty())
-                return CKTFltrBlockIDBrowser(blocks ? std::move(*blocks)
-                                                    : GetDatabase().GetAllBlocks().value());
+                return CKTFltrBlockIDBrowser(blocks ? std::move(*blocks) : GetDatabase().GetAllBlocks());
             return GetDatabase().GetQueryProcessor()->Query(search.filter, blocks_,
                                                             blocks ? &*blocks : nullptr);
         };
@@ -342,14 +346,11 @@ double ComputeKTUnit(const SCSUnitInfo& unit) {
 
 CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit, std::u16string_view spatialPath) {
     return AtPlace(path, [&] {
-        CXJExceptionImpl error;
-        std::optional<CKTDatabaseAccessI> access = CKTFactoryI().CreateDatabaseAccess(path, &error);
-        if (!access) RethrowXJException(&error);
-        access->SetUnit(unit);
-        access->SetDataPath(spatialPath);
-        const CMyUnkPtr<CKTLLDatabaseXI> database = access->Open(&error);
-        // A database whose list of blocks cannot be read would seem to have none.
-        if (!database || !database->GetAllBlocks(&error)) RethrowXJException(&error);
+        CKTDatabaseAccessI access = CKTFactoryI().CreateDatabaseAccess(path);
+        access.SetUnit(unit);
+        access.SetDataPath(spatialPath);
+        const CMyUnkPtr<CKTLLDatabaseXI> database = access.Open();
+        database->GetRecords();  // now, as nobody can do without them
         return database->GetBlockSet(1);
     });
 }

@@ -50,7 +50,8 @@ protected:
     CKTLLDatabaseXI& GetDatabase() const { return blocks_->GetDatabase(); }
     /// Of the database's field behind one of shapes.
     std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field) const;
-    /// The blocks that can hold shapes in a rectangle; none when nobody can tell.
+    /// The blocks that can hold shapes in a rectangle: all where no index tells. None for a field without
+    /// shapes and a rectangle that is none.
     std::optional<CKTBrowsedBlocks> FindBlocks(uint32_t field, const SGeoExtent& rectangle) const;
 
     CMyUnkPtr<CKTBlockSetI> blocks_;

@@ -165,7 +165,6 @@ TEST(HostProgram, NamesWhatIsMissing) {
          "FOLDER/city.rs cannot be opened as a network\nFOLDER/city.xml: There is no such file\n"},
         {"net0.wt2",
          "FOLDER/city.rs cannot be opened as a network\nFOLDER/net0.wt2: There is no such file\n"},
-        {"streets.tgi", "10,50 cannot be put on a street\nThe index of the streets cannot be read\n"},
         {"streets.tgx",
          "FOLDER/city.rs cannot be opened as a network\n"
          "FOLDER/streets.tgx: This file cannot be read, or ends too early\n",

@@ -33,6 +33,18 @@ TEST_F(ComRoute, StaysWithItsFilesWhereverTheHostGoes) {
     EXPECT_TRUE(Solve(MakeStops({{1.5, 0}, {0.5, 2}})));
 }
 
+TEST_F(ComRoute, BeginsOnStreetsWhoseIndexOfPlacesIsDamaged) {
+    const std::string sound = folder_.Read("streets.tgi");
+    for (const std::string& damaged : {std::string(), sound.substr(0, sound.size() / 2), "GIF" + sound}) {
+        folder_.Write("streets.tgi", damaged);
+        Open("city.rs");
+        EXPECT_TRUE(Solve(MakeStops({{1.5, 0}, {0.5, 2}}))) << damaged.size();
+    }
+    std::filesystem::remove(folder_.Native() / "streets.tgi");
+    Open("city.rs");
+    EXPECT_TRUE(Solve(MakeStops({{1.5, 0}, {0.5, 2}})));
+}
+
 TEST_F(ComRoute, OutlivesItsRouter) {
     ComPtr<IKTFlagCreator> creator;
     ASSERT_EQ(router_->get_FlagCreator(creator.Put()), S_OK);

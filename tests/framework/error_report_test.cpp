@@ -27,7 +27,7 @@ TEST(ErrorReport, SaysWhereAndWhat) {
         {[] { ThrowXJException(kXJFileError, u"x.tgx"); },
          "ERROR: x.tgx: This file cannot be read, or ends too early\n"},
         {[] { ThrowXJException(kXJMissing); }, "ERROR: signs: It cannot be read\n"},
-        {[] { throw std::bad_alloc(); }, "ERROR: signs: It cannot be read\n"},
+        {[] { throw CMemoryException(); }, "ERROR: signs: It cannot be read\n"},
     };
     for (const auto& [run, line] : cases) {
         lines.clear();
@@ -53,6 +53,34 @@ TEST(ErrorReport, SaysEachErrorOnceWhereThatIsWanted) {
     }
     platform::SetDebugSink(nullptr);
     EXPECT_EQ(lines, "ERROR: a: b\nERROR: a: c\nERROR: a: b\nERROR: a: c\n");
+}
+
+TEST(ErrorReport, DoesNotTakeForMissingWhatMayPass) {
+    const struct {
+        std::function<void()> run;
+        bool mayPass;
+    } cases[] = {
+        {[] { throw std::bad_alloc(); }, true},
+        {[] { throw CUserException(); }, true},
+        {[] { throw CFileException(CFileException::hardIO, 23); }, true},
+        {[] { throw CFileException(CFileException::tooManyOpenFiles, 4); }, true},
+        {[] { throw CFileException(CFileException::generic, 31); }, true},
+        {[] { throw CFileException(CFileException::generic); }, false},
+        {[] { throw CFileException(CFileException::fileNotFound, 2); }, false},
+        {[] { throw CFileException(CFileException::accessDenied, 5); }, false},
+        {[] { throw CFileException(CFileException::endOfFile); }, false},
+        {[] { throw CMemoryException(); }, false},
+        {[] { throw CArchiveException(CArchiveException::badIndex); }, false},
+    };
+    for (const auto& [run, mayPass] : cases) {
+        if (mayPass) {
+            EXPECT_ANY_THROW(TryRun(run));
+            EXPECT_ANY_THROW(TryOrTell(u"signs", run));
+        } else {
+            EXPECT_FALSE(TryRun(run));
+            EXPECT_FALSE(TryOrTell(u"signs", run));
+        }
+    }
 }
 
 }  // namespace

@@ -63,7 +63,7 @@ TEST(TextFile, LongLinesComeInPieces) {
 TEST(TextFile, WritesTheMarkAndFullLineEnds) {
     const TemporaryFolder disk;
     CStStdioFile file;
-    ASSERT_TRUE(file.Open(disk.Path("x.txt"), CFile::writeOnly | CFile::create));
+    file.Open(disk.Path("x.txt"), CFile::writeOnly | CFile::create);
     file.WriteString(u"a\nb€");
     file.Close();
     EXPECT_EQ(disk.Read("x.txt"), kMark + "a\r\nb\xE2\x82\xAC");
@@ -72,7 +72,7 @@ TEST(TextFile, WritesTheMarkAndFullLineEnds) {
 TEST(TextFile, AppendsInTheFilesOwnEncoding) {
     const TemporaryFolder disk;
     CStStdioFile file;
-    ASSERT_TRUE(file.Open(disk.Write("x.txt", "\xE9"), CFile::readWrite));
+    file.Open(disk.Write("x.txt", "\xE9"), CFile::readWrite);
     file.SeekToEnd();
     file.WriteString(u"\né\u4E00");
     file.Close();

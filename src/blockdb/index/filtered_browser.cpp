@@ -57,10 +57,7 @@ std::optional<CKTBrowsedBlock> CKTFltrBlockIDBrowser::SkipTo(uint32_t block) {
 }
 
 CMyUnkPtr<CKTRecSetI> CKTFltrBlockIDBrowser::ReadRecords(uint32_t block) {
-    CXJExceptionImpl error;
-    const CMyUnkPtr<CKTBlockI> read = blocks_->GetBlock(block, &error);
-    if (!read) RethrowXJException(&error);
-    return read->CreateRecordSet(fields_);
+    return blocks_->GetBlock(block)->CreateRecordSet(fields_);
 }
 
 bool CKTFltrBlockIDBrowser::Passes(CKTRecSetI& records, uint32_t index) {

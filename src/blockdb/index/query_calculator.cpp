@@ -13,13 +13,6 @@ using namespace expressions;
 
 namespace {
 
-CKTBrowsedBlocks ReadAllBlocks(CKTLLDatabaseXI& database) {
-    CXJExceptionImpl error;
-    std::optional<CKTBrowsedBlocks> blocks = database.GetAllBlocks(&error);
-    if (!blocks) RethrowXJException(&error);
-    return std::move(*blocks);
-}
-
 bool IsKnown(const SOperandValue& operand) {
     return operand.type != ValueType::none;
 }
@@ -50,7 +43,7 @@ double RoundIfEqual(const SOperandValue& number) {
 }  // namespace
 
 CQueryCalculator::CQueryCalculator(CKTLLDatabaseXI& database, bool caseSensitive)
-    : database_(database), caseSensitive_(caseSensitive), allBlocks_(ReadAllBlocks(database)) {}
+    : database_(database), caseSensitive_(caseSensitive), allBlocks_(database.GetAllBlocks()) {}
 
 std::optional<SIndexHits> CQueryCalculator::Run(std::u16string_view condition) {
     if (!Parse(condition)) return std::nullopt;

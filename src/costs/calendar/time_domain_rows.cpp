@@ -21,7 +21,8 @@ TimeDomainValue EvaluateTimeDomainRows(std::span<const TimeDomainRow> rows, std:
 }
 
 CTDSimpleIntervalSet* TimeDomainSets::Find(STimeDomainCode start, STimeDomainCode stop) {
-    const auto [place, isNew] = sets_.try_emplace(uint64_t{start} << 32 | stop);
-    if (isNew) place->second = CTDSimpleIntervalSet::Build(start, stop);
+    const uint64_t key = uint64_t{start} << 32 | stop;
+    auto place = sets_.find(key);
+    if (place == sets_.end()) place = sets_.emplace(key, CTDSimpleIntervalSet::Build(start, stop)).first;
     return place->second ? &*place->second : nullptr;
 }

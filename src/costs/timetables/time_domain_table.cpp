@@ -1,10 +1,8 @@
 #include "costs/timetables/time_domain_table.h"
 
 #include <cmath>
-#include <utility>
 
 #include "framework/object/error.h"
-#include "framework/util/error_report.h"
 #include "values/types/conversion.h"
 
 namespace {
@@ -69,8 +67,7 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
         }
     });
     if (areReadable) return rows;
-    if (!std::exchange(isFaultTold_, true))
-        ReportError(weight_, u"Some of its values at certain times cannot be read");
+    report_.Report(weight_, u"Some of its values at certain times cannot be read");
     return {};
 }
 

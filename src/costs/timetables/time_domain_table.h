@@ -12,6 +12,7 @@
 #include "costs/calendar/time_domain_rows.h"
 #include "costs/weights/weights.h"
 #include "framework/util/block_cache.h"
+#include "framework/util/error_report.h"
 #include "values/records/common_database.h"
 
 /// A table with the numbers that streets or turns have of a weight at certain times (".rdc"). Its fields:
@@ -34,7 +35,7 @@ private:
     CMyUnkPtr<XJ::CSTRecordI> GetRecord(SRecordPlace place);
 
     std::u16string weight_;
-    bool isFaultTold_ = false;  ///< once, as there may be as many as there are streets
+    CReportOnce report_{};
     CMyUnkPtr<CCommonDatabaseI> table_;
     std::vector<uint32_t> fields_;
     std::optional<uint32_t> numberField_;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "framework/util/error_report.h"
 #include "platform/paths.h"
 
 void CTurnsCursorI::GetBrowsers(uint32_t nextEdge, std::vector<CCTBrowserI>& turns) const {
@@ -80,8 +79,10 @@ void CTurnsIndexI::ReleaseCaches() {
 
 std::unique_ptr<CTurnsDatabaseIm> CTurnsDatabaseIm::Open(std::u16string_view path, CBlockCache& cache) {
     std::unique_ptr<CTurnsDatabaseIm> database;
-    if (platform::Exists(path))
-        TryOrTell(path, [&] { database = std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
+    if (!platform::Exists(path)) return database;
+    const bool isRead =
+        TryRun([&] { database = std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
+    ThrowIfFalse(isRead, kXJFileError, path);
     return database;
 }
 

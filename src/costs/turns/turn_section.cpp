@@ -67,13 +67,14 @@ void CTurnsBlockSection::MakeFilter() {
     uint64_t records = 0;
     for (const SBlockEntry& entry : entries_)
         records += entry.records;
-    filter_.Create(static_cast<uint32_t>(std::bit_ceil(std::min(kBitsPerRecord * records, kMostBits))));
+    CBitVector filter(static_cast<uint32_t>(std::bit_ceil(std::min(kBitsPerRecord * records, kMostBits))));
     const bool isComplete = TryRun([&] {
         for (const SBlockEntry& entry : entries_)
             for (const STurnGroup& group : ReadBlock(entry))
-                filter_.Set(FilterBitOf(group.GetKey()));
+                filter.Set(FilterBit(filter, group.GetKey()));
     });
-    if (!isComplete) filter_.SetAll();  // whoever needs the damaged block will be told
+    if (!isComplete) filter.SetAll();  // whoever needs the damaged block will be told
+    filter_ = std::move(filter);
 }
 
 CTurnsBlockSection::Groups CTurnsBlockSection::FindInBlock(uint32_t edge, uint64_t key) {

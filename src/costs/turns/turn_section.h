@@ -51,7 +51,7 @@ public:
         const uint64_t key = STurnGroup::MakeKey(edge, order);
         if (hasFilter_) {
             if (filter_.GetSize() == 0) MakeFilter();
-            if (!filter_.Test(FilterBitOf(key))) return {};
+            if (!filter_.Test(FilterBit(filter_, key))) return {};
         }
         return FindInBlock(edge, key);
     }
@@ -69,7 +69,9 @@ private:
 
     static std::vector<SBlockEntry> ReadDirectory(Kind kind, CCompStream& stream);
 
-    uint32_t FilterBitOf(uint64_t key) const { return static_cast<uint32_t>(key) & (filter_.GetSize() - 1); }
+    static uint32_t FilterBit(const CBitVector& filter, uint64_t key) {
+        return static_cast<uint32_t>(key) & (filter.GetSize() - 1);
+    }
     void MakeFilter();
     Groups FindInBlock(uint32_t edge, uint64_t key);
     Block ReadBlock(const SBlockEntry& entry);

@@ -191,11 +191,9 @@ void CDirGeneratorI::Compile() {
     };
     try {
         compile(*language_);
-    } catch (const CMemoryException&) {
-        throw;
     } catch (const CException& caught) {
         const CDirConfigResourceI* otherwise = configuration_.languages.GetDefaultLanguage();
-        if (!otherwise || otherwise == language_) throw;
+        if (!otherwise || otherwise == language_ || MayPass(caught)) throw;
         ReportError(caught);
         compile(*otherwise);
     }

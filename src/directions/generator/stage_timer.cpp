@@ -9,7 +9,7 @@ SDirStageTimer::SDirStageTimer(std::u16string_view stage) : stage_(stage), start
 
 SDirStageTimer::~SDirStageTimer() {
     const uint32_t milliseconds = platform::TickCount() - start_;
-    TryRun([&] {
+    RunQuietly([&] {
         // Logs are searched by either mark.
         for (const std::u16string_view mark : {u"KT: ", u"ZQ: "}) {
             std::u16string line(mark);

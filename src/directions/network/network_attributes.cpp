@@ -11,6 +11,7 @@
 #include "directions/network/street_values.h"
 #include "directions/signs/sign_attribute.h"
 #include "framework/text/compare.h"
+#include "framework/util/error_report.h"
 #include "platform/number.h"
 
 namespace {
@@ -156,10 +157,9 @@ private:
         if (!attribute) return;
         // Below 0 where nothing says better: 0 is the first sign.
         const int32_t none = attribute->defaultValue ? platform::ParseInt32(*attribute->defaultValue) : -1;
-        if (table)
-            attributes_.Add(name, AttributeType::integer, create(none));
-        else
-            AddNumbers(name, AttributeType::integer, [none](uint32_t) { return none; });
+        if (table && TryOrTell(name, [&] { attributes_.Add(name, AttributeType::integer, create(none)); }))
+            return;
+        AddNumbers(name, AttributeType::integer, [none](uint32_t) { return none; });
     }
 
     void AddSigns() {

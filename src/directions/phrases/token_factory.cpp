@@ -160,7 +160,7 @@ CLngTokenPtr CLngTokenFactoryIm::BuildWord(const Node& node) {
         CXJExceptionImpl error;
         ExceptionToRecord(caught, &error);
         // A phrase that the word needs has told more exactly what is wrong.
-        if (!error.message.empty() || error.code == kXJOutOfMemory) throw;
+        if (!error.message.empty() || MayPass(caught)) throw;
         Fail(u"\"#" + node.text + u"\" cannot be read");
     }
 }

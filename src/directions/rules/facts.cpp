@@ -31,12 +31,7 @@ CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyle
 
 void CFactsAccessI::AddRule(const CDirConfigFactI& fact, const CRuleEvaluatorFactory& rules) {
     CRule rule;
-    try {
-        rule = rules.CompileRule(fact.rule, nullptr, fact.id);
-    } catch (const CException& caught) {
-        ReportError(caught);
-        return;
-    }
+    if (!TryOrTell({}, [&] { rule = rules.CompileRule(fact.rule, nullptr, fact.id); })) return;
     Add(fact.id, [this, rule](uint32_t element) {
         SRuleEvalContext context{.path = *path_, .pre = {}, .cur = {element, 0.0}};
         if (element > 0) context.pre = {element - 1, 0.0};

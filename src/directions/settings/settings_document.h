@@ -103,15 +103,7 @@ public:
     /// The same for a whole document.
     template <class Step>
     static bool Try(Step step) {
-        try {
-            step();
-            return true;
-        } catch (const CMemoryException&) {
-            throw;
-        } catch (const CException& caught) {
-            ReportError(caught);
-            return false;
-        }
+        return TryOrTell({}, step);
     }
 
 private:

@@ -4,6 +4,7 @@
 
 #include "directions/network/path_numbers.h"
 #include "directions/signs/signpost_recognizer.h"
+#include "framework/util/error_report.h"
 
 /// The sign that stands before an element of the path and points to where the path goes on.
 class CManeuverAttrEvaluator final : public CPathNumbers {
@@ -17,6 +18,9 @@ public:
 private:
     std::optional<int32_t> FindNumber(const CPathI& path, uint32_t element) override;
 
+    std::optional<int32_t> FindSign(const CPathI& path, uint32_t element);
+
     CSignpostRecognize signs_;
+    CReportOnce report_{};
     std::shared_ptr<CAttributeEvalI> signFlags_;
 };

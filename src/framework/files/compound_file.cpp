@@ -79,7 +79,7 @@ CCompoundFile::CCompoundFile(CMyUnkPtr<CCoreFileI> file, std::u16string_view pat
 }
 
 CCompoundFile::~CCompoundFile() {
-    if (isChanged_) TryRun([this] { WriteDirectory(); });
+    if (isChanged_) RunQuietly([this] { WriteDirectory(); });
 }
 
 void CCompoundFile::ThrowMalformed() const {

@@ -34,27 +34,17 @@ constexpr size_t SequenceLength(uint8_t first) {
 
 }  // namespace
 
-CStStdioFile::CStStdioFile(std::u16string_view path) {
-    CFileException error;
-    if (!Open(path, CFile::readOnly | CFile::denyWrite, &error)) throw error;
-}
-
-bool CStStdioFile::Open(std::u16string_view path, uint32_t flags, CFileException* error) {
+void CStStdioFile::Open(std::u16string_view path, uint32_t flags) {
     // Finding out the encoding takes reading.
     if ((flags & 3) == CFile::writeOnly) flags = (flags & ~3u) | CFile::readWrite;
     const bool isEmptied = (flags & CFile::create) && (flags & 3) && !(flags & CFile::keepContent);
-    CFileException failure(CFileException::generic, -1, std::u16string(path));
     try {
         file_->Open(path, flags);
         isEmptied ? WriteMark() : DetectEncoding();
-        return true;
-    } catch (const CFileException& caught) {
-        failure = caught;
     } catch (const std::exception&) {
+        file_->Abort();
+        throw;
     }
-    file_->Abort();
-    if (error) *error = failure;
-    return false;
 }
 
 void CStStdioFile::WriteMark() {

@@ -15,11 +15,10 @@ class CStStdioFile {
 public:
     CStStdioFile() = default;
     /// Opens a file to read it; throws on failure.
-    explicit CStStdioFile(std::u16string_view path);
+    explicit CStStdioFile(std::u16string_view path) { Open(path, CFile::readOnly | CFile::denyWrite); }
 
-    /// Answers false on failure and describes it in `error`, when given. A file that is created or emptied
-    /// becomes UTF-8 with the mark.
-    bool Open(std::u16string_view path, uint32_t flags, CFileException* error = nullptr);
+    /// Throws on failure. A file that is created or emptied becomes UTF-8 with the mark.
+    void Open(std::u16string_view path, uint32_t flags);
     void Close() { file_->Close(); }
     void Abort() noexcept { file_->Abort(); }
     void Flush() { file_->Flush(); }

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "framework/text/utf16.h"
+#include "platform/file_error.h"
 
 namespace {
 
@@ -118,6 +119,11 @@ void ThrowStreamOverrun() {
 }
 void ThrowFileException(CFileException::Cause cause, int32_t systemError, std::u16string_view fileName) {
     throw CFileException(cause, systemError, std::u16string(fileName));
+}
+
+bool MayPass(const std::exception& caught) {
+    if (const auto* file = dynamic_cast<const CFileException*>(&caught)) return MayPass(*file);
+    return Is<std::bad_alloc>(caught) || Is<CUserException>(caught);
 }
 
 void SetErrorCode(CXJExceptionI* record, int32_t code) {

@@ -116,8 +116,14 @@ void SetErrorCode(CXJExceptionI* record, int32_t code);
 /// Describes any caught exception in a record; the one table from exceptions to codes.
 void ExceptionToRecord(const std::exception& caught, CXJExceptionI* record);
 
+/// Whether the same may succeed when it is asked for again: the system refused memory, a disk or a share did
+/// not answer, too many files were open, or the host wanted to stop. All else lies in the data or the request
+/// and lasts; so does CMemoryException, for more than the engine ever asks for.
+bool MayPass(const std::exception& caught);
+
 /// Runs `body` and answers whether it got through; a body that answers bool is asked itself. This is the
-/// boundary between code that throws and interfaces that answer true or false.
+/// boundary to callers who can do without what is malformed or not there. Failures that may pass are thrown
+/// on: who took them for missing data would go on without it for good.
 template <class Body>
 bool TryRun(CXJExceptionI* record, Body&& body) {
     try {
@@ -128,6 +134,7 @@ bool TryRun(CXJExceptionI* record, Body&& body) {
             return std::forward<Body>(body)();
         }
     } catch (const std::exception& caught) {
+        if (MayPass(caught)) throw;
         ExceptionToRecord(caught, record);
         return false;
     }
@@ -135,4 +142,13 @@ bool TryRun(CXJExceptionI* record, Body&& body) {
 template <class Body>
 bool TryRun(Body&& body) {
     return TryRun(nullptr, std::forward<Body>(body));
+}
+
+/// Runs what nobody misses, such as a message to developers. Throws nothing.
+template <class Body>
+void RunQuietly(Body&& body) noexcept {
+    try {
+        std::forward<Body>(body)();
+    } catch (const std::exception&) {
+    }
 }

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "framework/files/text_file.h"
+#include "framework/object/error.h"
 #include "framework/text/compare.h"
 #include "framework/text/letter_case.h"
 
@@ -57,7 +58,7 @@ const ParsedIni::Section* ParsedIni::Find(std::u16string_view name) const {
 
 std::optional<ParsedIni> ParseIniFile(std::u16string_view path) {
     CStStdioFile file;
-    if (!file.Open(path, CFile::readOnly | CFile::denyWrite)) return std::nullopt;
+    if (!TryRun([&] { file.Open(path, CFile::readOnly | CFile::denyWrite); })) return std::nullopt;
     Parser parser;
     std::array<char16_t, kLineUnits> line;
     while (file.ReadLine(line))

@@ -4,7 +4,6 @@
 #include <optional>
 #include <string>
 
-#include "framework/object/error.h"
 #include "platform/debug_output.h"
 #include "platform/paths.h"
 
@@ -48,23 +47,17 @@ void ReportError(std::u16string_view place, std::u16string_view message) {
     platform::DebugOutput(line);
 }
 
-void ReportError(const std::exception& caught) noexcept {
-    TryRun([&] {
+void ReportErrorAt(std::u16string_view place, const std::exception& caught) noexcept {
+    RunQuietly([&] {
         CXJExceptionImpl error;
         ExceptionToRecord(caught, &error);
         if (error.code == kXJCancelled) return;
+        if (const auto* file = dynamic_cast<const CFileException*>(&caught)) error.SetSource(file->fileName);
+        const std::u16string_view source = error.source.empty() ? place : std::u16string_view(error.source);
         const std::u16string_view message = Describe(error);
-        if (!message.empty()) return ReportError(error.source, message);
+        if (!message.empty()) return ReportError(source, message);
+        if (!place.empty()) return ReportError(source, u"It cannot be read");
         const std::string_view description(caught.what());
         ReportError({}, std::u16string(description.begin(), description.end()));
     });
-}
-
-bool TryOrTell(std::u16string_view place, const std::function<void()>& run) {
-    CXJExceptionImpl error;
-    if (TryRun(&error, run)) return true;
-    const std::u16string_view message = Describe(error);
-    ReportError(error.source.empty() ? place : error.source,
-                message.empty() ? u"It cannot be read" : message);
-    return false;
 }

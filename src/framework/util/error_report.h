@@ -1,17 +1,23 @@
 #pragma once
 
 #include <exception>
-#include <functional>
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
+
+#include "framework/object/error.h"
 
 // Tells developers what went wrong where the caller goes on without it or only hears that something did. A
 // line says where and what: "ERROR: Turn: "#NoWord" cannot be read in the phrase ...".
 
 void ReportError(std::u16string_view place, std::u16string_view message);
-/// Any caught exception, except that the host wanted to stop. Throws nothing itself.
-void ReportError(const std::exception& caught) noexcept;
+/// Any caught exception, except that the host wanted to stop; `place` says where if the exception does not.
+/// Throws nothing itself.
+void ReportErrorAt(std::u16string_view place, const std::exception& caught) noexcept;
+inline void ReportError(const std::exception& caught) noexcept {
+    ReportErrorAt({}, caught);
+}
 
 /// While one lives, developers hear nothing twice from its thread, as of a phrase that is read several times.
 class EachErrorOnce {
@@ -27,6 +33,26 @@ private:
     std::set<std::u16string> told_{};
 };
 
-/// Runs what its caller can do without. False when it throws, of which developers hear; `place` says where if
-/// the exception does not.
-bool TryOrTell(std::u16string_view place, const std::function<void()>& run);
+/// TryRun of what its caller can do without. Developers hear of a failure, as ReportError tells it.
+template <class Body>
+bool TryOrTell(std::u16string_view place, Body&& run) {
+    try {
+        std::forward<Body>(run)();
+        return true;
+    } catch (const std::exception& caught) {
+        if (MayPass(caught)) throw;
+        ReportErrorAt(place, caught);
+        return false;
+    }
+}
+
+/// Tells of the first fault only, where there may be as many as there are streets.
+class CReportOnce {
+public:
+    void Report(std::u16string_view place, std::u16string_view message) {
+        if (!std::exchange(isTold_, true)) ReportError(place, message);
+    }
+
+private:
+    bool isTold_ = false;
+};

@@ -47,7 +47,20 @@ public:
         if (blocksLeft_ == 0) throw xercesc::OutOfMemoryException();
         --blocksLeft_;
         Take(size);
-        return blocks_.emplace(::operator new(size), size).first->first;
+        void* const block = ::operator new(size, std::nothrow);
+        try {
+            if (!block) throw std::bad_alloc();
+            blocks_.emplace(block, size);
+            return block;
+        } catch (const std::bad_alloc&) {
+            ::operator delete(block);
+            wasRefused_ = true;
+            throw;
+        }
+    }
+    /// Refused memory, which xerces takes for a fault of the document.
+    void ThrowIfRefused() const {
+        if (wasRefused_) throw std::bad_alloc();
     }
     void deallocate(void* block) override {
         const auto found = blocks_.find(block);
@@ -65,6 +78,7 @@ private:
 
     size_t left_;        ///< in bytes
     size_t blocksLeft_;  ///< to take, given back or not
+    bool wasRefused_ = false;
     std::unordered_map<void*, size_t> blocks_;
 };
 
@@ -190,8 +204,10 @@ private:
 
 class FileSource final : public xercesc::InputSource {
 public:
-    explicit FileSource(std::string_view file) : InputSource(u""), file_(file) {}
-    xercesc::BinInputStream* makeStream() const override { return new LineStream(file_); }
+    FileSource(std::string_view file, Budget& budget) : InputSource(u"", &budget), file_(file) {}
+    xercesc::BinInputStream* makeStream() const override {
+        return new (getMemoryManager()) LineStream(file_);
+    }
 
 private:
     std::string_view file_;
@@ -217,15 +233,15 @@ std::string ReadFile(std::u16string_view path) {
         std::string bytes(file.GetLength(), '\0');
         bytes.resize(file.ReadAt(0, bytes.data(), bytes.size()));
         return bytes;
-    } catch (const CFileException&) {
+    } catch (const CFileException& caught) {
+        if (MayPass(caught)) throw;
         ThrowXJException(kXJFileNotFound, path);
     }
 }
 
-const XmlElement* Parse(std::u16string_view path, const std::string& file,
-                        std::pmr::memory_resource& memory) {
+const XmlElement* Parse(std::u16string_view path, const std::string& file, std::pmr::memory_resource& memory,
+                        Budget& budget) {
     using xercesc::XMLUni;
-    Budget budget(file.size());
     TreeBuilder builder(path, memory, budget);
     xercesc::SAX2XMLReaderImpl reader(&budget);
     reader.setFeature(XMLUni::fgSAX2CoreNameSpaces, false);
@@ -239,7 +255,7 @@ const XmlElement* Parse(std::u16string_view path, const std::string& file,
     reader.setLexicalHandler(&builder);
     reader.setErrorHandler(&builder);
     reader.setEntityResolver(&builder);
-    reader.parse(FileSource(file));
+    reader.parse(FileSource(file, budget));
     return builder.Finish();
 }
 
@@ -259,11 +275,15 @@ std::optional<std::u16string_view> XmlElement::FindAttribute(std::u16string_view
 XmlDocument::XmlDocument(std::u16string_view path) {
     static const XercesInitGuard guard;
     const std::string file = ReadFile(path);
+    Budget budget(file.size());
     try {
-        root_ = Parse(path, file, memory_);
+        root_ = Parse(path, file, memory_, budget);
+        budget.ThrowIfRefused();
     } catch (const std::exception&) {
+        budget.ThrowIfRefused();
         throw;
     } catch (...) {
+        budget.ThrowIfRefused();
         // The exceptions of xerces have no base class.
         ThrowXJException(kXJInvalidContent, path);
     }

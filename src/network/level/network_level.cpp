@@ -167,26 +167,30 @@ double CNetworkLevelI::GetEdgeValue(uint32_t edge, uint32_t weight) {
     return (info.reverse && IsAgainstStreet(edge) ? info.reverse : info.edge)(edge / 2);
 }
 
-std::optional<double> CNetworkLevelI::FindValueAt(const CTDWeightsEvalI& values, STimeDomain::Element kind,
+std::optional<double> CNetworkLevelI::FindValueAt(uint32_t weight, STimeDomain::Element kind,
                                                   uint32_t element, double time) {
+    const CNetWeightInfoI& info = weights_.GetWeight(weight);
+    const CTDWeightsEvalI& values = kind == STimeDomain::Element::edge ? info.edgeAtTime : info.turnAtTime;
     std::optional<double> value;
     if (!values) return value;
     // Searches ask for many values at the same time.
     if (askedTime_ != time) universalTime_ = CMyDateTime::ToSeconds(askedTime_ = time);
-    // Without a known time zone, or when its values at that time cannot be read, it has only its usual one.
-    if (universalTime_)
-        TryRun([&] {
-            const std::optional<std::chrono::seconds> shift =
-                zones_ ? zones_->GetShift(kind, element) : std::chrono::seconds(0);
-            if (shift) value = values(element, *universalTime_ + *shift).value;
-        });
+    if (!universalTime_) return value;
+    const bool isRead = TryRun([&] {
+        const std::optional<std::chrono::seconds> shift =
+            zones_ ? zones_->GetShift(kind, element) : std::chrono::seconds(0);
+        if (shift) value = values(element, *universalTime_ + *shift).value;
+        return shift.has_value();
+    });
+    if (!isRead)
+        timesReport_.Report(info.name,
+                            u"Some of its values at certain times, or their time zones, cannot be read");
     return value;
 }
 
 double CNetworkLevelI::GetEdgeValueAt(uint32_t edge, uint32_t weight, double time) {
     ThrowIfFalse(weight < weights_.GetWeightCount(), kXJUnexpected);
-    const std::optional<double> value =
-        FindValueAt(weights_.GetWeight(weight).edgeAtTime, STimeDomain::Element::edge, edge, time);
+    const std::optional<double> value = FindValueAt(weight, STimeDomain::Element::edge, edge, time);
     return value ? *value : GetEdgeValue(edge, weight);
 }
 
@@ -197,8 +201,7 @@ double CNetworkLevelI::GetTurnValue(uint32_t turn, uint32_t weight) const {
 
 double CNetworkLevelI::GetTurnValueAt(uint32_t turn, uint32_t weight, double time) {
     ThrowIfFalse(weight < weights_.GetWeightCount(), kXJUnexpected);
-    const std::optional<double> value =
-        FindValueAt(weights_.GetWeight(weight).turnAtTime, STimeDomain::Element::turn, turn, time);
+    const std::optional<double> value = FindValueAt(weight, STimeDomain::Element::turn, turn, time);
     return value ? *value : GetTurnValue(turn, weight);
 }
 

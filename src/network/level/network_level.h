@@ -14,6 +14,7 @@
 #include "costs/weights/street_reader.h"
 #include "costs/weights/weights.h"
 #include "costs/weights/weights_file.h"
+#include "framework/util/error_report.h"
 #include "network/level/barriers.h"
 #include "network/level/level_files.h"
 #include "network/maps/junction_exits.h"
@@ -121,8 +122,9 @@ private:
     /// What edges or turns have of a weight at certain times; empty when it has no such values.
     CTDWeightsEvalI CreateTimes(std::u16string_view weight,
                                 STimeDomain::Element kind = STimeDomain::Element::edge);
-    std::optional<double> FindValueAt(const CTDWeightsEvalI& values, STimeDomain::Element kind,
-                                      uint32_t element, double time);
+    /// The usual value has to do where none is stored for a time, or it cannot be read.
+    std::optional<double> FindValueAt(uint32_t weight, STimeDomain::Element kind, uint32_t element,
+                                      double time);
     void AddEdgeWeight(CNetWeightInfoI weight);
     void AddTurnWeights(bool areClassified);
     void AddOneWay();
@@ -146,6 +148,7 @@ private:
     CTurnsIndexI* turns_;
     CRtEvaluatorFactory* times_;
     std::optional<CTimeZoneConverter> zones_{};
+    CReportOnce timesReport_{};
     double askedTime_ = std::numeric_limits<double>::quiet_NaN();  ///< when values were asked for last
     std::optional<std::chrono::local_seconds> universalTime_{};    ///< the same
     CNetWeightsCollectionI weights_{};

@@ -7,6 +7,8 @@
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
+#include "platform/paths.h"
 #include "tables/road_groups_file.h"
 #include "values/records/field_list.h"
 
@@ -44,9 +46,17 @@ CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options, C
 std::u16string_view CStreetsNetDataSourceI::OpenTurns(std::u16string_view lowestLevel) {
     const std::u16string path =
         CombinePath(GetFolder(lowestLevel), GetFileTitle(lowestLevel, Extension::fromLastDot));
-    turns_ = CTurnsDatabaseIm::Open(path + u"2.tur", cache_);
+    const std::u16string file = path + u".tur";
+    const std::u16string newerFile = path + u"2.tur";
+    const auto openNewer = [&] { turns_ = CTurnsDatabaseIm::Open(newerFile, cache_); };
+    // Who goes on without the turns drives those that are banned. So only the other file can take their
+    // place.
+    if (platform::Exists(file))
+        TryOrTell(newerFile, openNewer);
+    else
+        openNewer();
     if (turns_) return kClassifiedTurns;
-    turns_ = CTurnsDatabaseIm::Open(path + u".tur", cache_);
+    turns_ = CTurnsDatabaseIm::Open(file, cache_);
     return turns_ ? u"tn" : u"";
 }
 

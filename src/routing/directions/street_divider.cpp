@@ -33,9 +33,8 @@ CPathI CStreetDivider::Finish() {
 
 void CStreetDivider::Divide(const SDirNetElement& street, double from, double to) {
     CULEdgesCollectionI pieces;
-    const auto find = [&] { pieces = FindPieces(street); };
-    const bool isRead = isFaultTold_ ? TryRun(find) : TryOrTell(u"Directions", find);
-    isFaultTold_ |= !isRead;
+    const bool isRead = TryRun([&] { pieces = FindPieces(street); });
+    if (!isRead) report_.Report(u"Directions", u"Some streets of upper levels cannot be taken apart");
     if (!isRead || pieces.empty()) {
         pieces_.push_back({{from, to}, street});
         return;

@@ -30,7 +30,7 @@ CDirConfigI ReadDirections(const std::u16string& configuration) {
 
 /// Tells developers how long it took to write directions, and what they sum up to.
 void ReportDirections(const CDirectionsI& directions, uint32_t startTicks) {
-    TryRun([&] {
+    RunQuietly([&] {
         std::u16string line(u"KT: Directions = ");
         line.append(Int64ToText(platform::TickCount() - startTicks, false));
         line.append(u", KT: Length = ").append(FormatFixed(directions.totalLength, 3));

@@ -80,7 +80,7 @@ TEST(FirstGenerationIndex, NoByteCanDoHarm) {
         SCOPED_TRACE(what);
         std::vector<CRDataType> keys;
         for (const auto& [key, list] : source.lists)
-            keys.push_back(static_cast<int32_t>(key));
+            keys.emplace_back(static_cast<int32_t>(key));
         Sweep(writer::WriteFirstIndex(source), [&](const std::vector<std::byte>& file) {
             CKTIndexImpl index = Open(file);
             for (const CRDataType& key : keys)

@@ -64,8 +64,8 @@ TEST(Indexes, OfTheFirstGenerationFindTheSameRecords) {
                                                                       {0x416E6E, {1}}}})));
     auto access = CKTFactoryI().CreateDatabaseAccess(path);
     const auto check = [&](const char* descriptor, const std::string& indexes) {
-        access->SetIndexPath(folder.Write(descriptor, "[Index]\r\n" + indexes));
-        const auto database = access->Open();
+        access.SetIndexPath(folder.Write(descriptor, "[Index]\r\n" + indexes));
+        const auto database = access.Open();
         EXPECT_EQ(Select(*database, u"N = 5"), "0 2 ");
         EXPECT_EQ(Select(*database, u"N = 6"), "");
         EXPECT_EQ(Select(*database, u"N = -1"), "3 ");

@@ -120,14 +120,9 @@ TEST(Block, ReadsSeparatedShapes) {
 TEST(Block, AnswersOnlyWhatThereIs) {
     const std::vector<std::byte> file = WriteBlocks(1);
     const auto block = OpenTable(file)->GetBlockSet(1)->GetBlock(0);
-    CXJExceptionImpl error;
-    EXPECT_FALSE(block->CreateRecordSet(std::vector{0u, 3u}, &error));
-    EXPECT_EQ(error.code, kXJUnexpected);
-
+    EXPECT_FALSE(block->CreateRecordSet(std::vector{0u, 3u}));
     const auto records = block->CreateRecordSet(std::vector{0u});
-    error.code = 0;
-    EXPECT_FALSE(records->GetRecord(3, &error));
-    EXPECT_EQ(error.code, kXJUnexpected);
+    EXPECT_FALSE(records->GetRecord(3));
     EXPECT_EQ(records->GetRecord(0)->GetValue(1), nullptr);
 }
 

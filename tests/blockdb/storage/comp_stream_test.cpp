@@ -84,7 +84,6 @@ TEST(CompStream, OpensFiles) {
         FAIL() << "opened a missing file";
     } catch (const CFileException& error) {
         EXPECT_EQ(error.cause, CFileException::fileNotFound);
-        EXPECT_EQ(error.systemError, -1);
         EXPECT_EQ(error.fileName, missing);
     }
     EXPECT_THROW(CCompStream(MakeMemorySource({}), 0), CMemoryException);

@@ -182,9 +182,11 @@ void ReadAll(CKTLLDatabaseXI& database) {
     constexpr uint32_t kMostRecords = 40;
     const auto blocks = database.GetBlockSet(1);
     for (uint32_t number = 0; number < kMostBlocks; ++number) {
-        const auto block = blocks->GetBlock(number);
-        for (uint32_t record = 0; block && record < std::min(block->GetRecordCount(), kMostRecords); ++record)
-            ShowRecord(*block, record);
+        TryRun([&] {
+            const auto block = blocks->GetBlock(number);
+            for (uint32_t record = 0; record < std::min(block->GetRecordCount(), kMostRecords); ++record)
+                ShowRecord(*block, record);
+        });
     }
 }
 
@@ -231,7 +233,7 @@ TEST(Damage, ABlockHasNoMoreStreetsThanShapes) {
     streets[kFirstCount + 2] = std::byte{16};  // a million more
     const auto database =
         OpenTable(streets, {.spatialStream = std::make_unique<CCompStream>(MakeMemorySource(extents))});
-    EXPECT_FALSE(database->GetBlockSet(1)->GetBlock(0));
+    EXPECT_THROW(database->GetBlockSet(1)->GetBlock(0), CException);
     EXPECT_TRUE(database->GetBlockSet(1)->GetBlock(1));
 }
 
@@ -250,8 +252,8 @@ TEST(Damage, NoByteOfASpatialIndexCanDoHarm) {
         const auto shapes = database->GetShapeInfo(0);
         if (!shapes->index) return;
         const auto found = shapes->index->Search({INT32_MIN, INT32_MIN, INT32_MAX, INT32_MAX});
-        for (size_t i = 0; found && i < found->GetCount(); ++i)
-            EXPECT_LT((*found)[i].blockId, table.recordCounts.size());
+        for (size_t i = 0; i < found.GetCount(); ++i)
+            EXPECT_LT(found[i].blockId, table.recordCounts.size());
     });
 }
 

@@ -8,6 +8,8 @@
 
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/writer/table_writer.h"
+#include "framework/object/error.h"
+#include "platform/debug_output.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -29,13 +31,12 @@ std::vector<std::byte> WriteStreets(bool hasShapes,
 TEST(DatabaseFactory, TellsWhatAFileHoldsBeforeItIsOpened) {
     const TemporaryFolder folder;
     const auto access = CKTFactoryI().CreateDatabaseAccess(folder.Write("a.tgx", AsText(WriteStreets(true))));
-    ASSERT_TRUE(access);
-    EXPECT_TRUE(access->HasShapeField());
-    EXPECT_EQ(access->GetDatasetId(), "00112233-4455-6677-8899-AABBCCDDEEFF"_guid);
-    EXPECT_EQ(ShowRecord(*access->Open()->GetBlockSet(1)->GetBlock(0), 0), "5; 1,2 3,4");
+    EXPECT_TRUE(access.HasShapeField());
+    EXPECT_EQ(access.GetDatasetId(), "00112233-4455-6677-8899-AABBCCDDEEFF"_guid);
+    EXPECT_EQ(ShowRecord(*access.Open()->GetBlockSet(1)->GetBlock(0), 0), "5; 1,2 3,4");
 
     const std::u16string plain = folder.Write("b.tgx", AsText(WriteStreets(false)));
-    EXPECT_FALSE(CKTFactoryI().CreateDatabaseAccess(plain)->HasShapeField());
+    EXPECT_FALSE(CKTFactoryI().CreateDatabaseAccess(plain).HasShapeField());
 }
 
 TEST(DatabaseFactory, OpensFilesOfTheFirstGeneration) {
@@ -44,14 +45,13 @@ TEST(DatabaseFactory, OpensFilesOfTheFirstGeneration) {
     CKTFactoryI factory;
     factory.SetUnit(4.0);
     auto access = factory.CreateDatabaseAccess(folder.Write("a.tgx", AsText(streets)));
-    ASSERT_TRUE(access);
-    EXPECT_FALSE(access->GetDatasetId());
-    EXPECT_FALSE(access->HasShapeField()) << "does not open without its extents";
+    EXPECT_FALSE(access.GetDatasetId());
+    EXPECT_FALSE(access.HasShapeField()) << "does not open without its extents";
     folder.Write("a.tgi", std::string(16, '\0'));
-    EXPECT_TRUE(access->HasShapeField());
-    EXPECT_EQ(access->Open()->GetShapeInfo(1)->scale, 0.25);
-    access->SetUnit(2.0);
-    EXPECT_EQ(access->Open()->GetShapeInfo(1)->scale, 0.5);
+    EXPECT_TRUE(access.HasShapeField());
+    EXPECT_EQ(access.Open()->GetShapeInfo(1)->scale, 0.25);
+    access.SetUnit(2.0);
+    EXPECT_EQ(access.Open()->GetShapeInfo(1)->scale, 0.5);
 }
 
 TEST(DatabaseFactory, RefusesOtherFiles) {
@@ -79,15 +79,18 @@ TEST(DatabaseFactory, RefusesOtherFiles) {
          kXJNotSupported},
     };
     for (const Case& test : cases) {
+        EXPECT_EQ(TryRun([&] { CKTFactoryI().CreateDatabaseAccess(test.path); }), test.looksRight)
+            << test.what;
         CXJExceptionImpl error;
-        EXPECT_EQ(CKTFactoryI().CreateDatabaseAccess(test.path).has_value(), test.looksRight) << test.what;
-        EXPECT_FALSE(CKTFactoryI().OpenDatabase(test.path, &error)) << test.what;
+        EXPECT_FALSE(TryRun(&error, [&] { CKTFactoryI().OpenDatabase(test.path); })) << test.what;
         EXPECT_EQ(error.code, test.code) << test.what;
     }
 }
 
-// A file that is no spatial index shows, by failing the first need of it, that it was looked at.
+// Developers hear of a file that is no spatial index, so that it was looked at.
 TEST(DatabaseFactory, FindsTheFilesBesideTheDatabase) {
+    static bool isTold;
+    platform::SetDebugSink([](std::u16string_view) { isTold = true; });
     struct Case {
         const char* companion;
         const char* dataPath;
@@ -102,19 +105,16 @@ TEST(DatabaseFactory, FindsTheFilesBesideTheDatabase) {
         folder.Write(test.companion, "no spatial index");
         auto access = CKTFactoryI().CreateDatabaseAccess(
             folder.Write("net.lvl1.tgx", AsText(WriteStreets(test.hasShapes))));
-        if (*test.dataPath) access->SetDataPath(folder.Path(test.dataPath));
-        const auto database = access->Open();
+        if (*test.dataPath) access.SetDataPath(folder.Path(test.dataPath));
+        const auto database = access.Open();
         ASSERT_TRUE(database);
         EXPECT_EQ(database->GetIndexPath(), folder.Path("net.idi"));
 
-        CXJExceptionImpl error;
-        const auto blocks = database->GetBlockSet(1);
-        EXPECT_EQ(!blocks->GetBlock(0, &error), test.isRead) << test.companion << ", " << test.dataPath;
-        if (!test.isRead) continue;
-        EXPECT_EQ(error.code, kXJNotSupported);
-        EXPECT_FALSE(blocks->GetBlock(0, &error));
-        EXPECT_EQ(error.code, kXJUnspecified) << "tried again";
+        isTold = false;
+        EXPECT_TRUE(database->GetBlockSet(1)->GetBlock(0));
+        EXPECT_EQ(isTold, test.isRead) << test.companion << ", " << test.dataPath;
     }
+    platform::SetDebugSink(nullptr);
 }
 
 }  // namespace

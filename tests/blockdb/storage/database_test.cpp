@@ -29,7 +29,7 @@ TEST(Database, OpensWithoutFieldsAndBlocks) {
     EXPECT_EQ(database->GetVisibleFieldCount(), 0u);
     EXPECT_EQ(database->GetDirectAccess()->GetBlockCount(), 0u);
     EXPECT_FALSE(database->GetDataId());
-    EXPECT_FALSE(database->GetBlockSet(1)->GetBlock(0));
+    EXPECT_THROW(database->GetBlockSet(1)->GetBlock(0), CNotSupportedException);
 }
 
 TEST(Database, ReadsStreets) {

@@ -80,8 +80,8 @@ public:
     std::vector<uint32_t> FindBlocks(const CKTSpIndexI::Rectangle& rectangle) const {
         const auto found = database_->GetShapeInfo(0)->index->Search(rectangle);
         std::vector<uint32_t> blocks;
-        for (size_t i = 0; i < found->GetCount(); ++i)
-            blocks.push_back((*found)[i].blockId);
+        for (size_t i = 0; i < found.GetCount(); ++i)
+            blocks.push_back(found[i].blockId);
         return blocks;
     }
 
@@ -208,10 +208,10 @@ TEST(FirstGeneration, NeedsASpatialFileForShapesOnly) {
     const std::vector<std::byte> shapes = writer::WriteTable(table);
     EXPECT_THROW(OpenTable(shapes), CNotSupportedException);
 
-    // An empty file fails the searches, but no block.
+    // With an empty file, shapes may lie anywhere.
     const auto database = OpenTable(shapes, {.spatialStream = StreamOf({}), .unit = 2.0});
     EXPECT_EQ(ShowRecord(*database->GetBlockSet(1)->GetBlock(0), 0), "5; -3,2 3,4");
-    EXPECT_FALSE(database->GetShapeInfo(1)->index->Search({0, 0, 1, 1}));
+    EXPECT_EQ(database->GetShapeInfo(1)->index->Search({90, 90, 91, 91}).GetCount(), 1u);
     EXPECT_EQ(database->GetShapeInfo(1)->scale, 0.25);
     EXPECT_EQ(database->GetShapeInfo(1)->extent, (SExtent32{-3, 2, 4, 5}));
 }
@@ -221,10 +221,7 @@ TEST(FirstGeneration, OpensWhateverItsDirectoryHolds) {
     const auto headerStart = std::to_integer<size_t>(file[8]);
     file[headerStart + 2] = std::byte{1};  // 65,537 blocks
     const auto database = OpenTable(file);
-    CXJExceptionImpl error;
-    EXPECT_FALSE(database->GetBlockSet(1)->GetBlock(0, &error));
-    EXPECT_EQ(error.code, kXJFileError);
-    EXPECT_EQ(database->GetDirectAccess()->GetRecordCount(), 0u);
+    EXPECT_THROW(database->GetBlockSet(1)->GetBlock(0), CXJExceptionEx);
 }
 
 }  // namespace

@@ -45,7 +45,7 @@ protected:
         return blocks;
     }
     static std::vector<uint32_t> Search(CKTLLDatabaseXI& database, const CKTSpIndexI::Rectangle& rectangle) {
-        return Ids(*database.GetShapeInfo(1)->index->Search(rectangle));
+        return Ids(database.GetShapeInfo(1)->index->Search(rectangle));
     }
 
     writer::Table table_;
@@ -79,8 +79,8 @@ TEST_F(SpatialIndex, LivesOnWithWhatItFound) {
     database = {};
     const auto all = index->Search(kEverywhere);
     const auto few = index->Search({0, 0, 1, 1});
-    EXPECT_EQ(Ids(*all), (Blocks{0, 2, 3}));
-    EXPECT_EQ(Ids(*few), (Blocks{0, 2}));
+    EXPECT_EQ(Ids(all), (Blocks{0, 2, 3}));
+    EXPECT_EQ(Ids(few), (Blocks{0, 2}));
 }
 
 TEST_F(SpatialIndex, MayListBlocksInAnyOrder) {
@@ -125,9 +125,8 @@ TEST_F(SpatialIndex, RefusesTheFileOfAnotherTable) {
         file_ = sound;
         test.change(file_);
         const auto database = Open();
-        CXJExceptionImpl error;
-        const bool isRead = !!database->GetBlockSet(1)->GetBlock(0, &error);
-        EXPECT_EQ(isRead ? 0 : error.code, test.isRead ? 0 : kXJNotSupported) << test.what;
+        EXPECT_TRUE(database->GetBlockSet(1)->GetBlock(0));
+        EXPECT_EQ(!!database->GetShapeInfo(1)->index, test.isRead) << test.what;
     }
 }
 
@@ -145,9 +144,9 @@ TEST(SpatialIndexOfStreets, FindsEveryStreet) {
     for (size_t street = 0; street < streets.size(); ++street)
         for (const writer::Point point : streets[street][0]) {
             const auto found = index->Search({point.x, point.y, point.x, point.y});
-            const size_t position = found->Find(static_cast<uint32_t>(street / kPerBlock));
-            ASSERT_LT(position, found->GetCount()) << street;
-            ASSERT_EQ((*found)[position].blockId, street / kPerBlock) << street;
+            const size_t position = found.Find(static_cast<uint32_t>(street / kPerBlock));
+            ASSERT_LT(position, found.GetCount()) << street;
+            ASSERT_EQ(found[position].blockId, street / kPerBlock) << street;
         }
 }
 

@@ -9,6 +9,7 @@
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
+#include "platform/debug_output.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -238,7 +239,12 @@ TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
     network_ = Open("timed.rs");
     const uint32_t time = Level().GetWeights().FindWeight(u"Time").value();
     EXPECT_EQ(Level().GetEdgeValueAt(16, time, 45000), 70);
-    EXPECT_EQ(Level().GetEdgeValueAt(9, time, 45000), Get(9, u"Time"));
+    static int messages = 0;
+    platform::SetDebugSink([](std::u16string_view) { ++messages; });
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(Level().GetEdgeValueAt(9, time, 45000), Get(9, u"Time"));
+    platform::SetDebugSink(nullptr);
+    EXPECT_EQ(messages, 1);
 }
 
 TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {
@@ -259,6 +265,35 @@ TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {
     std::filesystem::rename(folder_.Native() / "net0.tur", folder_.Native() / "net0.v12.tur");
     Describe("city.rs", {{"net0.tpc", "net0.v1.tpc"}});
     EXPECT_TRUE(Open("timed.rs")->GetLevel(0).GetTurns());
+}
+
+// Without its turns, banned ones would be driven.
+TEST_F(NetworkLevel, DoesNotOpenWithoutTurnsThatAreThere) {
+    const std::vector<std::byte> file = writer::WriteTurns({{0, 2, 10}});
+    const std::string sound(reinterpret_cast<const char*>(file.data()), file.size());
+    const std::string damaged = "damaged" + sound;
+    const struct {
+        std::string newer;  ///< empty: there is none
+        std::string older;
+        const char* expected;
+    } cases[] = {
+        {"", "", "no turns"},      {sound, "", "turns"},           {"", sound, "turns"},
+        {damaged, sound, "turns"}, {sound, damaged, "turns"},      {damaged, "", "net02.tur"},
+        {"", damaged, "net0.tur"}, {damaged, damaged, "net0.tur"},
+    };
+    for (const auto& [newer, older, expected] : cases) {
+        for (const auto& [name, content] : {std::pair("net02.tur", newer), {"net0.tur", older}}) {
+            std::filesystem::remove(folder_.Native() / name);
+            if (!content.empty()) folder_.Write(name, content);
+        }
+        std::string found;
+        try {
+            found = Open("city.rs")->GetLevel(0).GetTurns() ? "turns" : "no turns";
+        } catch (const CXJExceptionEx& error) {
+            found = std::filesystem::path(error.source.substr(error.source.rfind(u'\\') + 1)).string();
+        }
+        EXPECT_EQ(found, expected) << newer.size() << ", " << older.size();
+    }
 }
 
 TEST_F(NetworkLevel, KeepsBarriersOnBothEdgesOfAStreet) {

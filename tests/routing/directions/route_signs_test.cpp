@@ -6,6 +6,7 @@
 #include "framework/object/error.h"
 #include "network/writer/dataset_writer.h"
 #include "network/writer/signs_writer.h"
+#include "platform/debug_output.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
 #include "support/temporary_folder.h"
@@ -127,6 +128,24 @@ TEST_F(RouteSigns, MayBeUnreadable) {
     }
     std::filesystem::remove(folder_.Native() / "signsq.tgx");
     EXPECT_EQ(getError(), kXJNotSupported);
+}
+
+TEST_F(RouteSigns, AreLeftOutWhereTheirRowsCannotBeRead) {
+    platform::SetDebugSink([](std::u16string_view) {});
+    const std::string sound = folder_.Read("signsq.tgx");
+    int withoutSigns = 0;
+    for (size_t byte = 0; byte < sound.size(); byte += 3) {
+        std::string damaged = sound;
+        damaged[byte] = '\x7F';
+        folder_.Write("signsq.tgx", damaged);
+        std::optional<CRouterI> router;
+        if (!TryRun([&] { router.emplace(folder_.Path("city.rs"), folder_.Path("city.xml")); })) continue;
+        std::string told;
+        EXPECT_TRUE(TryRun([&] { told = Tell(*router); })) << byte;
+        withoutSigns += told == "Turn right onto West Road; Turn right onto Mid Street; ";
+    }
+    EXPECT_GT(withoutSigns, 5);
+    platform::SetDebugSink(nullptr);
 }
 
 }  // namespace

@@ -126,12 +126,9 @@ std::optional<uint32_t> CKTBlockI::MakeRecordId(uint32_t index) const {
     return set_->GetDatabase().GetIdCracker()->MakeId({number_, index});
 }
 
-CMyUnkPtr<CKTRecSetI> CKTBlockI::CreateRecordSet(std::span<const uint32_t> fields, CXJExceptionI* error) {
+CMyUnkPtr<CKTRecSetI> CKTBlockI::CreateRecordSet(std::span<const uint32_t> fields) {
     const uint32_t fieldCount = GetHeader().GetFieldCount();
-    if (std::ranges::any_of(fields, [=](uint32_t field) { return field >= fieldCount; })) {
-        SetErrorCode(error, kXJUnexpected);
-        return {};
-    }
+    if (std::ranges::any_of(fields, [=](uint32_t field) { return field >= fieldCount; })) return {};
     return MakeCounted<CKTRecSetI>(CMyUnkPtr<CKTBlockI>(this), fields);
 }
 
@@ -141,11 +138,8 @@ CKTRecSetI::CKTRecSetI(CMyUnkPtr<CKTBlockI> block, std::span<const uint32_t> fie
 
 CKTRecSetI::~CKTRecSetI() = default;
 
-CMyUnkPtr<XJ::CSTRecordI> CKTRecSetI::GetRecord(uint32_t index, CXJExceptionI* error) {
-    if (index >= GetRecordCount()) {
-        SetErrorCode(error, kXJUnexpected);
-        return {};
-    }
+CMyUnkPtr<XJ::CSTRecordI> CKTRecSetI::GetRecord(uint32_t index) {
+    if (index >= GetRecordCount()) return {};
     const auto usable = std::ranges::find_if(records_, [index](const CMyUnkPtr<Record>& record) {
         return record.GetCounter()->GetRefCount() == 1 || record->GetIndex() == index;
     });

@@ -8,7 +8,6 @@
 #include "blockdb/storage/database/column_decoder.h"
 #include "blockdb/storage/database/direct_access.h"
 #include "framework/object/counted.h"
-#include "framework/object/error.h"
 #include "values/records/record.h"
 
 class CKTBlockSetI;
@@ -25,8 +24,8 @@ public:
 
     uint32_t GetBlockId() const { return number_; }
     uint32_t GetRecordCount() const { return columns_->GetRecordCount(); }
-    /// Records of the block with the listed fields. Empty, with kXJUnexpected, when there is no such field.
-    CMyUnkPtr<CKTRecSetI> CreateRecordSet(std::span<const uint32_t> fields, CXJExceptionI* error = nullptr);
+    /// Records of the block with the listed fields. Empty when there is no such field.
+    CMyUnkPtr<CKTRecSetI> CreateRecordSet(std::span<const uint32_t> fields);
 
     CBlockDecomp& GetColumns() { return *columns_; }
     const CCfHeaderI& GetHeader() const;
@@ -45,8 +44,8 @@ public:
     ~CKTRecSetI();
 
     uint32_t GetRecordCount() const { return block_->GetRecordCount(); }
-    /// Empty, with kXJUnexpected, past the last record.
-    CMyUnkPtr<XJ::CSTRecordI> GetRecord(uint32_t index, CXJExceptionI* error = nullptr);
+    /// Empty past the last record.
+    CMyUnkPtr<XJ::CSTRecordI> GetRecord(uint32_t index);
 
 private:
     class Record;

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "framework/object/error.h"
-
 std::shared_ptr<CBlockDecomp> CKTBlockSetI::FindOrRead(uint32_t number) {
     const auto cached = std::ranges::find(cache_, number, &CachedBlock::number);
     if (cached != cache_.end()) return cached->columns;
@@ -18,10 +16,6 @@ std::shared_ptr<CBlockDecomp> CKTBlockSetI::FindOrRead(uint32_t number) {
     return columns;
 }
 
-CMyUnkPtr<CKTBlockI> CKTBlockSetI::GetBlock(uint32_t number, CXJExceptionI* error) {
-    CMyUnkPtr<CKTBlockI> block;
-    TryRun(error, [&] {
-        block = MakeCounted<CKTBlockI>(CMyUnkPtr<CKTBlockSetI>(this), FindOrRead(number), number);
-    });
-    return block;
+CMyUnkPtr<CKTBlockI> CKTBlockSetI::GetBlock(uint32_t number) {
+    return MakeCounted<CKTBlockI>(CMyUnkPtr<CKTBlockSetI>(this), FindOrRead(number), number);
 }

@@ -17,8 +17,8 @@ public:
 
     virtual CMyUnknownI* GetUnknown() = 0;
 
-    /// Empty, with the reason in `error`, when there is no such block or it cannot be read.
-    CMyUnkPtr<CKTBlockI> GetBlock(uint32_t number, CXJExceptionI* error = nullptr);
+    /// Throws when there is no such block or it cannot be read.
+    CMyUnkPtr<CKTBlockI> GetBlock(uint32_t number);
     void ClearCache() { cache_.clear(); }
 
     CKTLLDatabaseXI& GetDatabase() const { return *database_; }

@@ -10,6 +10,7 @@
 #include "blockdb/storage/database/block_directory.h"
 #include "blockdb/storage/database/field_header.h"
 #include "blockdb/storage/database/shape_block.h"
+#include "framework/object/error.h"
 
 /// The columns of one block. Each is decoded as a whole the first time one of its fields is read.
 class CBlockDecomp {
@@ -22,7 +23,7 @@ public:
     uint32_t GetRecordCount() const { return records_; }
 
     // What is wrong with a column is thrown when it is first asked for. From then on it has nothing to give:
-    // else each record of a damaged column would decode it again.
+    // else each record of a damaged column would decode it again. Failures that may pass are no damage.
 
     /// The bytes of a field that is no shape. Shorter than the field's width, or none, where the column's
     /// value ends earlier.
@@ -38,8 +39,13 @@ private:
         template <class Read>
         const Item* Get(Read&& read) {
             if (!isTried_) {
+                try {
+                    item_ = read();
+                } catch (const std::exception& caught) {
+                    isTried_ = !MayPass(caught);
+                    throw;
+                }
                 isTried_ = true;
-                item_ = read();
             }
             return item_ ? &*item_ : nullptr;
         }

@@ -2,6 +2,7 @@
 
 #include "blockdb/storage/database/block_set.h"
 #include "blockdb/storage/database/column_decoder.h"
+#include "framework/util/error_report.h"
 
 namespace {
 
@@ -31,16 +32,15 @@ CKTLLDatabaseXI::Contents CKTLLDatabaseXI::Load() {
         contents.directory.Read(*stream_, front_.directory, columns, options_.cacheKind);
     contents.records = CRecordTable(blocks.recordCounts);
     if (options_.spatialStream)
-        contents.spatialFile = generation_.readSpatialFile(std::move(options_.spatialStream), front_, blocks);
+        TryOrTell(options_.spatialStream->GetPath(), [&] {
+            contents.spatialFile = generation_.readSpatialFile(*options_.spatialStream, front_, blocks);
+        });
     return contents;
 }
 
-bool CKTLLDatabaseXI::EnsureLoaded(CXJExceptionI* error) {
-    if (state_ == State::closed)
-        state_ = TryRun(error, [&] { contents_ = Load(); }) ? State::loaded : State::failed;
-    else if (state_ == State::failed)
-        SetErrorCode(error, kXJUnspecified);
-    return state_ == State::loaded;
+CKTLLDatabaseXI::Contents& CKTLLDatabaseXI::GetContents() {
+    if (!contents_) contents_ = Load();
+    return *contents_;
 }
 
 std::optional<GUID> CKTLLDatabaseXI::GetDataId() const {
@@ -56,15 +56,14 @@ std::optional<CAttField> CKTLLDatabaseXI::GetVisibleField(uint32_t field) const 
 std::optional<CKTShapeInfo> CKTLLDatabaseXI::GetShapeInfo(uint32_t field) {
     if (!front_.header.IsShapeField(field)) return std::nullopt;
     const SFieldFormatDesc& format = front_.header.GetFields()[field].format;
-    CKTSpIndexI* index = EnsureLoaded(nullptr) ? contents_.spatialFile.GetIndex(field) : nullptr;
+    CKTSpIndexI* index = GetContents().spatialFile.GetIndex(field);
     return CKTShapeInfo{*format.type.scale, format.type.origin, format.shapeExtent,
                         CMyUnkPtr<CKTSpIndexI>(index ? GetUnknown() : nullptr, index)};
 }
 
-std::optional<CKTBrowsedBlocks> CKTLLDatabaseXI::GetAllBlocks(CXJExceptionI* error) {
-    if (!EnsureLoaded(error)) return std::nullopt;
+CKTBrowsedBlocks CKTLLDatabaseXI::GetAllBlocks() {
     CKTBrowsedBlocks blocks;
-    for (uint32_t block = 0; block < contents_.records.GetBlockCount(); ++block)
+    for (uint32_t block = 0; block < GetRecords().GetBlockCount(); ++block)
         blocks.AddBlock(block);
     return blocks;
 }
@@ -74,17 +73,13 @@ CMyUnkPtr<CKTBlockSetI> CKTLLDatabaseXI::GetBlockSet(uint32_t capacity) {
 }
 
 CMyUnkPtr<CKTIndexesI> CKTLLDatabaseXI::GetIndexes() {
-    if (!indexes_) {
-        indexes_.emplace();
-        TryRun([&] { indexes_ = CKTIndexesI::Load(*this); });
-    }
+    if (!indexes_ && !TryRun([&] { indexes_ = CKTIndexesI::Load(*this); })) indexes_.emplace();
     return {GetUnknown(), &*indexes_};
 }
 
 std::shared_ptr<CBlockDecomp> CKTLLDatabaseXI::ReadBlock(uint32_t block) {
-    CXJExceptionImpl error;
-    if (!EnsureLoaded(&error)) RethrowXJException(&error);
-    if (block >= contents_.records.GetBlockCount()) ThrowNotSupportedException();
-    return std::make_shared<CBlockDecomp>(front_.header, contents_.directory, *stream_, block,
-                                          contents_.records.GetRecordCount(block));
+    Contents& contents = GetContents();
+    if (block >= contents.records.GetBlockCount()) ThrowNotSupportedException();
+    return std::make_shared<CBlockDecomp>(front_.header, contents.directory, *stream_, block,
+                                          contents.records.GetRecordCount(block));
 }

@@ -29,15 +29,15 @@ struct CKTShapeInfo {
 };
 
 /// An open street database. Opening reads only the description of its fields; the directory of its blocks and
-/// the spatial indexes follow when they are first needed. What cannot be read then answers nothing, with the
-/// reason in `error`; it is not tried again, and later calls give kXJUnspecified.
+/// the spatial indexes follow when they are first needed. A directory that cannot be read is thrown by all
+/// that needs it.
 ///
 /// All that it hands out keeps it open. It belongs to one thread at a time.
 class CKTLLDatabaseXI {
 public:
     struct Options {
         CKtMiniblockPosCache::Kind cacheKind = CKtMiniblockPosCache::Kind::paged;
-        std::unique_ptr<CCompStream> spatialStream{};  ///< none: nothing is found by place
+        std::unique_ptr<CCompStream> spatialStream{};  ///< none: shapes may lie anywhere
         std::u16string indexPath{};                    ///< of the index descriptor
         std::u16string objectIdName{};                 ///< of the field of object ids; empty: there is none
         /// How many units of length in a file of the first generation make one of the coordinate system.
@@ -65,8 +65,7 @@ public:
 
     CMyUnkPtr<CKTIDCrackerI> GetIdCracker() { return {GetUnknown(), &idCracker_}; }
     CMyUnkPtr<CKTDirectAccessXI> GetDirectAccess() { return {GetUnknown(), &directAccess_}; }
-    /// None when the directory of the blocks cannot be read.
-    std::optional<CKTBrowsedBlocks> GetAllBlocks(CXJExceptionI* error = nullptr);
+    CKTBrowsedBlocks GetAllBlocks();
     /// Keeps up to `capacity` blocks decoded that nobody uses.
     CMyUnkPtr<CKTBlockSetI> GetBlockSet(uint32_t capacity);
 
@@ -76,12 +75,8 @@ public:
     /// Whether letter case counts where queries compare texts.
     void SetQueryOption(bool caseSensitive) { queryProcessor_.SetCaseSensitive(caseSensitive); }
 
-    /// Empty when they cannot be read.
-    const CRecordTable& GetRecords() {
-        EnsureLoaded(nullptr);
-        return contents_.records;
-    }
-    /// Decodes nothing yet. Failures are thrown.
+    const CRecordTable& GetRecords() { return GetContents().records; }
+    /// Decodes nothing yet. Throws when there is no such block.
     std::shared_ptr<CBlockDecomp> ReadBlock(uint32_t block);
 
 private:
@@ -91,17 +86,15 @@ private:
         CRecordTable records;
         CSpatialFile spatialFile;
     };
-    enum class State { closed, loaded, failed };
 
-    bool EnsureLoaded(CXJExceptionI* error);
+    Contents& GetContents();
     Contents Load();
 
     std::unique_ptr<CCompStream> stream_;
     Options options_;
     const SFileGeneration& generation_;
     SDatabaseFront front_;
-    State state_ = State::closed;
-    Contents contents_;
+    std::optional<Contents> contents_{};
     CKTIDCrackerI idCracker_{*this};
     CKTDirectAccessXI directAccess_{*this};
     std::optional<CKTIndexesI> indexes_;

@@ -1,15 +1,16 @@
 #include "blockdb/storage/database/database_factory.h"
 
 #include "framework/paths/path_functions.h"
+#include "framework/util/error_report.h"
 #include "platform/paths.h"
 
 namespace {
 
-/// A file that cannot be opened counts as absent.
-std::unique_ptr<CCompStream> OpenIfThere(std::u16string_view path) {
+/// Null when there is no such file, or it cannot be opened: its database can do without.
+std::unique_ptr<CCompStream> OpenCompanion(std::u16string_view path) {
     std::unique_ptr<CCompStream> stream;
     if (!path.empty() && platform::Exists(path))
-        TryRun([&] { stream = std::make_unique<CCompStream>(path); });
+        TryOrTell(path, [&] { stream = std::make_unique<CCompStream>(path); });
     return stream;
 }
 
@@ -29,8 +30,7 @@ std::optional<GUID> CKTDatabaseAccessI::GetDatasetId() const {
 
 bool CKTDatabaseAccessI::HasShapeField() const {
     if (preview_.hasShapeField) return *preview_.hasShapeField;
-    const CMyUnkPtr<CKTLLDatabaseXI> database = Open();
-    return database && database->GetHeader().HasShapeField();
+    return TryRun([&] { return Open()->GetHeader().HasShapeField(); });
 }
 
 std::u16string CKTDatabaseAccessI::CompanionPath(const std::u16string& given,
@@ -39,27 +39,22 @@ std::u16string CKTDatabaseAccessI::CompanionPath(const std::u16string& given,
     return path.size() < kMostPathUnits ? path : std::u16string();
 }
 
-CMyUnkPtr<CKTLLDatabaseXI> CKTDatabaseAccessI::Open(CXJExceptionI* error) const {
-    CMyUnkPtr<CKTLLDatabaseXI> database;
-    TryRun(error, [&] {
-        CKTLLDatabaseXI::Options options{.cacheKind = cacheKind_,
-                                         .spatialStream = OpenIfThere(CompanionPath(dataPath_, u".tgi")),
-                                         .indexPath = CompanionPath(indexPath_, u".idi"),
-                                         .objectIdName = objectIdName_,
-                                         .unit = unit_};
-        database = MakeCounted<CKTLLDatabaseXI>(std::make_unique<CCompStream>(path_), std::move(options));
-    });
-    return database;
+CMyUnkPtr<CKTLLDatabaseXI> CKTDatabaseAccessI::Open() const {
+    return MakeCounted<CKTLLDatabaseXI>(
+        std::make_unique<CCompStream>(path_),
+        CKTLLDatabaseXI::Options{.cacheKind = cacheKind_,
+                                 .spatialStream = OpenCompanion(CompanionPath(dataPath_, u".tgi")),
+                                 .indexPath = CompanionPath(indexPath_, u".idi"),
+                                 .objectIdName = objectIdName_,
+                                 .unit = unit_});
 }
 
-std::optional<CKTDatabaseAccessI> CKTFactoryI::CreateDatabaseAccess(std::u16string_view path,
-                                                                    CXJExceptionI* error) const {
-    std::optional<CKTDatabaseAccessI> access;
-    TryRun(error, [&] { access.emplace(path, cacheKind_).SetUnit(unit_); });
+CKTDatabaseAccessI CKTFactoryI::CreateDatabaseAccess(std::u16string_view path) const {
+    CKTDatabaseAccessI access(path, cacheKind_);
+    access.SetUnit(unit_);
     return access;
 }
 
-CMyUnkPtr<CKTLLDatabaseXI> CKTFactoryI::OpenDatabase(std::u16string_view path, CXJExceptionI* error) const {
-    const std::optional<CKTDatabaseAccessI> access = CreateDatabaseAccess(path, error);
-    return access ? access->Open(error) : CMyUnkPtr<CKTLLDatabaseXI>();
+CMyUnkPtr<CKTLLDatabaseXI> CKTFactoryI::OpenDatabase(std::u16string_view path) const {
+    return CreateDatabaseAccess(path).Open();
 }

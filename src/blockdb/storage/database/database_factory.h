@@ -7,7 +7,6 @@
 
 #include "blockdb/storage/database/database.h"
 #include "framework/object/counted.h"
-#include "framework/object/error.h"
 #include "platform/guid.h"
 
 /// A database file that has been looked at and may be opened. Beside it may lie, under the same name, ".tgi"
@@ -30,8 +29,8 @@ public:
     /// See CKTLLDatabaseXI::Options.
     void SetUnit(double unit) { unit_ = unit; }
 
-    /// Opens the file anew each time. Empty, with the reason in `error`, on failure.
-    CMyUnkPtr<CKTLLDatabaseXI> Open(CXJExceptionI* error = nullptr) const;
+    /// Opens the file anew each time. Failures are thrown.
+    CMyUnkPtr<CKTLLDatabaseXI> Open() const;
 
 private:
     std::u16string CompanionPath(const std::u16string& given, std::u16string_view extension) const;
@@ -45,16 +44,14 @@ private:
     double unit_ = 1.0;
 };
 
-/// Opens street databases.
+/// Opens street databases. Failures are thrown.
 class CKTFactoryI {
 public:
     void SetCacheKind(CKtMiniblockPosCache::Kind kind) { cacheKind_ = kind; }
     void SetUnit(double unit) { unit_ = unit; }
 
-    // Empty, with the reason in `error`, on failure.
-    CMyUnkPtr<CKTLLDatabaseXI> OpenDatabase(std::u16string_view path, CXJExceptionI* error = nullptr) const;
-    std::optional<CKTDatabaseAccessI> CreateDatabaseAccess(std::u16string_view path,
-                                                           CXJExceptionI* error = nullptr) const;
+    CMyUnkPtr<CKTLLDatabaseXI> OpenDatabase(std::u16string_view path) const;
+    CKTDatabaseAccessI CreateDatabaseAccess(std::u16string_view path) const;
 
 private:
     CKtMiniblockPosCache::Kind cacheKind_ = CKtMiniblockPosCache::Kind::paged;

@@ -36,7 +36,8 @@ struct SFileGeneration {
     SDatabasePreview (*preview)(CCompStream& stream);
     /// `objectIdName`, if any, becomes the field of object ids. See CKTLLDatabaseXI::Options for `unit`.
     SDatabaseFront (*readFront)(CCompStream& stream, std::u16string_view objectIdName, double unit);
-    CSpatialFile (*readSpatialFile)(std::unique_ptr<CCompStream> stream, const SDatabaseFront& front,
+    /// The stream must outlive the file.
+    CSpatialFile (*readSpatialFile)(CCompStream& stream, const SDatabaseFront& front,
                                     const CKtBlockInfoI::Tables& blocks);
     bool needsSpatialFile;  ///< a table of shapes does not open without it
     uint32_t idsPerBlock;   ///< object ids set aside for each block; 0: ids are the numbers of records

@@ -110,12 +110,12 @@ CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
     return entry;
 }
 
-CSpatialFile ReadSpatialFile(std::unique_ptr<CCompStream> stream, const SDatabaseFront& front,
+CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front,
                              const CKtBlockInfoI::Tables& blocks) {
     std::vector<uint32_t> entryOfBlock(blocks.recordCounts.size());
     std::iota(entryOfBlock.begin(), entryOfBlock.end(), 0u);
     const auto count = static_cast<uint32_t>(entryOfBlock.size());
-    CSpatialFile file(std::move(stream), std::move(entryOfBlock));
+    CSpatialFile file(stream, std::move(entryOfBlock));
     for (uint32_t field = 0; field < front.header.GetFieldCount(); ++field)
         if (front.header.IsShapeField(field)) file.AddIndex(field, {0, count, ReadExtent});
     return file;

@@ -178,30 +178,29 @@ CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
     return entry;
 }
 
-CSpatialFile ReadSpatialFile(std::unique_ptr<CCompStream> stream, const SDatabaseFront& front,
+CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front,
                              const CKtBlockInfoI::Tables& blocks) {
     constexpr uint32_t kUnusedBytes = 24;  // before the entries of an index
-    const SContainerHeader container = SContainerHeader::Read(*stream, SContainerHeader::kSpatialMagic);
-    container.tags.Require(*stream, kIdentitySection);
-    ExpectDatabase(*stream, front.id);
-    const uint32_t entryCount = stream->ReadVarUInt(7);
-    const uint32_t indexCount = stream->ReadVarUInt(7);
+    const SContainerHeader container = SContainerHeader::Read(stream, SContainerHeader::kSpatialMagic);
+    container.tags.Require(stream, kIdentitySection);
+    ExpectDatabase(stream, front.id);
+    const uint32_t entryCount = stream.ReadVarUInt(7);
+    const uint32_t indexCount = stream.ReadVarUInt(7);
     std::vector<uint32_t> entryOfBlock;
     if (!blocks.blockIds.empty())
-        entryOfBlock = MapBlocks(*stream, container.tags, entryCount, blocks.blockIds);
-    CCompStream& source = *stream;
-    CSpatialFile file(std::move(stream), std::move(entryOfBlock));
+        entryOfBlock = MapBlocks(stream, container.tags, entryCount, blocks.blockIds);
+    CSpatialFile file(stream, std::move(entryOfBlock));
     if (indexCount == 0) return file;
 
     std::vector<std::optional<uint32_t>> fields;
-    container.tags.Require(source, kIndexedFieldsSection);
-    source.ExpectItems(indexCount, 128);
+    container.tags.Require(stream, kIndexedFieldsSection);
+    stream.ExpectItems(indexCount, 128);
     for (uint32_t i = 0; i < indexCount; ++i)
-        fields.push_back(front.header.FindField(source.ReadGuid()));
+        fields.push_back(front.header.FindField(stream.ReadGuid()));
 
-    container.tags.Require(source, kPositionsSection);
+    container.tags.Require(stream, kPositionsSection);
     for (const std::optional<uint32_t> field : fields) {
-        const uint32_t offset = source.ReadVarUInt(15);
+        const uint32_t offset = stream.ReadVarUInt(15);
         if (field) file.AddIndex(*field, {offset + kUnusedBytes, entryCount, ReadExtent});
     }
     return file;

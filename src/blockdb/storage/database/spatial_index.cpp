@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/object/error.h"
+#include "framework/util/error_report.h"
 
 namespace {
 
@@ -13,22 +13,24 @@ bool Meets(const SExtent32& extent, const CKTSpIndexI::Rectangle& rectangle) {
 
 }  // namespace
 
-bool CKTSpIndexI::Load() {
-    if (isLoaded_) return true;
-    return isLoaded_ = TryRun([&] {
-               entries_.clear();
-               stream_.Seek(place_.start);
-               stream_.ExpectItems(place_.entryCount, 8);
-               for (uint32_t i = 0; i < place_.entryCount; ++i)
-                   entries_.push_back(place_.readEntry(stream_));
-           });
+void CKTSpIndexI::Load() {
+    if (isLoaded_) return;
+    std::vector<Entry> entries;
+    const bool isRead = TryOrTell(stream_.GetPath(), [&] {
+        stream_.Seek(place_.start);
+        stream_.ExpectItems(place_.entryCount, 8);
+        for (uint32_t i = 0; i < place_.entryCount; ++i)
+            entries.push_back(place_.readEntry(stream_));
+    });
+    if (isRead) entries_ = std::move(entries);
+    isLoaded_ = true;
 }
 
-std::optional<CKTBrowsedBlocks> CKTSpIndexI::Search(const Rectangle& rectangle) {
-    if (!Load()) return std::nullopt;
+CKTBrowsedBlocks CKTSpIndexI::Search(const Rectangle& rectangle) {
+    Load();
     CKTBrowsedBlocks found;
     for (uint32_t block = 0; block < entryOfBlock_.size(); ++block) {
-        const Entry& entry = entries_[entryOfBlock_[block]];
+        const Entry entry = GetEntry(block);
         if (entry.state == State::full || (entry.state == State::extent && Meets(entry.extent, rectangle)))
             found.AddBlock(block);
     }
@@ -36,8 +38,8 @@ std::optional<CKTBrowsedBlocks> CKTSpIndexI::Search(const Rectangle& rectangle) 
 }
 
 std::optional<CKTSpIndexI::Entry> CKTSpIndexI::GetBlockExtent(uint32_t block) {
-    if (block >= entryOfBlock_.size() || !Load()) return std::nullopt;
-    return entries_[entryOfBlock_[block]];
+    Load();
+    return block < entryOfBlock_.size() ? std::optional(GetEntry(block)) : std::nullopt;
 }
 
 CKTSpIndexI* CSpatialFile::GetIndex(uint32_t field) {

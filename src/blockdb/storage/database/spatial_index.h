@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
@@ -39,12 +38,18 @@ public:
     CKTSpIndexI(CCompStream& stream, const Place& place, std::span<const uint32_t> entryOfBlock)
         : stream_(stream), place_(place), entryOfBlock_(entryOfBlock) {}
 
-    /// Blocks that touch the rectangle count. None when the index cannot be read.
-    std::optional<CKTBrowsedBlocks> Search(const Rectangle& rectangle);
+    // Without what cannot be read of an index, shapes may lie anywhere: all blocks are full.
+
+    /// Blocks that touch the rectangle count.
+    CKTBrowsedBlocks Search(const Rectangle& rectangle);
+    /// None when there is no such block.
     std::optional<Entry> GetBlockExtent(uint32_t block);
 
 private:
-    bool Load();
+    void Load();
+    Entry GetEntry(uint32_t block) const {
+        return entries_.empty() ? Entry() : entries_[entryOfBlock_[block]];
+    }
 
     CCompStream& stream_;
     Place place_;
@@ -57,9 +62,9 @@ private:
 class CSpatialFile {
 public:
     CSpatialFile() = default;
-    /// All indexes of a file describe the blocks in the same order.
-    CSpatialFile(std::unique_ptr<CCompStream> stream, std::vector<uint32_t> entryOfBlock)
-        : stream_(std::move(stream)), entryOfBlock_(std::move(entryOfBlock)) {}
+    /// All indexes of a file describe the blocks in the same order. The stream must outlive them.
+    CSpatialFile(CCompStream& stream, std::vector<uint32_t> entryOfBlock)
+        : stream_(&stream), entryOfBlock_(std::move(entryOfBlock)) {}
 
     void AddIndex(uint32_t field, const CKTSpIndexI::Place& place) {
         indexes_.push_back({field, {*stream_, place, entryOfBlock_}});
@@ -73,7 +78,7 @@ private:
         CKTSpIndexI index;
     };
 
-    std::unique_ptr<CCompStream> stream_;
+    CCompStream* stream_ = nullptr;
     std::vector<uint32_t> entryOfBlock_;
     std::vector<FieldIndex> indexes_;
 };

@@ -10,10 +10,7 @@ namespace {
 
 class FileSource final : public ByteSource {
 public:
-    explicit FileSource(std::u16string_view path) {
-        CFileException error;
-        if (!file_.Open(path, CFile::readOnly | CFile::denyWrite, &error))
-            throw CFileException(error.cause, -1, std::u16string(path));
+    explicit FileSource(std::u16string_view path) : file_(path, CFile::readOnly | CFile::denyWrite) {
         length_ = file_.GetLength();
     }
 

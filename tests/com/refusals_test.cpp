@@ -1,0 +1,169 @@
+#include "com/refusals.h"
+
+#include <filesystem>
+
+#include <gtest/gtest.h>
+
+#include "com/host/library.h"
+#include "costs/calendar/codes.h"
+#include "network/writer/dataset_writer.h"
+#include "network/writer/directions_tables.h"
+#include "network/writer/landmarks_writer.h"
+#include "network/writer/layers_writer.h"
+#include "network/writer/signs_writer.h"
+#include "network/writer/timetable_writer.h"
+#include "network/writer/turn_writer.h"
+#include "platform/debug_output.h"
+#include "platform/utf8.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+using writer::InsertText;
+
+/// Ring Road is reached over the middle of the town, as a jam and a banned manoeuvre lie on the other ways.
+/// A sign and a landmark stand where the route comes there.
+class Refusals : public testing::Test {
+protected:
+    void Write(uint32_t levels, bool hasLayers) {
+        for (const auto& file : std::filesystem::directory_iterator(folder_.Native()))
+            std::filesystem::remove(file.path());
+        const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+        writer::WriteDataset(folder_.Native(), std::vector(levels, nine));
+        const auto write = [&](const char* name, const std::vector<std::byte>& file) {
+            folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
+        };
+        write("net0.tur",
+              writer::WriteTurns({{16, 5, 14}}, std::vector(levels - 1, writer::MapLevels(nine, nine))));
+        writer::AddSigns(folder_.Native(), {{"Exit 1", {11}, {5, true}, "York"}});
+        writer::AddLandmarks(folder_.Native(), {{"JG", "Old Mill", {11, 0, 1}}});
+        std::vector<writer::TimetableRow> rows;
+        for (uint32_t level = 0; level < levels; ++level)
+            rows.push_back({6, At(8), At(10), 600, level});
+        writer::WriteTimetable(folder_.Native(), "times", rows);
+        const writer::TimeLayer jam{.slice = {}, .numbers = {{12, 600}, {13, 600}}};
+        write("times.rdt", writer::WriteLayeredFile(
+                               std::vector(levels, writer::LayeredLevel{.elements = 24, .layers = {jam}})));
+
+        const std::filesystem::path descriptor = folder_.Native() / "city.rs";
+        InsertText(descriptor, "</net:Hierarchy>",
+                   hasLayers ? R"(<net:TimeDomains><net:TimeDomain attribute="Time" elementtype="Edge" )"
+                               R"(href="times.rdt"/></net:TimeDomains>)"
+                             : R"(<net:TimeDomains><net:TimeDomain attribute="Time" elementtype="Edge" )"
+                               R"(href="times.rdc"/></net:TimeDomains>)");
+        for (const char* parameter : {"AreaMin", "ExitsMin", "AreaMax"})
+            InsertText(descriptor, "<net:Params>",
+                       "<tgx:Param name=\"" + std::string(parameter) + "\" value=\"1\"/>");
+        InsertText(folder_.Native() / "city.xml", "<Tokens>",
+                   R"(<Token id="BeforeTurn" type="eTTPosition"><Param name="Origin" value="eOTBegin"/>)"
+                   R"(<Param name="Position" value="ePTPrevious"/></Token>)");
+        InsertText(folder_.Native() / "resources.xml", " ({ at } #SignpostExit)",
+                   " ({ after } #BeforeTurn(LANDMARK_GUIDANCE_NAME))");
+    }
+
+    ComPtr<IKTRouter> Open() {
+        ComPtr<IKTRouter> router;
+        library_.Create<ktclass::RouterFactory>()->CreateRouter(folder_.Path("city.rs").c_str(),
+                                                                router.Put());
+        return router;
+    }
+    /// The directions at nine o'clock. Empty when there are none, or something fails.
+    std::string Tell(IKTRouter& router) {
+        ComPtr<IKTTripPlanSettings> trip;
+        router.get_TripPlanSettings(trip.Put());
+        if (!trip) return {};
+        trip->put_Enabled(VARIANT_TRUE);
+        trip->put_DayStartTime(0);
+        trip->put_DayEndTime(0);
+        trip->put_StartTime(45000 + 9.0 / 24);
+        ComPtr<IKTFlagCreator> creator;
+        router.get_FlagCreator(creator.Put());
+        if (!creator) return {};
+        const ComPtr<IKTStopsCollection> stops = library_.Create<ktclass::StopsCollection>();
+        for (const auto& [column, row] : {std::pair(1.5, 0.0), {0.5, 2.0}}) {
+            const ComPtr<IKTRouterPoint> point = library_.Create<ktclass::Point>();
+            point->put_X(10 + column / 128);
+            point->put_Y(50 + row / 128);
+            const ComPtr<IKTStop> stop = library_.Create<ktclass::Stop>();
+            ComPtr<IKTFlag> flag;
+            if (creator->CreateFlag(point.Get(), flag.Put()) != S_OK) return {};
+            if (stop->put_Flag(flag.Get()) != S_OK || stops->Add(stop.Get()) != S_OK) return {};
+        }
+        ComPtr<IKTDirections> directions;
+        if (router.Solve(stops.Get(), nullptr, directions.Put()) != S_OK || !directions) return {};
+        std::string told;
+        int32_t count = 0;
+        directions->get_Count(&count);
+        for (int32_t i = 0; i < count; ++i) {
+            ComPtr<IKTDirItem> item;
+            Bstr text;
+            if (directions->get_Item(i, item.Put()) != S_OK || item->get_Text(text.Put()) != S_OK) return {};
+            told += platform::ToUtf8(text.View()) + "\n";
+        }
+        return told;
+    }
+
+    /// What a host hears when the n-th request is refused, and what when it asks again.
+    struct Answers {
+        bool wasRefused = false;
+        std::string first{};
+        std::string again{};
+    };
+    Answers Refuse(Request request, uint32_t number) {
+        Answers answers;
+        ComPtr<IKTRouter> router;
+        RefuseRequest(request, number);
+        try {
+            router = Open();
+            if (router) answers.first = Tell(*router);
+        } catch (const std::exception&) {
+            // The test itself was refused memory.
+        }
+        answers.wasRefused = StopRefusing();
+        if (!router) router = Open();
+        if (router) answers.again = Tell(*router);
+        return answers;
+    }
+
+    const TemporaryFolder folder_;
+    const ComLibrary library_{"libktrouter.so"};
+};
+
+// Thousands of pieces of memory are asked for. So each of the datasets tries others.
+TEST_F(Refusals, PassWithTheNextRequest) {
+    constexpr uint32_t kMemoryStep = 16;
+    const std::string expected =
+        "Start on Low Street\nTurn right onto Centre Lane\nTurn right onto Mid Street\nTurn left onto East "
+        "Road\n"
+        "Turn left onto Ring Road at Exit 1 after Old Mill to York\nArrive\n";
+    platform::SetDebugSink([](std::u16string_view) {});
+    uint32_t firstPiece = 1;
+    for (const uint32_t levels : {1, 2})
+        for (const bool hasLayers : {false, true}) {
+            Write(levels, hasLayers);
+            const struct {
+                const char* what;
+                Request request;
+                uint32_t first;
+                uint32_t step;
+                uint32_t least;  ///< that there are
+            } series[] = {{"read", Request::read, 1, 1, 30},
+                          {"file", Request::openFile, 1, 1, 20},
+                          {"piece of memory", Request::allocate, firstPiece, kMemoryStep, 5000}};
+            for (const auto& [what, request, first, step, least] : series) {
+                uint32_t number = first;
+                for (bool wasRefused = true; wasRefused; number += step) {
+                    const Answers answers = Refuse(request, number);
+                    EXPECT_TRUE(answers.first.empty() || answers.first == expected)
+                        << what << " " << number << ": " << answers.first;
+                    EXPECT_EQ(answers.again, expected) << what << " " << number;
+                    wasRefused = answers.wasRefused;
+                }
+                EXPECT_GT(number, least) << what;
+            }
+            firstPiece += kMemoryStep / 4;
+        }
+    platform::SetDebugSink(nullptr);
+}
+
+}  // namespace
