@@ -5,6 +5,11 @@ add_library(engine_flags INTERFACE)
 target_compile_options(engine_flags INTERFACE
     -Wall -Wextra -Wpedantic -Wshadow -Woverloaded-virtual
     -ffp-contract=off)  # results must not depend on the processor's fused instructions
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    # g++ 12 warns of correct code that uses strings and vectors, inside the standard library.
+    target_compile_options(engine_flags INTERFACE
+        -Wno-error=array-bounds -Wno-error=stringop-overflow -Wno-error=maybe-uninitialized)
+endif()
 if(KT_SANITIZE)
     target_compile_options(engine_flags INTERFACE
         -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer -O1)
