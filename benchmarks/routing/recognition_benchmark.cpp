@@ -158,9 +158,9 @@ void RecognizeARoute(benchmark::State& state) {
         measure("facts");
         auto results = recognizers.Recognize(path, host.GetBreaker(), true);
         measure("recognizers");
-        results = conflicts.Resolve(*std::move(results), host.GetBreaker());
+        results = conflicts.Resolve(std::move(results), host.GetBreaker());
         measure("conflicts");
-        items = evaluator.Evaluate(*results, path, host.GetBreaker())->size();
+        items = evaluator.Evaluate(results, path, host.GetBreaker()).size();
         measure("items");
     }
     seconds.erase("between");

@@ -12,7 +12,7 @@ SUnitInfo FindUnit(const SPrjDescription::Unit& described, bool angular) {
     if (!unit)
         unit = angular ? SUnitInfo::FindAngularByFactor(described.factor)
                        : SUnitInfo::FindLinearByFactor(described.factor);
-    ThrowIfFalse(unit && unit->IsAngular() == angular, kXJUnexpected);
+    Require(unit && unit->IsAngular() == angular, kXJUnexpected);
     return *unit;
 }
 
@@ -21,7 +21,7 @@ SUnitInfo FindUnit(const SPrjDescription::Unit& described, bool angular) {
 const SDatumRow& FindDatum(const SPrjDescription& description) {
     const SDatumRow* datum = FindDatumByName(description.datum);
     const SSpheroidRow* spheroid = FindSpheroidByName(description.spheroid.name);
-    ThrowIfFalse(datum && spheroid && datum->spheroidCode == spheroid->code, kXJUnexpected);
+    Require(datum && spheroid && datum->spheroidCode == spheroid->code, kXJUnexpected);
     return *datum;
 }
 
@@ -98,7 +98,7 @@ CMyUnkPtr<CProjectionI> CreateCSForArea(ProjectionKind kind, const SGeoExtent& a
     const CProjectionClass& projectionClass = GetBuildableClass(kind);
     const CMyUnkPtr<CGeographicCS> base = MakeCounted<CGeographicCS>(datum);
     if (projectionClass.kind == kGeographic) return base;
-    ThrowIfFalse(IsGeoExtentInRange(area), kXJUnexpected);
+    Require(IsGeoExtentInRange(area), kXJUnexpected);
     return MakeCounted<CBaseProjectedCS>(projectionClass, projectionClass.suitArea(area), SUnitInfo(kMile),
                                          base);
 }

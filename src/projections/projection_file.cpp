@@ -24,9 +24,8 @@ CMyUnkPtr<CProjectionI> LoadProjectionArchive(std::u16string_view dataPath) {
     if (!platform::Exists(path)) return {};
     const CMyUnkPtr<CCoreFileI> file = OpenStoredProjection(*OpenCompoundFile(path));
     if (!file) return {};
-    CCoreFileArc archive(file);
-    if (ReadOrThrow<uint32_t>(archive) != kArchiveMagic) ThrowStreamOverrun();
-    return LoadCSFromArchive(archive);
+    if (ReadOrThrow<uint32_t>(*file) != kArchiveMagic) ThrowStreamOverrun();
+    return LoadCSFromArchive(*file);
 }
 
 }  // namespace
@@ -54,8 +53,6 @@ CMyUnkPtr<CProjectionI> LoadDatasetProjection(std::u16string_view dataPath) {
         return CreateProjectionFromText(*text);
     } catch (const CException& caught) {
         if (MayPass(caught)) throw;
-        CXJExceptionImpl error;
-        ExceptionToRecord(caught, &error);
-        ThrowXJException(kXJMissing, *text, error.message);
+        ThrowXJException(kXJMissing, *text, DescribeException(caught).message);
     }
 }

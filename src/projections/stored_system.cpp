@@ -17,19 +17,19 @@ constexpr uint32_t kGeographicTransformTag = 0xFEE54CDE;
 constexpr uint32_t kUnknownTransformTag = 0x22E54CD8;
 
 void ExpectTag(XJ::CCoreLoadArcI& archive, uint32_t tag) {
-    Expect(ReadOrThrow<uint32_t>(archive) == tag);
+    RequireWellFormed(ReadOrThrow<uint32_t>(archive) == tag);
 }
 
 SUnitInfo ReadUnit(XJ::CCoreLoadArcI& archive, bool angular) {
     const auto code = ReadOrThrow<uint32_t>(archive);
-    Expect(GetUnitRow(code) && IsAngularUnit(code) == angular);
+    RequireWellFormed(GetUnitRow(code) && IsAngularUnit(code) == angular);
     return SUnitInfo(code);
 }
 
 CMyUnkPtr<CGeographicCS> ReadGeographic(XJ::CCoreLoadArcI& archive) {
     ExpectTag(archive, FindProjectionClass(kGeographic)->recordTag);
     const SDatumRow* datum = GetDatumRow(ReadOrThrow<uint32_t>(archive));
-    ThrowIfFalse(datum, kXJUnexpected);
+    Require(datum, kXJUnexpected);
     ExpectTag(archive, kGeographicTransformTag);
     const auto primeMeridian = ReadOrThrow<double>(archive);
     if (!IsInRange(ParamRange::longitude, primeMeridian)) ThrowNotSupportedException();
@@ -53,7 +53,7 @@ Map ReadMap(XJ::CCoreLoadArcI& archive, const CProjectionClass& projectionClass)
         stored = record.order.size();
     } else if (first == record.datumMarker) {
         const auto datum = ReadOrThrow<uint32_t>(archive);
-        Expect(datum < record.datums.size());
+        RequireWellFormed(datum < record.datums.size());
         map.datum = record.datums[datum];
     } else if (stored > 0) {
         map.values[record.order[next++]] = first;
@@ -61,7 +61,7 @@ Map ReadMap(XJ::CCoreLoadArcI& archive, const CProjectionClass& projectionClass)
     for (; next < stored; ++next)
         map.values[record.order[next]] = ReadOrThrow<double>(archive);
     if (first == record.marker) map.unit = ReadUnit(archive, false);
-    Expect(projectionClass.AreInRange(map.values));
+    RequireWellFormed(projectionClass.AreInRange(map.values));
     return map;
 }
 
@@ -88,27 +88,27 @@ CMyUnkPtr<CProjectionI> ReadOldSystem(XJ::CCoreLoadArcI& archive, const CProject
 }  // namespace
 
 void CUnknownCS::Save(XJ::CCoreSaveArcI& archive) const {
-    WriteOrThrow(archive, GetClass().recordTag);
-    WriteOrThrow(archive, kUnknownTransformTag);
+    WriteNumber(archive, GetClass().recordTag);
+    WriteNumber(archive, kUnknownTransformTag);
 }
 
 void CGeographicCS::Save(XJ::CCoreSaveArcI& archive) const {
-    WriteOrThrow(archive, GetClass().recordTag);
-    WriteOrThrow(archive, datum_->code);
-    WriteOrThrow(archive, kGeographicTransformTag);
-    WriteOrThrow(archive, GetTransform().FindParam(kPrimeMeridian)->GetValue());
-    WriteOrThrow(archive, GetTransform().GetUnit().code);
+    WriteNumber(archive, GetClass().recordTag);
+    WriteNumber(archive, datum_->code);
+    WriteNumber(archive, kGeographicTransformTag);
+    WriteNumber(archive, GetTransform().FindParam(kPrimeMeridian)->GetValue());
+    WriteNumber(archive, GetTransform().GetUnit().code);
 }
 
 void CBaseProjectedCS::Save(XJ::CCoreSaveArcI& archive) const {
-    WriteOrThrow(archive, GetClass().recordTag);
+    WriteNumber(archive, GetClass().recordTag);
     base_->Save(archive);
     const SMapRecord& record = GetClass().record;
     const ParamValues values = GetTransform().GetValues();
-    WriteOrThrow(archive, record.marker);
+    WriteNumber(archive, record.marker);
     for (const uint8_t index : record.order)
-        WriteOrThrow(archive, values[index]);
-    WriteOrThrow(archive, GetTransform().GetUnit().code);
+        WriteNumber(archive, values[index]);
+    WriteNumber(archive, GetTransform().GetUnit().code);
 }
 
 CMyUnkPtr<CProjectionI> LoadCSFromArchive(XJ::CCoreLoadArcI& archive) {

@@ -12,7 +12,7 @@ bool CPrjParamI::SetValue(double value) {
 CPrjTransformI::CPrjTransformI(const CProjectionClass& projectionClass, const ParamValues& values,
                                const SUnitInfo& unit, const SSpheroidRow& spheroid)
     : class_(projectionClass), unit_(unit), spheroid_(&spheroid) {
-    ThrowIfFalse(class_.AreInRange(values), kXJUnexpected);
+    Require(class_.AreInRange(values), kXJUnexpected);
     for (size_t i = 0; i < values.size(); ++i)
         parameters_.push_back(MakeCounted<CPrjParamI>(this, class_.parameters[i], values[i]));
     OnChange();

@@ -13,11 +13,11 @@ std::u16string NameLeg(const SStopPosition& departure, const SStopPosition& arri
 
 CResultPath CPathSolver::Run(std::span<const SStopPosition> stops, CUIPacketType& context,
                              const MakeLegClock& makeClock) {
-    ThrowIfFalse(stops.size() >= 2, kXJMissing);
+    RequireFound(stops.size() >= 2);
     COneProgressCollIm progress;
     const std::vector<uint32_t> weights(stops.size() - 1, 100);
-    ThrowIfFalse(progress.AttachToCollection(context.GetProgressColl()) && progress.SetParts(weights),
-                 kXJOutOfMemory);
+    Require(progress.AttachToCollection(context.GetProgressColl()) && progress.SetParts(weights),
+            kXJOutOfMemory);
     CResultPath path;
     for (uint32_t leg = 0; leg < weights.size(); ++leg) {
         const SStopPosition& departure = stops[leg];

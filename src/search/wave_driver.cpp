@@ -14,7 +14,7 @@
 namespace {
 
 std::vector<SWavePoint> GetPlaces(const SStopPosition& stop) {
-    ThrowIfFalse(!stop.places.empty(), kXJMissing);
+    RequireFound(!stop.places.empty());
     std::vector<SWavePoint> points;
     for (const SEdgePosition& place : stop.places)
         points.push_back({.edge = place.edge,
@@ -92,7 +92,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     constexpr int kMostGuesses = 3;
     const std::optional<double> miles =
         network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point);
-    ThrowIfFalse(miles.has_value(), kXJMissing);
+    RequireFound(miles);
     auto seconds = static_cast<float>(*miles / kMilesPerSecond);
     SWavePath best;
     SDrive bestDrive = kClosed;

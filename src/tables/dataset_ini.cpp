@@ -40,13 +40,13 @@ public:
 
     SNetworkDataset Open(IniFields fields) {
         const int32_t levelCount = platform::ParseInt32(Get(kGeneral, u"LevelsNum"));
-        Require(levelCount != 0, u"LevelsNum is no number of levels");
+        RequireValid(levelCount != 0, u"LevelsNum is no number of levels");
         const std::u16string description = GetPath(kGeneral, u"FieldsDesc");
         const CMyUnkPtr<CProjectionI> system = LoadSystem();
         SNetworkDataset dataset;
         dataset.unit = GetCSUnitInfo(*system);
-        Require(dataset.unit.kind != SCSUnitInfo::unknown,
-                u"The coordinate system of ProjectionDesc is none that the engine knows");
+        RequireValid(dataset.unit.kind != SCSUnitInfo::unknown,
+                     u"The coordinate system of ProjectionDesc is none that the engine knows");
         const CPrjDistance exact = CPrjDistance::InMiles(*system);
         const CPrjDistance usual = ChooseDistance(*system);
         dataset.distance = system->IsGeographic() ? usual : exact;
@@ -77,8 +77,8 @@ private:
         return [distance](std::span<const SGeoPoint> line) { return distance.Along(line); };
     }
 
-    void Require(bool condition, std::u16string_view complaint) const {
-        ThrowIfFalse(condition, kXJNotSupported, path_, complaint);
+    void RequireValid(bool condition, std::u16string_view complaint) const {
+        Require(condition, kXJNotSupported, path_, complaint);
     }
     std::u16string Get(std::u16string_view section, std::u16string_view key) const {
         return GetRequiredString(section, key, path_);
@@ -95,10 +95,10 @@ private:
 
     CMyUnkPtr<CProjectionI> LoadSystem() const {
         constexpr std::u16string_view kKey = u"ProjectionDesc";
-        Require(!GetProfileString(kGeneral, kKey, path_).IsEmpty(),
-                u"There is no ProjectionDesc in section General");
+        RequireValid(!GetProfileString(kGeneral, kKey, path_).IsEmpty(),
+                     u"There is no ProjectionDesc in section General");
         CMyUnkPtr<CProjectionI> system = LoadDatasetProjection(GetPath(kGeneral, kKey));
-        Require(bool{system}, u"There is no file of the name that ProjectionDesc has");
+        RequireValid(bool{system}, u"There is no file of the name that ProjectionDesc has");
         return system;
     }
 

@@ -13,7 +13,7 @@ namespace {
 CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit) {
     constexpr double kMetresPerRoundMile = 1609.33;
     const double radius = system.spheroid.semiMajorAxis / kMetresPerRoundMile;
-    Require(radius != 0.0);
+    RequireValid(radius != 0.0);
     const double milesPerUnit = unit.factor / kMetresPerMile;
     return unit.kind == SCSUnitInfo::angular ? CPrjDistance::OnSphere(radius, unit.factor / kRadiansPerDegree)
                                              : CPrjDistance::InPlane(milesPerUnit, milesPerUnit);

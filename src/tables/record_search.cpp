@@ -42,7 +42,7 @@ void CStreetRecordBrowser::SetBlock(const std::optional<CKTBrowsedBlock>& block)
 
     const std::span<const uint32_t> fields(&shapeField_, regions_.empty() ? 0 : 1);
     const CMyUnkPtr<CCommonDatabaseBlockI> records = table_->GetBlock(block_, fields);
-    ThrowIfNull(records);
+    RequireFound(records);
     if (block->isFull) {
         records_.resize(records->GetRecordCount());
         std::iota(records_.begin(), records_.end(), 0u);

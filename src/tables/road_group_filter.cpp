@@ -18,9 +18,9 @@ CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const RoadGroupCon
     std::vector<uint32_t> fields;
     for (const auto& [group, text] : conditions) {
         std::optional<CQueryOperI> condition = CompileQuery(text, names);
-        ThrowIfFalse(condition.has_value(), kXJUnspecified, {},
-                     u"The streets cannot be sorted by \"" + text +
-                         u"\": it is no condition, or names a field that there is not");
+        Require(condition.has_value(), kXJUnspecified, {},
+                u"The streets cannot be sorted by \"" + text +
+                    u"\": it is no condition, or names a field that there is not");
         for (const uint32_t field : condition->GetFields())
             if (std::ranges::find(fields, field) == fields.end()) fields.push_back(field);
         filters_.push_back({group, std::move(*condition)});

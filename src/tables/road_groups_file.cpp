@@ -50,7 +50,7 @@ private:
 }  // namespace
 
 CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
-    ThrowIfFalse(GetFileStatus(path).has_value(), kXJFileNotFound, path);
+    Require(GetFileStatus(path).has_value(), kXJFileNotFound, path);
     AtPlace(path, [&] {
         GroupsReader file(path);
         const auto kind = file.Read<uint32_t>();

@@ -36,9 +36,9 @@ CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabase
     const std::optional<uint32_t> name = FindLastField(u"name");
     const std::optional<uint32_t> speed = FindLastField(u"speed");
     const std::optional<uint32_t> query = FindLastField(u"query");
-    Require(name && speed);
+    RequireValid(name && speed);
     speedField_ = *speed;
-    Require(TryRun([&] { ReadGroups(*name, query); }));
+    RequireValid(TryRun([&] { ReadGroups(*name, query); }));
 }
 
 const CRoadGroupsSpeedInfoEditor::Column& CRoadGroupsSpeedInfoEditor::GetColumn(uint32_t field) {
@@ -46,7 +46,7 @@ const CRoadGroupsSpeedInfoEditor::Column& CRoadGroupsSpeedInfoEditor::GetColumn(
         Column column;
         source_->VisitRecords({&field, 1}, [&](SRecordPlace, XJ::CSTRecordI& record) {
             const CRDataType* value = record.GetValue(0);
-            ThrowIfNull(value);
+            RequireFound(value);
             column.push_back(*value);
         });
         columns_[field] = std::move(column);
@@ -57,7 +57,7 @@ const CRoadGroupsSpeedInfoEditor::Column& CRoadGroupsSpeedInfoEditor::GetColumn(
 void CRoadGroupsSpeedInfoEditor::ReadGroups(uint32_t name, std::optional<uint32_t> query) {
     for (const CRDataType& value : GetColumn(speedField_)) {
         const std::optional<double> speed = FormulaNumber(value);
-        ThrowIfFalse(speed.has_value(), kXJMissing);
+        RequireFound(speed);
         groups_.push_back({.speed = static_cast<float>(*speed)});
     }
     for (size_t group = 0; group < groups_.size(); ++group) {

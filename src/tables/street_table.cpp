@@ -316,7 +316,7 @@ CMyUnkPtr<CCommonRecordIDBrowserI> CKTDB2CommonDBWrap::QueryRecords(const SRecor
                              std::array{SGeoPoint{part.left, part.top}, SGeoPoint{part.right, part.bottom}});
             }
             blocks = FindBlocks(search.shapeField, extent);
-            ThrowIfNull(blocks);
+            RequireFound(blocks);
         }
         const auto select = [&]() -> CKTFltrBlockIDBrowser {
             if (search.filter.empty())

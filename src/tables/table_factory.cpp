@@ -13,8 +13,8 @@ CMyUnkPtr<CCommonDatabaseI> OpenStreetTable(std::u16string_view path) {
 CMyUnkPtr<CCommonDatabaseI> OpenTable(std::u16string_view path) {
     const std::u16string_view extension = GetExtension(path);
     if (StrEqualNoCase(extension, u".tgx")) return OpenStreetTable(path);
-    ThrowIfFalse(StrEqualNoCase(extension, u".dbf"), kXJNotSupported, path,
-                 u"Tables are files of the kinds .tgx and .dbf");
+    Require(StrEqualNoCase(extension, u".dbf"), kXJNotSupported, path,
+            u"Tables are files of the kinds .tgx and .dbf");
     CMyUnkPtr<CCommonDatabaseI> table;
     if (!TryRun([&] { table = MakeCounted<CxBaseCommonDatabase>(OpenCachedFile(path, CFile::denyWrite)); }))
         ThrowXJException(kXJMissing, path, u"This table cannot be read");

@@ -9,7 +9,7 @@ namespace {
 double ReadNumber(XJ::CSTRecordI& record, uint32_t position) {
     const CRDataType* value = record.GetValue(position);
     const std::optional<double> number = value ? ValueToDouble(*value) : std::nullopt;
-    ThrowIfFalse(number.has_value(), kXJMissing);
+    RequireFound(number);
     return *number;
 }
 
@@ -19,7 +19,7 @@ CTimeZoneReader::CTimeZoneReader(CCommonDatabaseI& table) {
     const std::optional<uint32_t> id = table.FindLastField(u"zone_id");
     const std::optional<uint32_t> shift = table.FindLastField(u"shift");
     const std::optional<uint32_t> name = table.FindLastField(u"MSTimeZone");
-    ThrowIfFalse(id && shift, kXJMissing);
+    RequireFound(id && shift);
     hasNames_ = name.has_value();
     std::vector<uint32_t> fields{*id, *shift};
     if (name) fields.push_back(*name);
@@ -32,7 +32,7 @@ CTimeZoneReader::CTimeZoneReader(CCommonDatabaseI& table) {
             if (!value || !value->Get<CMyString>()) ThrowNotSupportedException();
             zone.name = *value->Get<CMyString>();
         }
-        ThrowIfFalse(positions_.try_emplace(zoneId, GetCount()).second, kXJMissing);
+        RequireFound(positions_.try_emplace(zoneId, GetCount()).second);
         zones_.push_back(std::move(zone));
     });
 }

@@ -3,31 +3,17 @@
 #include <gtest/gtest.h>
 
 #include "framework/files/std_file.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
 
 using namespace std::string_literals;
 
-TEST(FileArchive, FailuresGoIntoTheRecord) {
-    const TemporaryFolder disk;
-    const auto file = OpenStdFile(disk.Write("x", "ab"), CFile::readOnly);
-    CCoreFileArc archive(file);
-    char bytes[4] = {};
-    uint32_t bytesRead = 0;
-    CXJExceptionImpl error;
-    EXPECT_TRUE(archive.Read(bytes, sizeof bytes, bytesRead, &error));
-    EXPECT_EQ(bytesRead, 2u);
-    file->Close();
-    EXPECT_FALSE(archive.Read(bytes, sizeof bytes, bytesRead, &error));
-    EXPECT_EQ(error.code, kXJFileNotFound);
-}
-
 TEST(StoredText, EncodingAndDamage) {
     const TemporaryFolder disk;
     const auto read = [&](const std::string& bytes) {
-        CCoreFileArc archive(OpenStdFile(disk.Write("x", bytes), CFile::readOnly));
-        return ReadTextToString(archive);
+        return ReadTextToString(*OpenStdFile(disk.Write("x", bytes), CFile::readOnly));
     };
     EXPECT_EQ(read("\0\0\0\0"s), u"");
     EXPECT_EQ(read("\3\0\0\0\xEF\xBB\xBF"s), u"");
@@ -46,8 +32,7 @@ TEST(StoredText, EncodingAndDamage) {
         {"\0\0\0\x80"s, kXJMalformed},
     };
     for (const auto& text : damaged) {
-        CXJExceptionImpl error;
-        EXPECT_FALSE(TryRun(&error, [&] { read(text.bytes); }));
+        const CXJExceptionI error = GetFailure([&] { read(text.bytes); });
         EXPECT_EQ(error.code, text.code) << testing::PrintToString(text.bytes);
     }
 }

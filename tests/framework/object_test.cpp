@@ -70,7 +70,7 @@ TEST(RefCountCache, HandsOutWhatNobodyElseHolds) {
     EXPECT_FALSE(cache.TakeSpare()) << "it is in use again";
 }
 
-TEST(ErrorRecord, DescribesEveryKindOfFailure) {
+TEST(Failure, DescribesEveryKindOfFailure) {
     const struct {
         std::shared_ptr<std::exception> caught;
         int32_t code;
@@ -84,7 +84,7 @@ TEST(ErrorRecord, DescribesEveryKindOfFailure) {
         {std::make_shared<CFileException>(CFileException::badPath, 3, u"C:\\a"), -14, u"C:\\a"},
         {std::make_shared<CFileException>(CFileException::diskFull), -15, u""},
         {std::make_shared<CFileException>(CFileException::endOfFile), -7, u""},
-        {std::make_shared<CFileException>(CFileException::none, 0, u"C:\\a"), -11, u""},
+        {std::make_shared<CFileException>(CFileException::none, 0, u"C:\\a"), -11, u"C:\\a"},
         {std::make_shared<CArchiveException>(CArchiveException::endOfFile), -7, u""},
         {std::make_shared<CArchiveException>(CArchiveException::badIndex), -10, u""},
         {std::make_shared<CResourceException>(), -12, u""},
@@ -93,23 +93,17 @@ TEST(ErrorRecord, DescribesEveryKindOfFailure) {
         {std::make_shared<CException>(), -1, u""},
     };
     for (const auto& [caught, code, source] : cases) {
-        CXJExceptionImpl record;
-        record.SetSource(u"old");
-        ExceptionToRecord(*caught, &record);
-        EXPECT_EQ(record.code, code);
-        EXPECT_EQ(record.source, source) << code;
-        ExceptionToRecord(*caught, nullptr);
+        const CXJExceptionI failure = DescribeException(*caught);
+        EXPECT_EQ(failure.code, code);
+        EXPECT_EQ(failure.source, source) << code;
     }
 }
 
-TEST(ErrorRecord, CutsTextsBetweenCharacters) {
+TEST(Failure, CutsTextsBetweenCharacters) {
     const std::u16string full(256, u'a');
     const std::u16string pairOnTheLimit = std::u16string(255, u'a') + u"𝄞";
-    CXJExceptionImpl record;
-    record.SetMessage(full + u"b");
-    EXPECT_EQ(record.message, full);
-    record.SetMessage(pairOnTheLimit);
-    EXPECT_EQ(record.message, std::u16string(255, u'a'));
+    EXPECT_EQ(CXJExceptionI(0, {}, full + u"b").message, full);
+    EXPECT_EQ(CXJExceptionI(0, {}, pairOnTheLimit).message, std::u16string(255, u'a'));
 }
 
 struct Listener {

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -82,8 +83,7 @@ TEST(TextFile, AppendsInTheFilesOwnEncoding) {
 TEST(TextFile, AMissingFileIsNamed) {
     const TemporaryFolder disk;
     const std::u16string path = disk.Path("none.txt");
-    CXJExceptionImpl record;
-    EXPECT_FALSE(TryRun(&record, [&] { CStStdioFile file(path); }));
+    const CXJExceptionI record = GetFailure([&] { CStStdioFile file(path); });
     EXPECT_EQ(record.code, kXJFileNotFound);
     EXPECT_EQ(record.source, path);
 }

@@ -7,6 +7,7 @@
 #include "framework/object/error.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -22,10 +23,8 @@ std::u16string Outline(const XmlElement& element) {
 class XmlDocumentTest : public testing::Test {
 protected:
     /// Answers the error of a file, without one code 0.
-    CXJExceptionImpl ErrorOf(std::string_view text) {
-        CXJExceptionImpl error;
-        if (TryRun(&error, [&] { const XmlDocument document(folder_.Write("x.xml", text)); })) error.code = 0;
-        return error;
+    CXJExceptionI ErrorOf(std::string_view text) {
+        return GetFailure([&] { const XmlDocument document(folder_.Write("x.xml", text)); });
     }
 
     const TemporaryFolder folder_;
@@ -92,8 +91,7 @@ TEST_F(XmlDocumentTest, ReadsWideLetters) {
 
 TEST_F(XmlDocumentTest, ReportsFilesThatCannotBeRead) {
     for (const std::u16string& path : {folder_.Path("missing.xml"), folder_.Path("")}) {
-        CXJExceptionImpl error;
-        EXPECT_FALSE(TryRun(&error, [&] { const XmlDocument document(path); }));
+        const CXJExceptionI error = GetFailure([&] { const XmlDocument document(path); });
         EXPECT_EQ(error.code, kXJFileNotFound);
         EXPECT_EQ(error.source, path);
     }
@@ -143,7 +141,7 @@ TEST_F(XmlDocumentTest, RefusesEntitiesThatGrowWithoutEnd) {
         type + "]><a>&many;</a>",
     };
     for (const std::string& text : cases) {
-        const CXJExceptionImpl error = ErrorOf(text);
+        const CXJExceptionI error = ErrorOf(text);
         EXPECT_EQ(error.code, kXJInvalidContent) << text.substr(type.size());
         EXPECT_EQ(error.source, folder_.Path("x.xml"));
     }

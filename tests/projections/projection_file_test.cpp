@@ -10,6 +10,7 @@
 #include "framework/object/error.h"
 #include "projections/prj_text.h"
 #include "projections/systems.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -123,8 +124,7 @@ TEST(ProjectionFile, CountsBeforeTheArchiveEvenWhenBroken) {
     folder.Write("x.mpa", Archive("CNullProjection", ""));
     EXPECT_TRUE(LoadDatasetProjection(folder.Path("x.tgi")));
     folder.Write("x.prj", "GEOGCS[");
-    CXJExceptionImpl error;
-    EXPECT_FALSE(TryRun(&error, [&] { LoadDatasetProjection(folder.Path("x.tgi")); }));
+    const CXJExceptionI error = GetFailure([&] { LoadDatasetProjection(folder.Path("x.tgi")); });
     EXPECT_EQ(error.code, kXJMissing);
 }
 
@@ -177,8 +177,7 @@ TEST(ProjectionArchive, HoldsSystemsInPresentAndOlderForms) {
         if (record.empty() || className.ends_with("Projection")) continue;
         const TemporaryFolder folder;
         const auto file = OpenStdFile(folder.Path("record"), CFile::readWrite | CFile::create);
-        CCoreFileArc archive(file);
-        system->Save(archive);
+        system->Save(*file);
         EXPECT_EQ(folder.Read("record"), record) << className;
     }
 }

@@ -4,6 +4,7 @@
 
 #include "framework/object/error.h"
 #include "projections/prj_text.h"
+#include "support/failure.h"
 #include "support/in_locale.h"
 #include "support/temporary_folder.h"
 
@@ -24,8 +25,7 @@ SPrjDescription Parse(const std::string& text) {
 
 /// The code of the failure, 0 without one.
 int32_t CodeOf(const std::string& text) {
-    CXJExceptionImpl error;
-    return TryRun(&error, [&] { Parse(text); }) ? 0 : error.code;
+    return GetFailure([&] { Parse(text); }).code;
 }
 
 std::string Replaced(std::string text, std::string_view part, std::string_view by) {

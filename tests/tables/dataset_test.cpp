@@ -9,6 +9,7 @@
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
 #include "projections/prj_text.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 #include "tables/dbf_writer.h"
 #include "tables/road_group_filter.h"
@@ -67,8 +68,7 @@ protected:
         std::filesystem::copy_file(town_.GetFolder() / from, folder_.Native() / to);
     }
     int32_t Failure(std::string_view file) {
-        CXJExceptionImpl error;
-        return TryRun(&error, [&] { CNetworkDatasetCache().Open(folder_.Path(file)); }) ? 0 : error.code;
+        return GetFailure([&] { CNetworkDatasetCache().Open(folder_.Path(file)); }).code;
     }
 
     static constexpr std::string_view kIni =
@@ -163,17 +163,16 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         EXPECT_EQ(Failure(name), test.code) << test.other;
     }
     platform::SetDebugSink(nullptr);
-    CXJExceptionImpl error;
+    const auto getFailure = [&] {
+        return GetFailure(
+            [&] { CNetworkDatasetCache().Open(folder_.Path("city.rni"), IniFields::described); });
+    };
     for (const char* factor : {"0", "-1", "1e999", "long"}) {
         folder_.Write("fields.ini", std::string("[Level1]\r\nFieldsList=Length\r\nLength=L SHAPE ") + factor);
-        EXPECT_FALSE(TryRun(
-            &error, [&] { CNetworkDatasetCache().Open(folder_.Path("city.rni"), IniFields::described); }));
-        EXPECT_EQ(error.code, kXJMalformed) << factor;
+        EXPECT_EQ(getFailure().code, kXJMalformed) << factor;
     }
     std::filesystem::remove(folder_.Native() / "fields.ini");
-    EXPECT_FALSE(
-        TryRun(&error, [&] { CNetworkDatasetCache().Open(folder_.Path("city.rni"), IniFields::described); }));
-    EXPECT_EQ(error.source, folder_.Path("fields.ini"));
+    EXPECT_EQ(getFailure().source, folder_.Path("fields.ini"));
 
     folder_.Write("speeds.dbf", "x");
     EXPECT_EQ(Failure("city.rs"), kXJMissing);

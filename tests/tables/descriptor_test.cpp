@@ -2,6 +2,7 @@
 
 #include "framework/object/error.h"
 #include "platform/utf8.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 #include "tables/descriptors/directions_descriptor.h"
 #include "tables/descriptors/metadata.h"
@@ -28,8 +29,8 @@ protected:
     /// Code and element of the failure, without the path.
     template <class Read>
     std::string Failure(Read read) const {
-        CXJExceptionImpl error;
-        if (TryRun(&error, read)) return "none";
+        const CXJExceptionI error = GetFailure(read);
+        if (error.code == 0) return "none";
         std::string source = platform::ToUtf8(error.source);
         const std::string path = platform::ToUtf8(folder_.Path(""));
         if (source.starts_with(path)) source.erase(0, path.size());

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -29,9 +30,8 @@ TEST(RoadGroupsFile, HoldsSpeedsAndNames) {
               1);
 
     const auto failure = [&](const std::string& bytes) {
-        CXJExceptionImpl error;
         const std::u16string path = folder.Write("broken", bytes);
-        return TryRun(&error, [&] { CRoadGroupsInfoImpl{path}; }) ? 0 : error.code;
+        return GetFailure([&] { CRoadGroupsInfoImpl{path}; }).code;
     };
     EXPECT_EQ(failure("STBX\x01\0\0\0\0\0\0\0"s), kXJNotSupported);
     EXPECT_EQ(failure("\xC4\x24\x45\x35\0\0\0\0\x01\0\0\0"s), kXJNotSupported);

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include "blockdb/storage/writer/network.h"
+#include "support/failure.h"
 #include "tables/field_description.h"
 #include "tables/network_level.h"
 #include "tables/record_search.h"
@@ -304,8 +305,7 @@ TEST(FieldDescription, DerivesFieldsFromThoseOfADatabase) {
         auto keys = description;
         keys.erase(fault.key);
         if (fault.value) keys[fault.key] = fault.value;
-        CXJExceptionImpl error;
-        EXPECT_FALSE(TryRun(&error, [&] { read(keys); }));
+        const CXJExceptionI error = GetFailure([&] { read(keys); });
         EXPECT_EQ(error.message, fault.complaint);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "framework/files/std_file.h"
 #include "framework/object/error.h"
+#include "support/failure.h"
 #include "tables/dbf_writer.h"
 #include "tables/speed_table.h"
 #include "tables/time_zones.h"
@@ -214,8 +215,7 @@ TEST(TimeZones, AreFoundByTheirId) {
     };
     for (const auto& fault : kFaults) {
         const auto damaged = Open(WriteDbf(fault.fields, fault.rows));
-        CXJExceptionImpl error;
-        EXPECT_FALSE(TryRun(&error, [&] { CTimeZoneReader zonesOf(*damaged); }));
+        const CXJExceptionI error = GetFailure([&] { CTimeZoneReader zonesOf(*damaged); });
         EXPECT_EQ(error.code, kXJMissing);
     }
 }

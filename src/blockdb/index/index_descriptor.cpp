@@ -8,7 +8,7 @@ namespace {
 
 template <class Found>
 auto Required(const Found& found) {
-    Require(static_cast<bool>(found));
+    RequireValid(found);
     return *found;
 }
 

@@ -5,7 +5,7 @@
 #include "framework/object/error.h"
 
 CKTIndIDCrackerI CreateIndIDCracker(uint32_t blockSize) {
-    ThrowIfFalse(blockSize != 0, kXJUnexpected);
+    Require(blockSize != 0, kXJUnexpected);
     CKTIndIDCrackerI cracker;
     cracker.blockSize_ = blockSize;
     if (std::has_single_bit(blockSize)) cracker.shift_ = static_cast<uint32_t>(std::countr_zero(blockSize));

@@ -5,7 +5,7 @@
 namespace com {
 
 SGeoPoint ReadPoint(IKTRouterPoint* point) {
-    ThrowIfFalse(point, kXJUnspecified, {}, u"There is no point");
+    Require(point, kXJUnspecified, {}, u"There is no point");
     SGeoPoint place;
     point->get_X(&place.x);
     point->get_Y(&place.y);

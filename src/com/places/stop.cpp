@@ -48,7 +48,7 @@ CRtStop ReadStop(IKTStop& stop) {
 }  // namespace
 
 CRtFlag ReadFlag(IKTFlag* flag) {
-    ThrowIfFalse(flag, kXJUnspecified, {}, u"There is no flag");
+    Require(flag, kXJUnspecified, {}, u"There is no flag");
     int32_t record = 0;
     flag->get_EdgeID(&record);
     float percent = 0;
@@ -72,7 +72,7 @@ std::vector<CRtStop> ReadStops(IKTStopsCollection& stops) {
         ComPtr<IKTStop> stop;
         stops.get_Item(i, stop.Put());
         AtPlace(NumberStop(static_cast<size_t>(i)), [&] {
-            ThrowIfFalse(bool{stop}, kXJUnspecified, {}, u"There is no such stop");
+            Require(bool{stop}, kXJUnspecified, {}, u"There is no such stop");
             read.push_back(ReadStop(*stop));
         });
     }

@@ -39,8 +39,8 @@ HRESULT Router::get_Impedance(BSTR* name) {
 HRESULT Router::put_Impedance(const char16_t* name) {
     return router_->Use(*this, [&](CRouterI& router) {
         const std::u16string_view impedance = GetText(name);
-        ThrowIfFalse(router.ChangeCosts().SetImpedance(impedance), kXJUnspecified, impedance,
-                     u"The network has no such cost");
+        Require(router.ChangeCosts().SetImpedance(impedance), kXJUnspecified, impedance,
+                u"The network has no such cost");
         return S_OK;
     });
 }
@@ -56,8 +56,8 @@ HRESULT Router::AddRestriction(IKTRestriction* restriction) {
         const HRESULT result = ReadRestriction(*restriction, read);
         if (result != S_OK) return result;
         const std::u16string weight = read.weight;
-        ThrowIfFalse(router.ChangeCosts().AddRestriction(std::move(read)), kXJUnspecified, weight,
-                     u"The network has no such restriction, or it needs a value");
+        Require(router.ChangeCosts().AddRestriction(std::move(read)), kXJUnspecified, weight,
+                u"The network has no such restriction, or it needs a value");
         return S_OK;
     });
 }
@@ -139,7 +139,7 @@ HRESULT Router::Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirec
         *this,
         [&](CRouterI& router) {
             std::vector<CRtStop> places = ReadStops(*stops);
-            ThrowIfFalse(places.size() >= 2, kXJUnspecified, {}, u"A route needs two stops or more");
+            Require(places.size() >= 2, kXJUnspecified, {}, u"A route needs two stops or more");
             tripPlanSettings_->ApplyTo(router.GetTripPlanSettings());
             places.front().time = tripPlanSettings_->GetStart();
             ApplyModes(router);
@@ -167,8 +167,8 @@ HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOu
             const SharedRouter::Search search(*router_);
             CRouterUICntx context(sink);
             std::optional<std::vector<CDTZoneInfoI>> zones = router.SolveDriveTime(place, question, &context);
-            ThrowIfFalse(zones.has_value(), kXJUnspecified, {},
-                         u"The limits do not rise from above 0, or no street can be reached");
+            Require(zones.has_value(), kXJUnspecified, {},
+                    u"The limits do not rise from above 0, or no street can be reached");
             *output = Make<KTDTOutput>(question.limits, *std::move(zones)).Detach();
             return S_OK;
         },

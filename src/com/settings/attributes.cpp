@@ -36,7 +36,7 @@ HRESULT NetAttributesAccess::AttributeValue(const char16_t* name, int32_t edgeID
     value->type = VARIANT::real8;
     return router_->Use(*this, [&](CRouterI& router) {
         const auto require = [name](bool condition, std::u16string_view complaint) {
-            ThrowIfFalse(condition, kXJUnspecified, name, complaint);
+            Require(condition, kXJUnspecified, name, complaint);
         };
         CNetworkLevelI& level = router.GetNetwork().GetLevel(0);
         uint32_t edge = level.GetRecordEdge(static_cast<uint32_t>(edgeID), true);

@@ -80,7 +80,7 @@ std::optional<CNetWeightInfoI> CompileFormulaWeight(std::u16string_view text,
     weight.edge = [evaluator](uint32_t street) { return evaluator->Evaluate(street, false); };
     if (dependsOnDirection) {
         const std::optional<uint32_t> direction = weights.FindWeight(u"Direction");
-        ThrowIfFalse(direction.has_value(), kXJMissing);
+        RequireFound(direction);
         evaluator->direction = weights.GetWeight(*direction).edge;
         weight.reverse = [evaluator](uint32_t street) { return evaluator->Evaluate(street, true); };
     }

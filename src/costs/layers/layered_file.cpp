@@ -19,7 +19,7 @@ CRdtReader::CRdtReader(CCompStream stream, CBlockCache& cache) : stream_(std::mo
 }
 
 CRdtLevel& CRdtReader::GetLevel(uint32_t index) {
-    ThrowIfFalse(index < GetLevelCount(), kXJUnexpected);
+    Require(index < GetLevelCount(), kXJUnexpected);
     if (!levels_[index]) levels_[index] = std::make_unique<CRdtLevel>(stream_, levelStarts_[index], cache_);
     return *levels_[index];
 }

@@ -38,7 +38,7 @@ TimeRange ReadSpan(CCompStream& stream) {
     constexpr std::chrono::local_days kFirstDay(std::chrono::year(1899) / 12 / 30);
     const double start = stream.ReadDouble();
     const double end = stream.ReadDouble();
-    Expect(start <= end);
+    RequireWellFormed(start <= end);
     return {kFirstDay + ToSeconds(start), kFirstDay + ToSeconds(end)};
 }
 
@@ -51,7 +51,7 @@ std::optional<CRdtTimeSliceI> ReadTimeSlice(CCompStream& stream) {
         case periodic: {
             CRdtTimeSliceI slice{.first = ReadSpan(stream)};
             const double period = stream.ReadDouble();
-            Expect(period > 0);
+            RequireWellFormed(period > 0);
             slice.period = std::max(ToSeconds(period), std::chrono::seconds(1));
             slice.first.to = std::min(slice.first.to, slice.first.from + slice.period);
             return slice;
@@ -83,7 +83,7 @@ CRdtLevel::Layout CRdtLevel::ReadLayout(CCompStream& stream, uint32_t start) {
     Layout layout{};
     layout.elements = stream.ReadU32();
     layout.elementsPerBlock = stream.ReadU32();
-    Expect(layout.elementsPerBlock > 0 && layout.elementsPerBlock % 8 == 0);
+    RequireWellFormed(layout.elementsPerBlock > 0 && layout.elementsPerBlock % 8 == 0);
     const uint32_t flags = stream.ReadU32();
     const uint32_t ruleStart = stream.ReadU32();
     const uint32_t bitsStart = stream.ReadU32();
@@ -106,7 +106,7 @@ CRdtLevel::Layout CRdtLevel::ReadLayout(CCompStream& stream, uint32_t start) {
 void CRdtLevel::ReadLayers(CCompStream& stream, uint32_t start, Layout& layout) {
     std::unordered_set<uint32_t> starts;
     while (start != kNone) {
-        Expect(starts.insert(start).second);
+        RequireWellFormed(starts.insert(start).second);
         stream.Seek(start);
         const uint32_t blocks = stream.ReadU32();
         const std::optional<CRdtTimeSliceI> slice = ReadTimeSlice(stream);
@@ -168,20 +168,20 @@ struct CRdtLevel::Part {
 CRdtLayerBlock CRdtLevel::ReadBlock(uint32_t start, uint32_t block) {
     std::vector<Part> parts;
     while (start != kNone) {
-        Expect(std::ranges::find(parts, start, &Part::start) == parts.end());
+        RequireWellFormed(std::ranges::find(parts, start, &Part::start) == parts.end());
         parts.push_back(ReadPart(start, block));
         start = parts.back().next;
     }
 
     CRdtLayerBlock result{std::move(parts.back().keys), std::move(parts.back().numbers)};
-    Expect(std::ranges::is_sorted(result.positions));
+    RequireWellFormed(std::ranges::is_sorted(result.positions));
     parts.pop_back();
     std::vector<uint32_t> places(result.positions.size());  // of the part's numbers in the result
     std::iota(places.begin(), places.end(), 0u);
     for (; !parts.empty(); parts.pop_back()) {
         Part& part = parts.back();
         for (size_t i = 0; i < part.keys.size(); ++i) {
-            Expect(part.keys[i] < places.size());
+            RequireWellFormed(part.keys[i] < places.size());
             part.keys[i] = places[part.keys[i]];
             result.numbers[part.keys[i]] = part.numbers[i];
         }
@@ -211,9 +211,9 @@ CRdtLevel::Part CRdtLevel::ReadPart(uint32_t start, uint32_t block) {
     stream_.SkipBits(32);
     const uint32_t numbersStart = stream_.ReadU32();
     stream_.SkipBits(32);
-    Expect(count <= layout_.elementsPerBlock);
+    RequireWellFormed(count <= layout_.elementsPerBlock);
     if (count == 0) {
-        Expect(part.next != kNone);
+        RequireWellFormed(part.next != kNone);
         return part;
     }
 
@@ -224,7 +224,7 @@ CRdtLevel::Part CRdtLevel::ReadPart(uint32_t start, uint32_t block) {
             stream_, (flags & kKeyRule) == kGroupedKeys ? kNumbersInGroups : kNumbersByLength, count);
     } else if (keySource == kTimedElements) {
         part.keys = layout_.ListTimedElements(block);
-        Expect(part.keys.size() == count);
+        RequireWellFormed(part.keys.size() == count);
     } else {
         ThrowNotSupportedException();
     }

@@ -20,7 +20,7 @@ CTDWeightsEvalI CreateFileEvaluator(CRdtReader& file, const STimedElements& elem
     return [level, zones = elements.zones, kind = elements.kind](uint32_t element,
                                                                  std::chrono::local_seconds time) {
         const std::optional<std::chrono::seconds> shift = zones->GetShift(kind, element);
-        ThrowIfFalse(shift.has_value(), kXJUnexpected);
+        Require(shift.has_value(), kXJUnexpected);
         const TimeDomainValue answer = level->Evaluate(element, time - *shift);
         return TimeDomainValue{answer.value, Shift(answer.range, *shift)};
     };

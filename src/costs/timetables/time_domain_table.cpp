@@ -12,10 +12,10 @@ enum Field : uint32_t { kElement, kLevel, kStart, kStop, kNumber };
 
 uint32_t ReadInteger(XJ::CSTRecordI& record, Field field) {
     const CRDataType* value = record.GetValue(field);
-    ThrowIfFalse(value && !value->IsNull(), kXJMissing);
+    RequireFound(value && !value->IsNull());
     if (const auto* number = value->Get<int32_t>()) return static_cast<uint32_t>(*number);
     const auto* number = value->Get<uint32_t>();
-    ThrowIfNull(number);
+    RequireFound(number);
     return *number;
 }
 
@@ -31,8 +31,8 @@ CTDTableReader::CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string
     if (!numberField_) numberField_ = table_->FindField(u"Value");
     if (numberField_) fields_.push_back(*numberField_);
     index_ = table_->GetFieldIndex(fields_[kElement]);
-    ThrowIfFalse(static_cast<bool>(index_), kXJMissing, weight,
-                 u"The index of its values at certain times cannot be read");
+    Require(static_cast<bool>(index_), kXJMissing, weight,
+            u"The index of its values at certain times cannot be read");
 }
 
 CMyUnkPtr<XJ::CSTRecordI> CTDTableReader::GetRecord(SRecordPlace place) {
@@ -40,9 +40,9 @@ CMyUnkPtr<XJ::CSTRecordI> CTDTableReader::GetRecord(SRecordPlace place) {
         records_ = table_->GetBlock(place.block, fields_);
         lastBlock_ = place.block;
     }
-    ThrowIfNull(records_);
+    RequireFound(records_);
     CMyUnkPtr<XJ::CSTRecordI> record = records_->GetRecord(place.index);
-    ThrowIfNull(record);
+    RequireFound(record);
     return record;
 }
 
@@ -50,7 +50,7 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
     std::vector<TimeDomainRow> rows;
     const bool areReadable = TryRun([&] {
         const std::optional<CCommonDBFieldIndexI::Hits> hits = index_->FindRecords(CRDataType(element));
-        ThrowIfNull(hits);
+        RequireFound(hits);
         for (const SRecordPlace place : hits->records) {
             const CMyUnkPtr<XJ::CSTRecordI> record = GetRecord(place);
             if (ReadInteger(*record, kLevel) != level) continue;
@@ -58,11 +58,11 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
             const STimeDomainCode start = ReadInteger(*record, kStart);
             const STimeDomainCode stop = ReadInteger(*record, kStop);
             const CRDataType* value = record->GetValue(kNumber);
-            ThrowIfNull(value);
+            RequireFound(value);
             if (value->IsNull()) continue;
             const std::optional<double> number = ValueToDouble(*value);
             CTDSimpleIntervalSet* const times = times_.Find(start, stop);
-            ThrowIfFalse(number && times, kXJMissing);
+            RequireFound(number && times);
             rows.push_back({times, *number});
         }
     });

@@ -14,7 +14,7 @@ std::optional<uint32_t> CTimeZoneConverter::FindZone(const CWeightsEvalI& zoneId
 
 std::optional<std::chrono::seconds> CTimeZoneConverter::GetShift(STimeDomain::Element kind,
                                                                  uint32_t element) const {
-    ThrowIfFalse(kind != STimeDomain::Element::junction, kXJUnexpected);
+    Require(kind != STimeDomain::Element::junction, kXJUnexpected);
     const bool isTurn = kind == STimeDomain::Element::turn;
     std::optional<uint32_t> zone = isTurn ? FindZone(turnZones_, element) : std::nullopt;
     if (!zone) zone = FindZone(streetZones_, (isTurn ? firstEdgeOf_(element) : element) / 2);

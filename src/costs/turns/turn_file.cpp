@@ -31,14 +31,14 @@ void Start(CCompStream& stream, Columns&... columns) {
 }  // namespace
 
 CTurnsFile::CTurnsFile(CCompStream stream, CBlockCache& cache) : stream_(std::move(stream)) {
-    Expect(stream_.ReadU32() == kMagic);
+    RequireWellFormed(stream_.ReadU32() == kMagic);
     const uint32_t version = stream_.ReadU32();
-    Expect(version == kVersion || version == kLongListsVersion);
+    RequireWellFormed(version == kVersion || version == kLongListsVersion);
     hasLongLists_ = version == kLongListsVersion;
     indexStart_ = stream_.ReadU32();
     const uint32_t levelsStart = stream_.ReadU32();
     const uint32_t levels = stream_.ReadU32();
-    Expect(indexStart_ < levelsStart && levels > 0);
+    RequireWellFormed(indexStart_ < levelsStart && levels > 0);
     stream_.Seek(levelsStart);
     stream_.ExpectItems(levels, 32);
     levels_.reserve(levels);
@@ -56,9 +56,9 @@ CTurnsFile::CTurnsLevelData CTurnsFile::ReadLevel(CBlockCache& cache) {
         for (uint32_t* number : {&entry.offset, &entry.turns, &entry.edges, &entry.firstTurn})
             *number = stream_.ReadU32();
         if (entry.turns == 0) continue;
-        Expect(entry.firstTurn == turns);
+        RequireWellFormed(entry.firstTurn == turns);
         turns += entry.turns;
-        Expect(turns <= kNoTurn);
+        RequireWellFormed(turns <= kNoTurn);
         entries.push_back(entry);
     }
     const auto count = static_cast<uint32_t>(entries.size());
@@ -85,7 +85,7 @@ CTurnsFile::CTurnsDataBlock CTurnsFile::ReadBlock(const SBlockEntry& entry, bool
         block.firstEdges.push_back(static_cast<uint32_t>(block.edges.size()));
         block.orders.push_back(stream_.ReadBit() ? TurnOrder::reversed : TurnOrder::driven);
         const uint32_t count = counts.Read(stream_);
-        Expect(count <= entry.edges - block.edges.size());
+        RequireWellFormed(count <= entry.edges - block.edges.size());
         if (!isLowest) block.lowerTurns.push_back(lowerTurns.Read(stream_));
         for (uint32_t i = 0; i < count; ++i) {
             const uint32_t edge = edges.Read(stream_);
@@ -103,7 +103,7 @@ CTurnsFile::CTurnsDataBlock CTurnsFile::ReadBlock(const SBlockEntry& entry, bool
 
 CComplexTurnI CTurnsFile::GetComplexTurn(uint32_t level, uint32_t turn) {
     CTurnsLevelData& data = levels_[level];
-    ThrowIfFalse(turn < data.turns, kXJMissing);
+    RequireFound(turn < data.turns);
     const auto entry = std::ranges::upper_bound(data.entries, turn, {}, &SBlockEntry::firstTurn) - 1;
     const bool isLowest = level == 0;
     const std::shared_ptr<const CTurnsDataBlock> block =

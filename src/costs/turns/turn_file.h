@@ -37,8 +37,8 @@ struct CComplexTurnI {
 template <class Read>
 auto ReadTurnBlock(Read&& read) {
     decltype(read()) block;
-    ThrowIfFalse(TryRun([&] { block = read(); }), kXJMissing, {},
-                 u"The turns over several streets cannot be read");
+    Require(TryRun([&] { block = read(); }), kXJMissing, {},
+            u"The turns over several streets cannot be read");
     return block;
 }
 

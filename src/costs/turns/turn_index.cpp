@@ -61,7 +61,7 @@ void CTurnsIndexI::FindUpperTurns(uint32_t upperEdge, float position, TurnOrder 
     for (CTurnsBlockSection* section : {&upper_->within_, &upper_->entered_})
         upper_->VisitTurns(section->Find(upperEdge, order), [&](CCTBrowserI turn) {
             if (turn.AdvanceTo(upperEdge, position) == CCTBrowserI::State::differs) return;
-            ThrowIfFalse(turn.GoDown(), kXJMissing);
+            RequireFound(turn.GoDown());
             turns.push_back(std::move(turn));
         });
 }
@@ -82,7 +82,7 @@ std::unique_ptr<CTurnsDatabaseIm> CTurnsDatabaseIm::Open(std::u16string_view pat
     if (!platform::Exists(path)) return database;
     const bool isRead =
         TryRun([&] { database = std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
-    ThrowIfFalse(isRead, kXJFileError, path);
+    Require(isRead, kXJFileError, path);
     return database;
 }
 

@@ -55,7 +55,7 @@ std::vector<CTurnsBlockSection::SBlockEntry> CTurnsBlockSection::ReadDirectory(K
         entry.lowestEdge = stream.ReadU32();
         entry.highestEdge = stream.ReadU32();
         if (entry.records == 0) continue;
-        Expect(entries.empty() || entries.back().highestEdge < entry.lowestEdge);
+        RequireWellFormed(entries.empty() || entries.back().highestEdge < entry.lowestEdge);
         entries.push_back(entry);
     }
     return entries;
@@ -94,7 +94,8 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadBlock(const SBlockEntry& entry
     Block groups = kind_ == Kind::pairs   ? ReadPairs(entry)
                    : kind_ == Kind::edges ? ReadEdges(entry)
                                           : ReadLists(entry);
-    Expect(std::ranges::is_sorted(groups, {}, [](const STurnGroup& group) { return group.edges.back(); }));
+    RequireWellFormed(
+        std::ranges::is_sorted(groups, {}, [](const STurnGroup& group) { return group.edges.back(); }));
     std::ranges::stable_sort(groups, {}, &STurnGroup::GetKey);
     return groups;
 }
@@ -114,7 +115,7 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadPairs(const SBlockEntry& entry
         group.isSimple = stream_.ReadBit() != 0;
         group.firstTurn = firstTurns.Read(stream_);
         group.turns = turns.Read(stream_);
-        Expect(group.turns <= kMostTurns);
+        RequireWellFormed(group.turns <= kMostTurns);
     }
     return groups;
 }
@@ -161,7 +162,7 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadLists(const SBlockEntry& entry
         if (kind_ == Kind::longLists) unused.Read(stream_);
         list.first = firsts.Read(stream_);
         list.turns = counts.Read(stream_);
-        Expect(uint64_t{list.first} + list.turns <= entry.listLength);
+        RequireWellFormed(uint64_t{list.first} + list.turns <= entry.listLength);
         total += list.turns;
     }
     const std::vector<uint32_t> turns =

@@ -34,7 +34,7 @@ void CKTReader::AddEnds(CNetWeightsCollectionI& weights) {
                                    const SRecordPlace place = GetPlace(street);
                                    const std::vector<Ends>& ends =
                                        ends_->Hold(place.block, [&] { return ReadEnds(place.block); });
-                                   ThrowIfFalse(place.index < ends.size(), kXJUnexpected);
+                                   Require(place.index < ends.size(), kXJUnexpected);
                                    return double{ends[place.index][value]};
                                }});
         ++value;
@@ -50,10 +50,10 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
         weights.AddEdgeWeight({.name = name, .edge = [=, this](uint32_t street) {
                                    constexpr float kNever = 1e10F;
                                    const float number = GetNumber(street, *group);
-                                   ThrowIfFalse(number >= 0 && number < 0x1p32F, kXJMissing);
+                                   RequireFound(number >= 0 && number < 0x1p32F);
                                    const std::optional<float> speed =
                                        roadGroups->GetSpeed(static_cast<uint32_t>(number));
-                                   ThrowIfFalse(speed.has_value(), kXJMissing);
+                                   RequireFound(speed);
                                    if (*speed <= 0) return double{kNever};
                                    return double{GetNumber(street, *length) / *speed} * 60.0;
                                }});
@@ -62,7 +62,7 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
     addTime(u"Time2", u"Length2");
     for (const std::u16string& name : fields) {
         const std::optional<uint32_t> field = streets_->FindField(name);
-        ThrowIfFalse(field.has_value(), kXJUnspecified, {}, u"There is no field for the weight " + name);
+        Require(field.has_value(), kXJUnspecified, {}, u"There is no field for the weight " + name);
         weights.AddEdgeWeight({.name = name, .edge = MakeFieldEvaluator(*field)});
     }
 }
@@ -79,7 +79,7 @@ CWeightsEvalI CKTReader::MakeFieldEvaluator(uint32_t field) {
 
 SRecordPlace CKTReader::GetPlace(uint32_t street) const {
     const std::optional<SRecordPlace> place = streets_->FindRecord(street);
-    ThrowIfFalse(place.has_value(), kXJUnexpected);
+    Require(place.has_value(), kXJUnexpected);
     return *place;
 }
 
@@ -89,21 +89,21 @@ float CKTReader::GetNumber(uint32_t street, uint32_t field) {
         fields_.try_emplace(field, cache_, streets_->GetBlockCount()).first->second;
     const std::vector<float>& numbers =
         blocks.Hold(place.block, [&] { return ReadNumbers(place.block, field); });
-    ThrowIfFalse(place.index < numbers.size(), kXJUnexpected);
+    Require(place.index < numbers.size(), kXJUnexpected);
     return numbers[place.index];
 }
 
 std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
     const std::vector<double> numbers = streets_->ReadNumbers(block, field);
-    ThrowIfFalse(!numbers.empty(), kXJMissing);
+    RequireFound(!numbers.empty());
     return {numbers.begin(), numbers.end()};
 }
 
 std::vector<CKTReader::Ends> CKTReader::ReadEnds(uint32_t block) {
     const std::optional<uint32_t> field = streets_->FindField(u"SHAPE");
-    ThrowIfFalse(field.has_value(), kXJMissing);
+    RequireFound(field);
     const std::optional<SBlockLines> streets = streets_->ReadLines(block, *field);
-    ThrowIfFalse(streets.has_value(), kXJMissing);
+    RequireFound(streets);
     std::vector<Ends> ends(streets->ends.size());
     for (uint32_t index = 0; index < ends.size(); ++index)
         ends[index] = MeasureEnds(streets->GetLine(index));

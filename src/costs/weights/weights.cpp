@@ -71,7 +71,7 @@ void CNetWeightsCollectionI::JoinPair(const CNetWeightInfoI& half) {
     whole.reverse = against.edge;
     if (!along.edgeAtTime || !against.edgeAtTime) return;
     const CNetWeightInfoI* direction = Find(u"Direction");
-    ThrowIfFalse(direction && direction->edge, kXJMissing);
+    RequireFound(direction && direction->edge);
     whole.edgeAtTime = [codes = direction->edge, alongAtTime = along.edgeAtTime,
                         againstAtTime = against.edgeAtTime](uint32_t edge, std::chrono::local_seconds time) {
         const bool isAgainst = DirectionCode(codes(edge / 2)).IsAgainstStreet(edge % 2);
@@ -81,7 +81,7 @@ void CNetWeightsCollectionI::JoinPair(const CNetWeightInfoI& half) {
 
 void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault, CTDWeightsEvalI codesAtTime) {
     const CNetWeightInfoI* direction = Find(u"Direction");
-    ThrowIfFalse(direction && direction->edge, kXJMissing);
+    RequireFound(direction && direction->edge);
     const CWeightsEvalI codes = direction->edge;
     const auto isClosed = [codes](bool against) {
         return [codes, against](uint32_t street) { return IsClosed(DirectionCode(codes(street)), against); };

@@ -314,7 +314,7 @@ std::optional<uint32_t> CWeightsDataI::FindWeight(std::u16string_view name) cons
 }
 
 double CWeightsDataI::GetValue(uint32_t element, uint32_t weight) {
-    ThrowIfFalse(element < elements_ && weight < weights_.size(), kXJUnexpected);
+    Require(element < elements_ && weight < weights_.size(), kXJUnexpected);
     SPart& part = parts_[partOfWeight_[weight]];
     const uint32_t number = element / elementsPerBlock_;
     const CWeightsBlock& block = part.blocks.Hold(

@@ -40,17 +40,6 @@ const CDirConfigResourceI* FindBestLanguage(CDirLanguagesI& languages, const CDi
                                                 : languages.GetDefaultLanguage();
 }
 
-/// A host that once wanted to stop is not asked again.
-class CDirSimpleBreaker final : public CGenericBrkI {
-public:
-    explicit CDirSimpleBreaker(CGenericBrkI& host) : host_(host) {}
-    bool ShouldStop() override { return isStopped_ = isStopped_ || host_.ShouldStop(); }
-
-private:
-    CGenericBrkI& host_;
-    bool isStopped_ = false;
-};
-
 /// What is read for a route, and forgotten when its directions are done.
 class RouteCaches {
 public:
@@ -98,15 +87,11 @@ struct CDirGeneratorI::Compiled {
           tripPhrases(style.formatting.groups.at(ItemGroup::maneuver), phrases),
           landmarks(style.landmarks, network, phrases) {}
 
-    /// Finds the items of a route, unless the host wants to stop.
+    /// Finds the items of a route.
     void Recognize(SRouteContent& route, bool withEvents, CGenericBrkI& breaker) {
-        auto results = recognizers.Recognize(route.path, breaker, withEvents);
-        if (!results) return;
-        results = conflicts.Resolve(*std::move(results), breaker);
-        if (!results) return;
-        auto items = evaluator.Evaluate(*results, route.path, breaker);
-        if (!items) return;
-        route.items = *std::move(items);
+        const std::vector<CRecognitionResult> results =
+            conflicts.Resolve(recognizers.Recognize(route.path, breaker, withEvents), breaker);
+        route.items = evaluator.Evaluate(results, route.path, breaker);
         AddItems(route.items, landmarks.Recognize(route.path, route.items, route.landmarkNames));
     }
 
@@ -199,51 +184,46 @@ void CDirGeneratorI::Compile() {
     }
 }
 
-std::optional<CDirectionsI> CDirGeneratorI::Generate(const CPathI& path, CGenericBrkI& breaker,
-                                                     XJ::CProgressIndI* progress) {
-    ThrowIfFalse(language_, kXJMissing, {}, u"No language can be read");
-    ThrowIfFalse(style_->formatting.distanceUnits.contains(unit_), kXJMissing, style_->name,
-                 u"The style lacks the length unit");
+CDirectionsI CDirGeneratorI::Generate(const CPathI& path, CGenericBrkI& breaker,
+                                      XJ::CProgressIndI* progress) {
+    Require(language_, kXJMissing, {}, u"No language can be read");
+    Require(style_->formatting.distanceUnits.contains(unit_), kXJMissing, style_->name,
+            u"The style lacks the length unit");
     const RouteCaches caches(network_, sources_);
-    CDirSimpleBreaker stop(breaker);
     const auto showPercent = [progress](uint64_t percent) {
         if (!progress) return;
         const uint64_t range = progress->GetHigh() - progress->GetLow();
         progress->SetPos(progress->GetLow() + static_cast<uint32_t>(range * percent / 100));
     };
+    const auto run = [&breaker](std::u16string_view stage, const auto& step) {
+        breaker.ThrowIfStopped();
+        const SDirStageTimer timer(stage);
+        return step();
+    };
 
     showPercent(0);
-    if (!stop.ShouldStop()) {
-        const SDirStageTimer timer(u"DirConfig1");
+    run(u"DirConfig1", [&] {
         if (!isNetworkSetUp_) SetUpNetwork();
         showPercent(5);
         network_.SetPath(path);
-    }
+    });
     showPercent(85);
-    if (!stop.ShouldStop()) {
-        const SDirStageTimer timer(u"DirConfig2");
+    run(u"DirConfig2", [&] {
         if (!compiled_) Compile();
-    }
+    });
     showPercent(90);
-    if (!stop.ShouldStop()) {
-        const SDirStageTimer timer(u"DirFacts");
-        compiled_->facts.Compute(path);
-    }
-    std::optional<SRouteContent> route;
-    if (!stop.ShouldStop()) {
-        const SDirStageTimer timer(u"DirRecognize");
-        route.emplace(SRouteContent{.path = path, .plan = PlanTrip(path, network_, tripSettings_)});
+    run(u"DirFacts", [&] { compiled_->facts.Compute(path); });
+    SRouteContent route = run(u"DirRecognize", [&] {
+        SRouteContent content{.path = path, .plan = PlanTrip(path, network_, tripSettings_)};
         if (mode_ != OutputMode::summary)
-            compiled_->Recognize(*route, mode_ == OutputMode::all || mode_ == OutputMode::withoutShapes,
-                                 stop);
-    }
-    if (!stop.ShouldStop()) AddItems(route->items, MakeTripItems(compiled_->tripPhrases, path, route->plan));
+            compiled_->Recognize(content, mode_ == OutputMode::all || mode_ == OutputMode::withoutShapes,
+                                 breaker);
+        return content;
+    });
+    AddItems(route.items, MakeTripItems(compiled_->tripPhrases, path, route.plan));
     showPercent(95);
-    std::optional<CDirectionsI> directions;
-    if (!stop.ShouldStop()) {
-        const SDirStageTimer timer(u"DirFillItems");
-        directions = compiled_->output.FillDirections(*route, mode_, stop);
-    }
+    CDirectionsI directions =
+        run(u"DirFillItems", [&] { return compiled_->output.FillDirections(route, mode_, breaker); });
     showPercent(100);
     return directions;
 }

@@ -36,10 +36,8 @@ public:
     /// The attributes of the network have changed.
     void MarkNetworkChanged();
 
-    /// None when the host wants to stop. Throws what keeps it from an answer, such as kXJMissing without a
-    /// language; the next path may do better.
-    std::optional<CDirectionsI> Generate(const CPathI& path, CGenericBrkI& breaker,
-                                         XJ::CProgressIndI* progress = nullptr);
+    /// Throws what keeps it from an answer; the next path may do better.
+    CDirectionsI Generate(const CPathI& path, CGenericBrkI& breaker, XJ::CProgressIndI* progress = nullptr);
 
 private:
     struct Compiled;

@@ -35,8 +35,8 @@ const std::map<ResourceKey, std::u16string>& GetGroup(const CDirConfigStyleI& st
     const auto found = style.formatting.groups.find(group);
     if (found != style.formatting.groups.end()) return found->second;
     // Stops may do with the texts of their items.
-    ThrowIfFalse(group == ItemGroup::stop, kXJNotSupported, style.name,
-                 u"The style lacks the group \"Maneuver\" or \"Summary\"");
+    Require(group == ItemGroup::stop, kXJNotSupported, style.name,
+            u"The style lacks the group \"Maneuver\" or \"Summary\"");
     static const std::map<ResourceKey, std::u16string> kNoFormats;
     return kNoFormats;
 }

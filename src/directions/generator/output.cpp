@@ -21,13 +21,13 @@ double ConvertLength(double miles, DistanceUnit unit) {
 
 uint32_t GetAttribute(const CDirectionsNetworkI& network, std::u16string_view name) {
     const std::optional<uint32_t> attribute = network.FindAttribute(name);
-    ThrowIfFalse(attribute.has_value(), kXJMissing);
+    RequireFound(attribute);
     return *attribute;
 }
 
 uint32_t GetNameAttribute(const STextSetup& setup) {
     const std::vector<CNameFields> names = setup.style.network.GetNamesSetup();
-    ThrowIfFalse(!names.empty(), kXJMissing);
+    RequireFound(!names.empty());
     return GetAttribute(setup.network, names.front().name);
 }
 
@@ -214,13 +214,13 @@ CDirOutput::CDirOutput(const STextSetup& setup, const STripPlanSettings& tripSet
       time_(setup.network.FindAttribute(u"TIME")),
       shape_(setup.network.FindAttribute(u"SHAPE")) {}
 
-std::optional<CDirectionsI> CDirOutput::FillDirections(const SRouteContent& route, OutputMode mode,
-                                                       CGenericBrkI& breaker) const {
+CDirectionsI CDirOutput::FillDirections(const SRouteContent& route, OutputMode mode,
+                                        CGenericBrkI& breaker) const {
     Fill fill(*this, route, mode);
     for (size_t i = 0; mode != OutputMode::summary && i < route.items.size(); ++i) {
-        if (breaker.ShouldStop()) return std::nullopt;
+        breaker.ThrowIfStopped();
         fill.Add(i);
     }
-    if (breaker.ShouldStop()) return std::nullopt;
+    breaker.ThrowIfStopped();
     return fill.Finish();
 }

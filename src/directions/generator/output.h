@@ -24,9 +24,7 @@ public:
     /// kXJNotSupported for a style without formats.
     CDirOutput(const STextSetup& setup, const STripPlanSettings& tripSettings, CLngTokenFactoryIm& phrases);
 
-    /// None when the host wants to stop.
-    std::optional<CDirectionsI> FillDirections(const SRouteContent& route, OutputMode mode,
-                                               CGenericBrkI& breaker) const;
+    CDirectionsI FillDirections(const SRouteContent& route, OutputMode mode, CGenericBrkI& breaker) const;
 
 private:
     class Fill;

@@ -25,7 +25,7 @@ std::optional<double> MeasureDirection(const CDirShapeI& line, ElementEnd end, c
     double miles = 0.0;
     for (size_t i = 1; i < line.size(); ++i) {
         const std::optional<double> step = distance.Between(get(i - 1), get(i));
-        ThrowIfFalse(step.has_value(), kXJMissing);
+        RequireFound(step);
         miles += *step;
         if (miles >= kFirstMiles) return ComputeAzimuth(get(0), get(i));
     }

@@ -19,7 +19,7 @@ std::vector<double> MeasureSegments(std::span<const SGeoPoint> line, const CPrjD
     std::vector<double> lengths;
     for (size_t i = 1; i < line.size(); ++i) {
         const std::optional<double> length = distance.Between(line[i - 1], line[i]);
-        Require(length.has_value());
+        RequireValid(length);
         lengths.push_back(*length);
     }
     return lengths;

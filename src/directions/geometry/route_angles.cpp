@@ -42,7 +42,7 @@ public:
         double length = 0.0;
         if (!AreOnePlace(point, start_)) {
             const std::optional<double> measured = distance_.Between(point, start_);
-            Require(measured.has_value());
+            RequireValid(measured);
             length = *measured;
         }
         if (length >= miles_) {

@@ -70,8 +70,8 @@ CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instru
         Evaluator evaluator{.makesSeveral = configured.type == EvaluatorType::multiple, .instructions = {}};
         for (const CDirConfigInstructionI& instruction : configured.instructions) {
             if (instruction.group != InstructionGroup::general) continue;
-            ThrowIfFalse(instruction.phrases.contains(ResourceKey::general), kXJNotSupported,
-                         configured.recognizerId, u"An instruction has no phrase without a key");
+            Require(instruction.phrases.contains(ResourceKey::general), kXJNotSupported,
+                    configured.recognizerId, u"An instruction has no phrase without a key");
             const CLngTokenPtr phrase = CompilePhrase(instruction, ResourceKey::general, phrases);
             if (!phrase) continue;
             const ItemType type = GetItemType(instruction.type);
@@ -89,15 +89,15 @@ CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instru
     }
 }
 
-std::optional<std::vector<CRouteItemI>> CItemsEvaluator::Evaluate(
-    const std::vector<CRecognitionResult>& results, const CPathI& path, CGenericBrkI& breaker) const {
+std::vector<CRouteItemI> CItemsEvaluator::Evaluate(const std::vector<CRecognitionResult>& results,
+                                                   const CPathI& path, CGenericBrkI& breaker) const {
     std::vector<CRouteItemI> items;
     for (const CRecognitionResult& result : results) {
-        if (breaker.ShouldStop()) return std::nullopt;
+        breaker.ThrowIfStopped();
         const auto evaluator = evaluators_.find(result.recognizer);
         if (evaluator != evaluators_.end()) EvaluateResult(evaluator->second, result, path, items);
     }
-    if (breaker.ShouldStop()) return std::nullopt;
+    breaker.ThrowIfStopped();
     SortItems(items);
     return items;
 }

@@ -20,9 +20,9 @@ public:
                     const CIdentifiersCache& recognizers, CLngTokenFactoryIm& phrases, CFactsAccessI& facts,
                     CRuleEvaluatorFactory& rules);
 
-    /// In the order of the route. None when the host wants to stop.
-    std::optional<std::vector<CRouteItemI>> Evaluate(const std::vector<CRecognitionResult>& results,
-                                                     const CPathI& path, CGenericBrkI& breaker) const;
+    /// In the order of the route.
+    std::vector<CRouteItemI> Evaluate(const std::vector<CRecognitionResult>& results, const CPathI& path,
+                                      CGenericBrkI& breaker) const;
 
 private:
     struct Instruction {

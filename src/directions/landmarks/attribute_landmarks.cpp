@@ -32,8 +32,8 @@ CIndexGuidanceLandmarksRecognizer::CIndexGuidanceLandmarksRecognizer(const CDire
                                                                      CLngTokenPtr phrase)
     : network_(network),
       phrase_(std::move(phrase)),
-      name_(RequireValue(network.FindAttribute(u"LANDMARK_GUIDANCE_NAME"))),
-      prepositionIndex_(RequireValue(network.FindAttribute(u"LANDMARK_GUIDANCE_PREPOSITION_INDEX"))) {}
+      name_(*RequireValid(network.FindAttribute(u"LANDMARK_GUIDANCE_NAME"))),
+      prepositionIndex_(*RequireValid(network.FindAttribute(u"LANDMARK_GUIDANCE_PREPOSITION_INDEX"))) {}
 
 void CIndexGuidanceLandmarksRecognizer::Recognize(const SLandmarkRoute& route, size_t item,
                                                   std::vector<CRouteItemI>& landmarks) {
@@ -71,8 +71,8 @@ CIndexPassageLandmarksRecognizer::CIndexPassageLandmarksRecognizer(const CDirect
                                                                    CLngTokenPtr phrase)
     : network_(network),
       phrase_(std::move(phrase)),
-      names_(RequireValue(network.FindAttribute(u"LANDMARK_PASSAGE_NAME"))),
-      positions_(RequireValue(network.FindAttribute(u"LANDMARK_PASSAGE_POSITION"))) {}
+      names_(*RequireValid(network.FindAttribute(u"LANDMARK_PASSAGE_NAME"))),
+      positions_(*RequireValid(network.FindAttribute(u"LANDMARK_PASSAGE_POSITION"))) {}
 
 void CIndexPassageLandmarksRecognizer::Recognize(const SLandmarkRoute& route, size_t item,
                                                  std::vector<CRouteItemI>& landmarks) {

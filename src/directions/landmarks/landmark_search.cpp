@@ -64,35 +64,35 @@ std::vector<SLandmarkMatch> CLandmarkBrowser::Find(std::span<const SRoutePiece> 
     if (extent.IsEmpty()) return {};
     const CMyUnkPtr<CCommonRecordIDBrowserI> near = features_->QueryRecords(
         {.rectangle = Widen(extent, miles_, network_.GetDistance()), .shapeField = fields_[0]});
-    ThrowIfNullArg(near);
+    RequireValid(near);
     std::vector<SLandmarkMatch> matches;
     CMyUnkPtr<CCommonDatabaseBlockI> block;
     std::optional<uint32_t> blockNumber;
     while (const std::optional<SRecordPlace> place = near->Next()) {
         if (blockNumber != place->block) block = features_->GetBlock(place->block, fields_);
         blockNumber = place->block;
-        ThrowIfNullArg(block);
+        RequireValid(block);
         const CMyUnkPtr<XJ::CSTRecordI> record = block->GetRecord(place->index);
-        ThrowIfNullArg(record);
+        RequireValid(record);
         const auto get = [&](uint32_t position) {
             const CRDataType* value = record->GetValue(position);
-            ThrowIfNullArg(value);
+            RequireValid(value);
             return value;
         };
         const auto* shape = get(0)->Get<CMyUnkPtr<CShapeF64I>>();
-        ThrowIfNullArg(shape);
+        RequireValid(shape);
         SGeoPoint point;
         if (!*shape || (*shape)->ReadPoints(0, {&point, 1}) == 0) continue;
         std::optional<int32_t> level;
         if (level_) {
             const auto* number = get(2)->Get<int32_t>();
-            ThrowIfNullArg(number);
+            RequireValid(number);
             level = *number;
         }
         std::optional<SLandmarkMatch> match = Match(point, level, pieces);
         if (!match) continue;
         const std::optional<std::u16string> name = ValueToText(*get(1));
-        Require(name.has_value());
+        RequireValid(name);
         match->name = *name;
         match->feature = features_->MakeRecordID(*place).value_or(0xFFFFFFFF);
         matches.push_back(*std::move(match));
@@ -109,7 +109,7 @@ std::optional<SLandmarkMatch> CLandmarkBrowser::Match(SGeoPoint point, std::opti
         for (size_t segment = 0; segment + 1 < line.size(); ++segment) {
             const SGeoPoint foot = FindFoot(point, line[segment], line[segment + 1]);
             const std::optional<double> miles = network_.GetDistance().Between(point, foot);
-            Require(miles.has_value());
+            RequireValid(miles);
             if (*miles > miles_ || (nearest && *miles >= nearest->miles)) continue;
             nearest = SLandmarkMatch{.feature = 0,
                                      .name = {},

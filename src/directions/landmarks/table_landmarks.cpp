@@ -35,7 +35,7 @@ CRouteItemI MakeTableLandmark(const SLandmarkRoute& route, ManeuverCode kind, SP
 
 double Measure(const CPrjDistance& distance, std::span<const SGeoPoint> line) {
     const std::optional<double> miles = distance.Along(line);
-    Require(miles.has_value());
+    RequireValid(miles);
     return *miles;
 }
 

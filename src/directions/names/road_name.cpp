@@ -34,8 +34,7 @@ CNamesListReader::CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDir
 void CNamesListReader::AddField(Entry& entry, NamePartKey part, const std::u16string& name) {
     if (name.empty() || StrEqualNoCase(name, u"null")) return;
     const std::optional<uint32_t> position = records_.AddField(name);
-    ThrowIfFalse(position.has_value(), kXJUnspecified, {},
-                 u"The streets have no field " + name + u" for names");
+    Require(position.has_value(), kXJUnspecified, {}, u"The streets have no field " + name + u" for names");
     entry.push_back({part, *position});
 }
 
@@ -44,7 +43,7 @@ std::optional<CRoadNameI> CNamesListReader::ReadName(uint32_t record, const Entr
     bool isNamed = false;
     for (const auto& [part, position] : entry) {
         const CRDataType* value = records_.GetValue(record, position);
-        ThrowIfFalse(value, kXJUnspecified, {}, u"The name of a street cannot be read");
+        Require(value, kXJUnspecified, {}, u"The name of a street cannot be read");
         const std::u16string text = ValueToText(*value).value_or(std::u16string());
         const std::u16string_view trimmed = StrTrim(text);
         isNamed |= !trimmed.empty();

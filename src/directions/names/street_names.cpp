@@ -45,14 +45,13 @@ private:
 CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const SAttributeSources& sources,
                            std::shared_ptr<CAttributeEvalI> lengths)
     : fields_(settings.GetNamesSetup()), elements_(sources.elements), lengths_(std::move(lengths)) {
-    ThrowIfFalse(fields_.size() >= 2, kXJNotSupported, fields_.empty() ? u"NAME" : u"ALT_NAME",
-                 kLacksAttribute);
+    Require(fields_.size() >= 2, kXJNotSupported, fields_.empty() ? u"NAME" : u"ALT_NAME", kLacksAttribute);
     for (const CDirConfigPluginI& plugin : settings.plugins) {
         if (!StrEqualNoCase(plugin.id, u"FixUnnamed")) {
             ReportError(plugin.id, u"There is no such plug-in");
             continue;
         }
-        ThrowIfFalse(lengths_ != nullptr, kXJNotSupported, u"LENGTH", kLacksAttribute);
+        Require(lengths_ != nullptr, kXJNotSupported, u"LENGTH", kLacksAttribute);
         fixSensitivities_.push_back(plugin.sensitivity);
     }
     for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets)

@@ -9,11 +9,11 @@
 
 CSignPostsI::CSignPostsI(CMyUnkPtr<CCommonDatabaseI> signs) : table(std::move(signs)) {
     const std::optional<uint32_t> field = table->FindField(u"Sequence");
-    ThrowIfFalse(field.has_value(), kXJMissing);
+    RequireFound(field);
     std::set<double> sequences;
     table->VisitRecords({{*field}}, [&sequences](SRecordPlace, XJ::CSTRecordI& record) {
         const CRDataType* value = record.GetValue(0);
-        ThrowIfNull(value);
+        RequireFound(value);
         if (const std::optional<double> sequence = ValueToDouble(*value)) sequences.insert(*sequence);
     });
     isNumberedFromOne = !sequences.contains(0);

@@ -61,7 +61,7 @@ public:
     /// One that there must be.
     uint32_t GetAttribute(std::u16string_view name) const {
         const std::optional<uint32_t> attribute = FindAttribute(name);
-        ThrowIfFalse(attribute.has_value(), kXJNotSupported, name, kLacksAttribute);
+        Require(attribute.has_value(), kXJNotSupported, name, kLacksAttribute);
         return *attribute;
     }
 

@@ -33,7 +33,7 @@ bool CRouteDSTable::Open(uint32_t record) {
 }
 
 const CRDataType* CRouteDSTable::GetValue(uint32_t record, uint32_t position) {
-    ThrowIfFalse(Open(record), kXJMissing);
+    RequireFound(Open(record));
     return record_->GetValue(position);
 }
 

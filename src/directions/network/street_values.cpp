@@ -17,7 +17,7 @@ CDirShapeI CutParts(const std::vector<std::span<const SGeoPoint>>& parts, double
     double length = 0.0;
     for (const std::span<const SGeoPoint> part : parts) {
         const std::optional<double> partLength = distance.Along(part);
-        ThrowIfFalse(partLength.has_value(), kXJMissing);
+        RequireFound(partLength);
         ends.push_back(length += *partLength);
     }
     if (!(length > 0.0)) ThrowNotSupportedException();
@@ -62,7 +62,7 @@ CDirShapeI CShapeAttrEvaluator::ReadLine(uint32_t element) {
     const SDirNetElement& street = elements_.GetElement(element);
     if (street.kind == SDirNetElement::Kind::junction) return {};
     CRouteDSTable& records = levels_[street.level];
-    ThrowIfFalse(records.Open(street.number), kXJDirectionsLookup);
+    Require(records.Open(street.number), kXJDirectionsLookup);
     const CRDataType* value = records.GetValue(street.number, 0);
     const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
     const std::optional<SShapePoints> points = shape && *shape ? ReadShape(**shape) : std::nullopt;
@@ -100,7 +100,7 @@ std::u16string CFieldValueAttrEvaluator::ReadText(uint32_t element) {
     const CRDataType* value = records.GetValue(street.number, street.isAlong ? along : against);
     if (!value) return {};
     const std::optional<std::u16string> text = ValueToText(*value);
-    ThrowIfFalse(text.has_value(), kXJMissing);
+    RequireFound(text);
     const auto replacement = replacements_.find(*text);
     return replacement == replacements_.end() ? *text : replacement->second;
 }

@@ -115,8 +115,8 @@ public:
         const auto range =
             std::ranges::find_if(ranges_, [&](const SRange& r) { return r.Holds(distance.value); });
         if (range != ranges_.end()) {
-            ThrowIfFalse(range->threshold && range->decimals, kXJNotSupported, kUnitSwitch,
-                         u"A range lacks its threshold or its decimal places");
+            Require(range->threshold && range->decimals, kXJNotSupported, kUnitSwitch,
+                    u"A range lacks its threshold or its decimal places");
             distance.range = &*range;
             distance.unit = &range->unit;
             distance.value = miles * range->unit.ratio;

@@ -10,8 +10,8 @@ public:
     CLandmarkReader(const CDirectionsNetworkI& network, std::u16string_view guidance,
                     std::u16string_view passage)
         : network_(network),
-          guidance_(RequireValue(network.FindAttribute(guidance))),
-          passage_(RequireValue(network.FindAttribute(passage))) {}
+          guidance_(*RequireValid(network.FindAttribute(guidance))),
+          passage_(*RequireValid(network.FindAttribute(passage))) {}
 
     std::u16string_view Read(const CRouteItemI& item) const {
         const uint32_t element = GetValue(item, DataKey::landmarkElement);

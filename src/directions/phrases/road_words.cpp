@@ -42,7 +42,7 @@ public:
         : network_(args.setup.network), phrase_(CompileResource(args)) {
         const std::vector<CNameFields> names = args.setup.style.network.GetNamesSetup();
         const auto name = names.empty() ? std::nullopt : network_.FindAttribute(names.front().name);
-        Require(name.has_value());
+        RequireValid(name);
         name_ = *name;
     }
 

@@ -157,10 +157,8 @@ CLngTokenPtr CLngTokenFactoryIm::BuildWord(const Node& node) {
         const CreateToken create = args.configured ? FindStyleWord(*args.configured) : nullptr;
         return (create ? create : FindWord(node.text, further_))(args);
     } catch (const CException& caught) {
-        CXJExceptionImpl error;
-        ExceptionToRecord(caught, &error);
         // A phrase that the word needs has told more exactly what is wrong.
-        if (!error.message.empty() || MayPass(caught)) throw;
+        if (!DescribeException(caught).message.empty() || MayPass(caught)) throw;
         Fail(u"\"#" + node.text + u"\" cannot be read");
     }
 }

@@ -100,14 +100,14 @@ CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& con
         std::ranges::sort(list, {}, &Conflict::GetKey);
 }
 
-std::optional<std::vector<CRecognitionResult>> CConflictResolver::Resolve(
-    std::vector<CRecognitionResult> results, CGenericBrkI& breaker) const {
+std::vector<CRecognitionResult> CConflictResolver::Resolve(std::vector<CRecognitionResult> results,
+                                                           CGenericBrkI& breaker) const {
     std::vector<Record> records(results.begin(), results.end());
     for (const auto& [priority, conflicts] : conflicts_)
         for (Record& primary : records) {
             if (!std::ranges::binary_search(conflicts, primary.result.recognizer, {}, &Conflict::primary))
                 continue;
-            if (breaker.ShouldStop()) return std::nullopt;
+            breaker.ThrowIfStopped();
             ResolveFor(primary, records, conflicts);
         }
     std::erase_if(results, [&](const CRecognitionResult& result) {

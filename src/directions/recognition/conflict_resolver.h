@@ -19,9 +19,9 @@ public:
     CConflictResolver(const std::vector<CDirConfigConflictI>& conflicts, const CDirectionsNetworkI& network,
                       CIdentifiersCache& recognizers, CIdentifiersCache& origins);
 
-    /// Takes results in the order of the route. None when the host wants to stop.
-    std::optional<std::vector<CRecognitionResult>> Resolve(std::vector<CRecognitionResult> results,
-                                                           CGenericBrkI& breaker) const;
+    /// Takes results in the order of the route.
+    std::vector<CRecognitionResult> Resolve(std::vector<CRecognitionResult> results,
+                                            CGenericBrkI& breaker) const;
 
 private:
     struct Conflict {

@@ -8,8 +8,8 @@
 
 const std::u16string& SRecognizerSetup::GetText(RecognizerParam parameter) const {
     const auto text = settings.parameters.find(parameter);
-    ThrowIfFalse(text != settings.parameters.end(), kXJNotSupported, settings.id,
-                 std::u16string(u"The parameter ").append(GetWord(parameter)).append(u" is absent"));
+    Require(text != settings.parameters.end(), kXJNotSupported, settings.id,
+            std::u16string(u"The parameter ").append(GetWord(parameter)).append(u" is absent"));
     return text->second;
 }
 
@@ -31,7 +31,7 @@ std::optional<uint32_t> SRecognizerSetup::FindFact(RecognizerParam parameter) co
 }
 
 CRule SRecognizerSetup::CompileRule() const {
-    ThrowIfFalse(!settings.rule.empty(), kXJNotSupported, settings.id, u"The rule is absent");
+    Require(!settings.rule.empty(), kXJNotSupported, settings.id, u"The rule is absent");
     return rules.CompileRule(settings.rule, &facts, settings.id);
 }
 

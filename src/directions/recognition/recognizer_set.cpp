@@ -46,14 +46,13 @@ CRecognizerColl::CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& fa
                           [](const Recognizer& recognizer) { return !recognizer.isForEvents; });
 }
 
-std::optional<std::vector<CRecognitionResult>> CRecognizerColl::Recognize(const CPathI& path,
-                                                                          CGenericBrkI& breaker,
-                                                                          bool withEvents) {
+std::vector<CRecognitionResult> CRecognizerColl::Recognize(const CPathI& path, CGenericBrkI& breaker,
+                                                           bool withEvents) {
     for (const Recognizer& recognizer : recognizers_)
         recognizer.finder->Start(path);
     std::vector<CRecognitionResult> results;
     for (uint32_t junction = 0; junction <= path.GetElementCount(); ++junction) {
-        if (breaker.ShouldStop()) return std::nullopt;
+        breaker.ThrowIfStopped();
         for (const Recognizer& recognizer : recognizers_) {
             if (recognizer.isForEvents && !withEvents) break;
             const size_t known = results.size();

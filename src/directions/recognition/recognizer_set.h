@@ -15,10 +15,8 @@ public:
                     const CDirConfigStyleI& style, CIdentifiersCache& recognizers,
                     CIdentifiersCache& origins);
 
-    /// All that there is along a path, in the order of the route; events only when they are wanted. None when
-    /// the host wants to stop.
-    std::optional<std::vector<CRecognitionResult>> Recognize(const CPathI& path, CGenericBrkI& breaker,
-                                                             bool withEvents);
+    /// All that there is along a path, in the order of the route; events only when they are wanted.
+    std::vector<CRecognitionResult> Recognize(const CPathI& path, CGenericBrkI& breaker, bool withEvents);
 
 private:
     struct Recognizer {

@@ -53,8 +53,8 @@ RecognizerPtr CreateSequenceRecognizer(const SRecognizerSetup& setup) {
     if (!classChange || !setup.HasAttributes({u"ROADGROUP"})) return nullptr;
     if (!setup.settings.parameters.contains(RecognizerParam::classValue)) return nullptr;
     RoadClass roadClass;
-    ThrowIfFalse(ReadWord(setup.GetText(RecognizerParam::classValue), roadClass), kXJNotSupported,
-                 setup.settings.id,
-                 u"Nobody knows the ClassValue \"" + setup.GetText(RecognizerParam::classValue) + u"\"");
+    Require(ReadWord(setup.GetText(RecognizerParam::classValue), roadClass), kXJNotSupported,
+            setup.settings.id,
+            u"Nobody knows the ClassValue \"" + setup.GetText(RecognizerParam::classValue) + u"\"");
     return std::make_unique<CSequenceRecognizer>(setup, *classChange, roadClass);
 }

@@ -40,25 +40,8 @@ protected:
 
 namespace XJ {
 
-/// Reads stored objects. Failures are described in the caller's record and answered with false.
-class CCoreLoadArcI {
-public:
-    virtual bool Read(void* buffer, uint32_t count, uint32_t& bytesRead, CXJExceptionI* error) = 0;
-    virtual bool Seek(int32_t offset, SeekFrom from, uint32_t& position, CXJExceptionI* error) = 0;
-
-protected:
-    ~CCoreLoadArcI() = default;
-};
-
-/// Writes stored objects, in the same manner.
-class CCoreSaveArcI {
-public:
-    virtual bool Write(const void* buffer, uint32_t count, CXJExceptionI* error) = 0;
-    virtual bool Seek(int32_t offset, SeekFrom from, uint32_t& position, CXJExceptionI* error) = 0;
-    virtual bool Flush(CXJExceptionI* error) = 0;
-
-protected:
-    ~CCoreSaveArcI() = default;
-};
+// Stored objects are read from any file, and written to any.
+using CCoreLoadArcI = CCoreFileI;
+using CCoreSaveArcI = CCoreFileI;
 
 }  // namespace XJ

@@ -25,31 +25,8 @@ std::string ReadBytes(XJ::CCoreLoadArcI& source, uint32_t count) {
 
 }  // namespace
 
-bool CCoreFileArc::Read(void* buffer, uint32_t count, uint32_t& bytesRead, CXJExceptionI* error) {
-    return TryRun(error, [&] { bytesRead = file_->Read(buffer, count); });
-}
-
-bool CCoreFileArc::Write(const void* buffer, uint32_t count, CXJExceptionI* error) {
-    return TryRun(error, [&] { file_->Write(buffer, count); });
-}
-
-bool CCoreFileArc::Seek(int32_t offset, SeekFrom from, uint32_t& position, CXJExceptionI* error) {
-    return TryRun(error, [&] { position = file_->Seek(offset, from); });
-}
-
-bool CCoreFileArc::Flush(CXJExceptionI* error) {
-    return TryRun(error, [&] { file_->Flush(); });
-}
-
 void ReadBytesOrThrow(XJ::CCoreLoadArcI& source, void* buffer, uint32_t count) {
-    uint32_t bytesRead = 0;
-    CXJExceptionImpl error;
-    if (!source.Read(buffer, count, bytesRead, &error) || bytesRead < count) RethrowXJException(&error);
-}
-
-void WriteBytesOrThrow(XJ::CCoreSaveArcI& target, const void* buffer, uint32_t count) {
-    CXJExceptionImpl error;
-    if (!target.Write(buffer, count, &error)) RethrowXJException(&error);
+    if (source.Read(buffer, count) < count) ThrowXJException(kXJUnspecified);
 }
 
 CMyString ReadTextToString(XJ::CCoreLoadArcI& source) {

@@ -15,7 +15,7 @@ std::u16string_view CutText(std::u16string_view text, size_t units) {
 }
 
 // Only for people who read logs, so characters beyond ASCII are not worth a converter here.
-std::string Describe(const CXJExceptionImpl& record) {
+std::string Describe(const CXJExceptionI& record) {
     std::string text = "engine error " + std::to_string(record.code);
     for (const std::u16string* part : {&record.source, &record.message}) {
         if (part->empty()) continue;
@@ -29,13 +29,6 @@ std::string Describe(const CXJExceptionImpl& record) {
 template <class Kind>
 bool Is(const std::exception& caught) {
     return dynamic_cast<const Kind*>(&caught) != nullptr;
-}
-
-void Fill(CXJExceptionI& record, int32_t code, std::u16string_view source = {},
-          std::u16string_view message = {}) {
-    record.SetSource(source);
-    record.SetMessage(message);
-    record.SetCode(code);
 }
 
 int32_t CodeOf(CFileException::Cause cause) {
@@ -70,23 +63,12 @@ std::u16string OwnText(const std::exception& caught) {
 
 }  // namespace
 
-int32_t CXJExceptionImpl::SetSource(std::u16string_view text) {
-    source = CutText(text, kRecordTextUnits);
-    return 0;
-}
-
-int32_t CXJExceptionImpl::SetMessage(std::u16string_view text) {
-    message = CutText(text, kRecordTextUnits);
-    return 0;
-}
+CXJExceptionI::CXJExceptionI(int32_t failure, std::u16string_view where, std::u16string_view what)
+    : code(failure), source(CutText(where, kRecordTextUnits)), message(CutText(what, kRecordTextUnits)) {}
 
 CXJExceptionEx::CXJExceptionEx(std::u16string_view sourceText, std::u16string_view messageText,
-                               int32_t errorCode) {
-    SetSource(sourceText);
-    SetMessage(messageText);
-    SetCode(errorCode);
-    description_ = Describe(*this);
-}
+                               int32_t errorCode)
+    : CXJExceptionI(errorCode, sourceText, messageText), description_(Describe(*this)) {}
 
 bool CXJExceptionEx::GetErrorMessage(char16_t* buffer, uint32_t capacity) const {
     if (buffer && capacity > 0) {
@@ -98,11 +80,6 @@ bool CXJExceptionEx::GetErrorMessage(char16_t* buffer, uint32_t capacity) const 
 
 void ThrowXJException(int32_t code, std::u16string_view source, std::u16string_view message) {
     throw CXJExceptionEx(source, message, code);
-}
-
-void RethrowXJException(const CXJExceptionImpl* record) {
-    if (!record) ThrowXJException(kXJUnspecified);
-    ThrowXJException(record->code, record->source, record->message);
 }
 
 void ThrowMemoryException() {
@@ -126,22 +103,11 @@ bool MayPass(const std::exception& caught) {
     return Is<std::bad_alloc>(caught) || Is<CUserException>(caught);
 }
 
-void SetErrorCode(CXJExceptionI* record, int32_t code) {
-    if (record) Fill(*record, code);
-}
-
-void ExceptionToRecord(const std::exception& caught, CXJExceptionI* record) {
-    if (!record) return;
-    if (const auto* own = dynamic_cast<const CXJExceptionEx*>(&caught)) {
-        Fill(*record, own->code, own->source, own->message);
-        return;
-    }
+CXJExceptionI DescribeException(const std::exception& caught) {
+    if (const auto* own = dynamic_cast<const CXJExceptionEx*>(&caught)) return *own;
     const int32_t code = CodeOf(caught);
-    if (code == kXJOutOfMemory) {
-        SetErrorCode(record, code);
-        return;
-    }
+    if (code == kXJOutOfMemory) return {code};
     const std::u16string text = OwnText(caught);
     const auto* file = dynamic_cast<const CFileException*>(&caught);
-    Fill(*record, code, file && code == kXJFileNotFound ? file->fileName : text, text);
+    return {code, file ? file->fileName : text, text};
 }

@@ -9,8 +9,8 @@
 
 #include "platform/exceptions.h"
 
-// Failures inside the engine are thrown, or written into an error record that the caller hands down. Both
-// carry a code, a source (mostly the name of a file, an element or an item) and a message.
+// Failures inside the engine are thrown, and caught where somebody can answer. They carry a code, a source
+// (mostly the name of a file, an element or an item) and a message.
 
 enum XJError : int32_t {
     kXJUnspecified = -1,
@@ -31,35 +31,21 @@ enum XJError : int32_t {
     kXJDirectionsLookup = -2000,
 };
 
-/// An error record as the callee sees it.
-class CXJExceptionI {
-public:
-    virtual int32_t SetSource(std::u16string_view text) = 0;
-    virtual int32_t SetMessage(std::u16string_view text) = 0;
-    virtual void SetCode(int32_t code) = 0;
+/// What a failure says of itself. Texts end at their first 0 unit and are cut to 256 units, never inside a
+/// surrogate pair.
+struct CXJExceptionI {
+    CXJExceptionI(int32_t failure, std::u16string_view where = {}, std::u16string_view what = {});
 
-protected:
-    ~CXJExceptionI() = default;
-};
-
-/// An error record as its owner reads it. Texts end at their first 0 unit and are cut to 256 units, never
-/// inside a surrogate pair.
-class CXJExceptionImpl : public CXJExceptionI {
-public:
-    int32_t SetSource(std::u16string_view text) override;
-    int32_t SetMessage(std::u16string_view text) override;
-    void SetCode(int32_t value) override { code = value; }
-
+    int32_t code;
     std::u16string source;
     std::u16string message;
-    int32_t code = kXJUnspecified;
 };
 
 // Caught by other libraries too.
 #pragma GCC visibility push(default)
 
-/// The engine's own exception: an error record in flight.
-class CXJExceptionEx final : public CException, public CXJExceptionImpl {
+/// The engine's own exception.
+class CXJExceptionEx final : public CException, public CXJExceptionI {
 public:
     CXJExceptionEx(std::u16string_view source, std::u16string_view message, int32_t code);
 
@@ -74,47 +60,39 @@ private:
 
 [[noreturn]] void ThrowXJException(int32_t code, std::u16string_view source = {},
                                    std::u16string_view message = {});
-/// Throws what a record describes; kXJUnspecified and no texts without one.
-[[noreturn]] void RethrowXJException(const CXJExceptionImpl* record);
 [[noreturn]] void ThrowMemoryException();
 [[noreturn]] void ThrowNotSupportedException();
-/// The plain exception: an invalid argument.
+/// The plain exception: an argument or a text that is not valid.
 [[noreturn]] void ThrowPlainException();
-inline void Require(bool condition) {
-    if (!condition) ThrowPlainException();
-}
-template <class Value>
-const Value& RequireValue(const std::optional<Value>& value) {
-    Require(value.has_value());
-    return *value;
-}
 /// A malformed stored structure: a count or a length beyond what the data can hold.
 [[noreturn]] void ThrowStreamOverrun();
-inline void Expect(bool condition) {
-    if (!condition) ThrowStreamOverrun();
-}
 [[noreturn]] void ThrowFileException(CFileException::Cause cause, int32_t systemError = -1,
                                      std::u16string_view fileName = {});
 
-/// A required object, data item or file part must be there: kXJMissing.
-template <class Pointer>
-void ThrowIfNull(const Pointer& pointer) {
-    if (!pointer) ThrowXJException(kXJMissing);
+// What must hold, or a failure is thrown that the name tells. Conditions may be pointers and optional values.
+
+/// An argument, or a text that somebody has written: the plain exception.
+template <class Condition>
+const Condition& RequireValid(const Condition& condition) {
+    if (!condition) ThrowPlainException();
+    return condition;
 }
-template <class Pointer>
-void ThrowIfNullArg(const Pointer& pointer) {
-    if (!pointer) ThrowPlainException();
+/// What is stored in a file: CArchiveException.
+inline void RequireWellFormed(bool condition) {
+    if (!condition) ThrowStreamOverrun();
 }
-inline void ThrowIfFalse(bool condition, int32_t code, std::u16string_view source = {},
-                         std::u16string_view message = {}) {
+/// A required object, data item or file part: kXJMissing.
+template <class Condition>
+void RequireFound(const Condition& condition) {
+    if (!condition) ThrowXJException(kXJMissing);
+}
+inline void Require(bool condition, int32_t code, std::u16string_view source = {},
+                    std::u16string_view message = {}) {
     if (!condition) ThrowXJException(code, source, message);
 }
 
-/// Sets a code without texts. Here as everywhere, a caller that wants no record passes null.
-void SetErrorCode(CXJExceptionI* record, int32_t code);
-
-/// Describes any caught exception in a record; the one table from exceptions to codes.
-void ExceptionToRecord(const std::exception& caught, CXJExceptionI* record);
+/// The one table from exceptions to codes.
+CXJExceptionI DescribeException(const std::exception& caught);
 
 /// Whether the same may succeed when it is asked for again: the system refused memory, a disk or a share did
 /// not answer, too many files were open, or the host wanted to stop. All else lies in the data or the request
@@ -125,7 +103,7 @@ bool MayPass(const std::exception& caught);
 /// boundary to callers who can do without what is malformed or not there. Failures that may pass are thrown
 /// on: who took them for missing data would go on without it for good.
 template <class Body>
-bool TryRun(CXJExceptionI* record, Body&& body) {
+bool TryRun(Body&& body) {
     try {
         if constexpr (std::is_void_v<std::invoke_result_t<Body>>) {
             std::forward<Body>(body)();
@@ -135,13 +113,8 @@ bool TryRun(CXJExceptionI* record, Body&& body) {
         }
     } catch (const std::exception& caught) {
         if (MayPass(caught)) throw;
-        ExceptionToRecord(caught, record);
         return false;
     }
-}
-template <class Body>
-bool TryRun(Body&& body) {
-    return TryRun(nullptr, std::forward<Body>(body));
 }
 
 /// Runs what nobody misses, such as a message to developers. Throws nothing.

@@ -10,8 +10,7 @@ void RethrowAt(std::u16string_view place) {
         if (!caught.fileName.empty()) throw;
         ThrowFileException(caught.cause, caught.systemError, place);
     } catch (const CException& caught) {
-        CXJExceptionImpl error;
-        ExceptionToRecord(caught, &error);
+        const CXJExceptionI error = DescribeException(caught);
         if (!error.source.empty() || error.code == kXJOutOfMemory || error.code == kXJCancelled) throw;
         ThrowXJException(error.code, place, error.message);
     }

@@ -3,11 +3,15 @@
 #include <cstdint>
 
 #include "framework/object/progress.h"
+#include "platform/exceptions.h"
 
-/// Asked again and again by long operations.
+/// Asked again and again by long operations. They end with CUserException when the host wants to stop.
 class CGenericBrkI {
 public:
     virtual bool ShouldStop() = 0;
+    void ThrowIfStopped() {
+        if (ShouldStop()) throw CUserException();
+    }
 
 protected:
     ~CGenericBrkI() = default;

@@ -28,7 +28,7 @@ bool CTokensSetIm::NextToken(CMyString& token, bool keepWhiteSpace) {
 }
 
 void CTokensSetIm::UngetToken() {
-    ThrowIfFalse(state_ == taken, kXJUnexpected);
+    Require(state_ == taken, kXJUnexpected);
     state_ = putBack;
 }
 

@@ -60,7 +60,7 @@ public:
     /// there is no such block; what `read` throws passes, and the next request tries again.
     template <class Read>
     std::shared_ptr<const Block> Get(uint32_t number, Read&& read) {
-        ThrowIfFalse(number < slots_.size(), kXJUnexpected);
+        Require(number < slots_.size(), kXJUnexpected);
         CBlockCache::Slot& slot = slots_[number];
         if (slot.block) {
             cache_.Touch(slot);

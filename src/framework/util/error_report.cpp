@@ -10,7 +10,7 @@
 namespace {
 
 /// Empty for an exception that says nothing which a reader of messages would understand.
-std::u16string_view Describe(const CXJExceptionImpl& error) {
+std::u16string_view Describe(const CXJExceptionI& error) {
     if (!error.message.empty()) return error.message;
     if (error.source.empty()) return {};
     if (error.code == kXJFileNotFound) return u"There is no such file";
@@ -49,10 +49,8 @@ void ReportError(std::u16string_view place, std::u16string_view message) {
 
 void ReportErrorAt(std::u16string_view place, const std::exception& caught) noexcept {
     RunQuietly([&] {
-        CXJExceptionImpl error;
-        ExceptionToRecord(caught, &error);
+        const CXJExceptionI error = DescribeException(caught);
         if (error.code == kXJCancelled) return;
-        if (const auto* file = dynamic_cast<const CFileException*>(&caught)) error.SetSource(file->fileName);
         const std::u16string_view source = error.source.empty() ? place : std::u16string_view(error.source);
         const std::u16string_view message = Describe(error);
         if (!message.empty()) return ReportError(source, message);

@@ -9,7 +9,7 @@ LevelFiles::LevelFiles(std::u16string topology, std::u16string_view otherFolder)
 
 std::u16string LevelFiles::GetTopology() const {
     std::optional<std::u16string> path = Locate(topology_);
-    ThrowIfFalse(path.has_value(), kXJFileNotFound, topology_);
+    Require(path.has_value(), kXJFileNotFound, topology_);
     return *std::move(path);
 }
 

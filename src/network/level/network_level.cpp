@@ -66,14 +66,14 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     azimuthWeight_ = weights_.FindWeight(u"FromAzimuth").value();
     if (!params.weightFields.empty()) reader_.AddFields(weights_, params.weightFields, params.roadGroups);
     for (const SFieldDefinition& field : params.fields)
-        ThrowIfFalse(AddField(field), kXJMissing, {},
-                     u"The formula \"" + field.formula + u"\" of " + field.name +
-                         u" names what there is not, or its parentheses do not match");
+        Require(AddField(field), kXJMissing, {},
+                u"The formula \"" + field.formula + u"\" of " + field.name +
+                    u" names what there is not, or its parentheses do not match");
     AddTurnWeights(params.turnsAreClassified);
     if (topology_.GetFile().GetTopologyFlag0()) AddOneWay();
     weights_.BindEnds();
     const std::optional<uint32_t> length = weights_.FindWeight(u"Length");
-    ThrowIfFalse(length && weights_.GetWeight(*length).edge, kXJMissing, {}, u"There is no weight Length");
+    Require(length && weights_.GetWeight(*length).edge, kXJMissing, {}, u"There is no weight Length");
 }
 
 void CNetworkLevelI::OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZones) {
@@ -161,9 +161,9 @@ bool CNetworkLevelI::AddWeight(std::u16string_view name, FormulaKind kind, std::
 }
 
 double CNetworkLevelI::GetEdgeValue(uint32_t edge, uint32_t weight) {
-    ThrowIfFalse(weight < weights_.GetWeightCount(), kXJUnexpected);
+    Require(weight < weights_.GetWeightCount(), kXJUnexpected);
     const CNetWeightInfoI& info = weights_.GetWeight(weight);
-    ThrowIfFalse(info.edge != nullptr, kXJUnexpected);
+    Require(info.edge != nullptr, kXJUnexpected);
     return (info.reverse && IsAgainstStreet(edge) ? info.reverse : info.edge)(edge / 2);
 }
 
@@ -189,18 +189,18 @@ std::optional<double> CNetworkLevelI::FindValueAt(uint32_t weight, STimeDomain::
 }
 
 double CNetworkLevelI::GetEdgeValueAt(uint32_t edge, uint32_t weight, double time) {
-    ThrowIfFalse(weight < weights_.GetWeightCount(), kXJUnexpected);
+    Require(weight < weights_.GetWeightCount(), kXJUnexpected);
     const std::optional<double> value = FindValueAt(weight, STimeDomain::Element::edge, edge, time);
     return value ? *value : GetEdgeValue(edge, weight);
 }
 
 double CNetworkLevelI::GetTurnValue(uint32_t turn, uint32_t weight) const {
-    ThrowIfFalse(weight < weights_.GetWeightCount() && weights_.GetWeight(weight).turn, kXJUnexpected);
+    Require(weight < weights_.GetWeightCount() && weights_.GetWeight(weight).turn, kXJUnexpected);
     return weights_.GetWeight(weight).turn(turn);
 }
 
 double CNetworkLevelI::GetTurnValueAt(uint32_t turn, uint32_t weight, double time) {
-    ThrowIfFalse(weight < weights_.GetWeightCount(), kXJUnexpected);
+    Require(weight < weights_.GetWeightCount(), kXJUnexpected);
     const std::optional<double> value = FindValueAt(weight, STimeDomain::Element::turn, turn, time);
     return value ? *value : GetTurnValue(turn, weight);
 }
@@ -214,22 +214,22 @@ std::optional<double> CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {
 
 SEdgeJunctions CNetworkLevelI::GetEdgeJunctions(uint32_t edge) {
     const double block = edgeFile_.GetValue(edge / 2, CWeightsDataI::kBlockID);
-    ThrowIfFalse(block >= 0 && block < topology_.GetFile().GetBlockCount(), kXJUnexpected);
+    Require(block >= 0 && block < topology_.GetFile().GetBlockCount(), kXJUnexpected);
     const std::optional<SEdgeJunctions> ends = topology_.GetEdgeEnds(static_cast<uint32_t>(block), edge);
-    ThrowIfFalse(ends.has_value(), kXJUnexpected);
+    Require(ends.has_value(), kXJUnexpected);
     return *ends;
 }
 
 uint32_t CNetworkLevelI::GetEdgeRecord(uint32_t edge) const {
     const std::optional<uint32_t> record = streets_->PositionToRecordID(edge / 2);
-    ThrowIfFalse(record.has_value(), kXJUnexpected);
+    Require(record.has_value(), kXJUnexpected);
     return *record;
 }
 
 uint32_t CNetworkLevelI::GetRecordEdge(uint32_t record, bool isAlong) {
     const std::optional<uint32_t> street = streets_->RecordIDToPosition(record);
-    ThrowIfFalse(street && *street < topology_.GetFile().GetEdgeCount(), kXJUnexpected, {},
-                 u"There is no street of this number");
+    Require(street && *street < topology_.GetFile().GetEdgeCount(), kXJUnexpected, {},
+            u"There is no street of this number");
     return 2 * *street + (GetDirection(*street).IsAgainstStreet(0) == isAlong ? 1 : 0);
 }
 

@@ -3,9 +3,9 @@
 #include "framework/object/error.h"
 
 CULEdgesCollectionI CULEdgeMapperI::MapEdge(uint32_t edge, double from, double to) {
-    ThrowIfFalse(0 <= from && from <= to && to <= 100, kXJUnexpected);
+    Require(0 <= from && from <= to && to <= 100, kXJUnexpected);
     const std::vector<SPiece> pieces = GetPieces(edge, to);
-    ThrowIfFalse(!pieces.empty(), kXJUnexpected);
+    Require(!pieces.empty(), kXJUnexpected);
     const std::span<const SPiece> covered = FindPartsOnStretch(std::span(pieces), from, to);
     CULEdgesCollectionI edges;
     for (const SPiece& piece : covered)

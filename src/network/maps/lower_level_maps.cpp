@@ -30,7 +30,7 @@ constexpr uint32_t kNoEdges = 0xFFFFFFFF;
 template <class Read>
 auto ReadOrThrow(int32_t code, Read&& read) {
     std::optional<decltype(read())> result;
-    ThrowIfFalse(TryRun([&] { result = read(); }), code, {}, u"The map of the level below cannot be read");
+    Require(TryRun([&] { result = read(); }), code, {}, u"The map of the level below cannot be read");
     return *std::move(result);
 }
 
@@ -75,7 +75,7 @@ private:
 
 std::vector<CULEdgeMapperI::SPiece> CEdgeMapManager::GetPieces(uint32_t edge, double /*to*/) {
     const uint32_t record = edge / 2;
-    ThrowIfFalse(record < edges_.GetItemCount(), kXJUnexpected);
+    Require(record < edges_.GetItemCount(), kXJUnexpected);
     const uint32_t number = record / edges_.GetItemsPerBlock();
     const auto block =
         blocks_.Get(number, [&] { return ReadOrThrow(kXJMissing, [&] { return ReadBlock(number); }); });
@@ -105,7 +105,7 @@ CEdgeMapManager::Block CEdgeMapManager::ReadBlock(uint32_t number) {
     stream_->Seek(firstPiecesStart);
     block.firstPieces = ReadNumberColumn<uint32_t, Generation::first>(*stream_, edges);
     block.firstPieces.push_back(pieces);
-    Expect(std::ranges::is_sorted(block.firstPieces));
+    RequireWellFormed(std::ranges::is_sorted(block.firstPieces));
     stream_->Seek(piecesStart);
     block.pieces = ReadPieces(pieces);
     return block;
@@ -124,7 +124,7 @@ std::vector<CEdgeMapManager::StoredPiece> CEdgeMapManager::ReadPieces(uint32_t c
         piece.from = static_cast<float>(positions.Read(*stream_)) / static_cast<float>(scale_);
         const bool runsTheSameWay = stream_->ReadBit();
         piece.lowerEdge = 2 * record + (runsTheSameWay ? 0 : 1);
-        Expect(record < lowerEdges_);
+        RequireWellFormed(record < lowerEdges_);
     }
     return pieces;
 }
@@ -142,7 +142,7 @@ std::unique_ptr<CULEdgeMapperI> OpenEdgeMap(std::shared_ptr<CCompStream> file, u
     const uint32_t perBlock = file->ReadU32();
     const uint32_t blocks = file->ReadU32();
     const uint32_t scale = file->ReadU32();
-    Expect(edges <= levelEdges && scale > 0);
+    RequireWellFormed(edges <= levelEdges && scale > 0);
     file->Seek(file->ReadU32());
     ItemBlocks edgeBlocks(*file, edges, perBlock, blocks);
     return std::make_unique<CEdgeMapManager>(std::move(file), std::move(edgeBlocks), scale, lowerEdges,
@@ -159,7 +159,7 @@ CJunctionMapManager::CJunctionMapManager(std::shared_ptr<CCompStream> file, Item
       blocks_(cache, junctions_.GetBlockCount()) {}
 
 uint32_t CJunctionMapManager::MapJunction(uint32_t junction) {
-    ThrowIfFalse(junction < junctions_.GetItemCount(), kXJUnexpected);
+    Require(junction < junctions_.GetItemCount(), kXJUnexpected);
     const uint32_t number = junction / junctions_.GetItemsPerBlock();
     const auto block =
         blocks_.Get(number, [&] { return ReadOrThrow(kXJUnspecified, [&] { return ReadBlock(number); }); });
@@ -169,7 +169,8 @@ uint32_t CJunctionMapManager::MapJunction(uint32_t junction) {
 std::vector<uint32_t> CJunctionMapManager::ReadBlock(uint32_t block) {
     const uint32_t count = junctions_.Seek(*stream_, block);
     std::vector<uint32_t> lower = ReadNumberColumn<uint32_t, Generation::first>(*stream_, count);
-    Expect(std::ranges::all_of(lower, [&](uint32_t junction) { return junction < lowerJunctions_; }));
+    RequireWellFormed(
+        std::ranges::all_of(lower, [&](uint32_t junction) { return junction < lowerJunctions_; }));
     return lower;
 }
 
@@ -177,15 +178,15 @@ SLevelMapReaders OpenLevelMaps(CCompStream file, const CTopoBlockReaderImpl& lev
                                const CTopoBlockReaderImpl& lowerLevel, CBlockCache& cache) {
     return ReadOrThrow(kXJMissing, [&] {
         const auto stream = std::make_shared<CCompStream>(std::move(file));
-        Expect(stream->ReadU32() == kMagic);
-        Expect(stream->ReadU32() == kVersion);
+        RequireWellFormed(stream->ReadU32() == kMagic);
+        RequireWellFormed(stream->ReadU32() == kVersion);
         const uint32_t junctionsStart = stream->ReadU32();
         const uint32_t edgesStart = stream->ReadU32();
 
         SLevelMapReaders maps;
         stream->Seek(junctionsStart);
         ItemBlocks junctions = ReadJunctionBlocks(*stream);
-        Expect(junctions.GetItemCount() <= level.GetJunctionCount());
+        RequireWellFormed(junctions.GetItemCount() <= level.GetJunctionCount());
         maps.junctions = std::make_unique<CJunctionMapManager>(stream, std::move(junctions),
                                                                lowerLevel.GetJunctionCount(), cache);
         if (edgesStart == kNoEdges) return maps;

@@ -31,15 +31,15 @@ CInterLevelMapManager::CInterLevelMapManager(CCompStream file, uint32_t upperEdg
       blocks_(cache, layout_.entries.GetBlockCount()) {}
 
 CInterLevelMapManager::Layout CInterLevelMapManager::ReadLayout(CCompStream& stream) {
-    Expect(stream.ReadU32() == kMagic);
+    RequireWellFormed(stream.ReadU32() == kMagic);
     const uint32_t entries = stream.ReadU32();
     const uint32_t blocks = stream.ReadU32();
     const uint32_t entriesPerBlock = stream.ReadU32();
     const uint32_t scale = stream.ReadU32();
-    Expect(scale > 0);
+    RequireWellFormed(scale > 0);
     std::vector<uint32_t> firstRecords = ReadWords(stream, blocks);
     if (blocks > 0) firstRecords[0] = 0;
-    Expect(std::ranges::is_sorted(firstRecords));
+    RequireWellFormed(std::ranges::is_sorted(firstRecords));
     return {scale, std::move(firstRecords), ItemBlocks(stream, entries, entriesPerBlock, blocks)};
 }
 
@@ -62,9 +62,9 @@ std::vector<CInterLevelMapManager::Entry> CInterLevelMapManager::ReadBlock(uint3
         entry.to = positions.Read(stream_);
         const bool runsTheSameWay = stream_.ReadBit();
         entry.upperEdge = 2 * upperRecord + (runsTheSameWay ? 0 : 1);
-        Expect(upperRecord < upperEdges_);
+        RequireWellFormed(upperRecord < upperEdges_);
     }
-    Expect(std::ranges::is_sorted(entries, {}, &Entry::record));
+    RequireWellFormed(std::ranges::is_sorted(entries, {}, &Entry::record));
     return entries;
 }
 

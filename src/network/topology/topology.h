@@ -37,7 +37,7 @@ public:
 
     /// kXJUnexpected when there is no such junction.
     uint32_t GetBlockNumber(uint32_t junction) const {
-        ThrowIfFalse(junction < file_.GetJunctionCount(), kXJUnexpected);
+        Require(junction < file_.GetJunctionCount(), kXJUnexpected);
         return junction / file_.GetJunctionsPerBlock();
     }
     /// kXJUnexpected when there is no such block.

@@ -40,16 +40,16 @@ struct CTopoBlockReaderImpl::BlockHead {
 };
 
 CTopoBlockReaderImpl::CTopoBlockReaderImpl(CCompStream stream) : stream_(std::move(stream)) {
-    Expect(stream_.ReadU32() == kFileMagic);
-    Expect(stream_.ReadU32() == kVersion);
+    RequireWellFormed(stream_.ReadU32() == kFileMagic);
+    RequireWellFormed(stream_.ReadU32() == kVersion);
     edges_ = stream_.ReadU32();
     stream_.ExpectItems(edges_, 1);  // the one that each edge has in its block
     junctions_ = stream_.ReadU32();
     const uint64_t blocks = stream_.ReadU32();
     junctionsPerBlock_ = stream_.ReadU32();
     stream_.SkipBits(2 * 32);
-    Expect(junctionsPerBlock_ > 0 && junctions_ <= blocks * junctionsPerBlock_);
-    Expect(edges_ <= kMostEdges);
+    RequireWellFormed(junctionsPerBlock_ > 0 && junctions_ <= blocks * junctionsPerBlock_);
+    RequireWellFormed(edges_ <= kMostEdges);
 
     stream_.ExpectItems(blocks + 1, 32);
     blockStarts_.resize(blocks + 1);
@@ -66,7 +66,7 @@ void CTopoBlockReaderImpl::ReadTrailer() {
 }
 
 CTopoBlockReaderImpl::BlockHead CTopoBlockReaderImpl::ReadHead(uint32_t block) {
-    Expect(block < GetBlockCount());
+    RequireWellFormed(block < GetBlockCount());
     stream_.Seek(blockStarts_[block]);
     BlockHead head;
     for (uint32_t* start : {&head.firstSlotsStart, &head.edgesStart, &head.bannedTurnsStart})
@@ -76,9 +76,9 @@ CTopoBlockReaderImpl::BlockHead CTopoBlockReaderImpl::ReadHead(uint32_t block) {
         *count = stream_.ReadVarUInt(kCountBits);
 
     const uint64_t firstJunction = uint64_t{block} * junctionsPerBlock_;
-    Expect(head.firstJunction == firstJunction && firstJunction <= junctions_);
-    Expect(head.junctions == std::min(junctionsPerBlock_, junctions_ - head.firstJunction));
-    Expect(head.slots <= uint64_t{2} * head.edges);
+    RequireWellFormed(head.firstJunction == firstJunction && firstJunction <= junctions_);
+    RequireWellFormed(head.junctions == std::min(junctionsPerBlock_, junctions_ - head.firstJunction));
+    RequireWellFormed(head.slots <= uint64_t{2} * head.edges);
     return head;
 }
 
@@ -89,7 +89,7 @@ std::vector<uint32_t> CTopoBlockReaderImpl::ReadFirstSlots(const BlockHead& head
     AllocationSize(head.junctions, sizeof(uint32_t));
     std::vector<uint32_t> slots(size_t{head.junctions} + 1, head.slots);
     numbers.ReadMany(stream_, std::span(slots).first(head.junctions));
-    Expect(std::ranges::is_sorted(slots));
+    RequireWellFormed(std::ranges::is_sorted(slots));
     return slots;
 }
 
@@ -117,7 +117,7 @@ std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdgeRecords(const BlockHead& he
         const std::span<const std::byte> open = openDirections.GetBytes();
         if (!open.empty()) edge.openDirections = std::to_integer<uint8_t>(open[0]);
         stream_.SkipBits(1);
-        Expect(edge.upper < junctions_ && edge.record < edges_);
+        RequireWellFormed(edge.upper < junctions_ && edge.record < edges_);
     }
     return edges;
 }

@@ -16,7 +16,7 @@ constexpr size_t kMostUnits = 255;  ///< of a line that are read
 /// The numbers of a line, which blanks separate.
 std::vector<double> ReadNumbers(CStStdioFile& file) {
     CMyString line;
-    Require(file.ReadString(line) && !line.IsEmpty());
+    RequireValid(file.ReadString(line) && !line.IsEmpty());
     std::u16string_view text = line.View().substr(0, kMostUnits);
     std::vector<double> numbers;
     while (true) {
@@ -40,13 +40,13 @@ double GetInclination(float preference) {
 CPreferenceCoefTable::CPreferenceCoefTable(std::u16string_view path) {
     CStStdioFile file(path);
     CMyString line;
-    Require(file.ReadString(line));
+    RequireValid(file.ReadString(line));
     const int32_t count = platform::ParseInt32(line);
-    Require(count > 0 && file.ReadString(line));
+    RequireValid(count > 0 && file.ReadString(line));
     const std::vector<double> bases = ReadNumbers(file);
-    Require(file.ReadString(line));
+    RequireValid(file.ReadString(line));
     const std::vector<double> sensitivities = ReadNumbers(file);
-    Require(static_cast<size_t>(count) <= std::min(bases.size(), sensitivities.size()));
+    RequireValid(static_cast<size_t>(count) <= std::min(bases.size(), sensitivities.size()));
     for (size_t group = 0; group < static_cast<size_t>(count); ++group)
         groups_.push_back({bases[group], sensitivities[group]});
 }

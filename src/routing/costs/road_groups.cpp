@@ -75,20 +75,20 @@ CNetworkRoadGroupCalcI::CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network,
 }
 
 RoadClass CNetworkRoadGroupCalcI::GetGroup(uint32_t edge, uint32_t level) {
-    ThrowIfFalse(level < levels_.size(), kXJMissing);
+    RequireFound(level < levels_.size());
     Level& entry = levels_[level];
     CCommonDatabaseI& table = entry.level.GetLevelTable();
     const std::optional<SRecordPlace> place = table.CrackRecordID(entry.level.GetEdgeRecord(edge));
-    ThrowIfFalse(place.has_value(), kXJMissing);
+    RequireFound(place);
     if (!entry.records || place->block != entry.block) {
         entry.records = table.GetBlock(place->block, entry.groups.GetFields());
         entry.block = place->block;
-        ThrowIfNull(entry.records);
+        RequireFound(entry.records);
     }
     const CMyUnkPtr<XJ::CSTRecordI> record = entry.records->GetRecord(place->index);
-    ThrowIfNull(record);
+    RequireFound(record);
     const std::optional<RoadClass> group = entry.groups.GetRoadGroup(*record);
-    ThrowIfFalse(group.has_value(), kXJMissing, {},
-                 u"A street has no value of the field that tells its road group");
+    Require(group.has_value(), kXJMissing, {},
+            u"A street has no value of the field that tells its road group");
     return *group;
 }

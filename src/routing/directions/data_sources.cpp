@@ -34,7 +34,7 @@ std::optional<uint32_t> FindShapeField(const CCommonDatabaseI& table) {
 CCustomDataSourceI OpenLandmarks(const CDirDataDescriptor& directions, const SLandmark& landmarks) {
     const std::u16string& path = directions.GetLandmarkTable(landmarks.parameters);
     const std::optional<std::u16string> projection = FindProjectionFile(path);
-    ThrowIfFalse(projection.has_value(), kXJMissing, {}, u"This table has no projection file");
+    Require(projection.has_value(), kXJMissing, {}, u"This table has no projection file");
     const SCSUnitInfo unit = ParsePrjText(*projection).GetUnitInfo();
     if (unit.kind == SCSUnitInfo::unknown) ThrowNotSupportedException();
 
@@ -62,7 +62,7 @@ CCustomDataSourceI OpenIniSource(const std::u16string& section, const std::u16st
         const std::u16string name = getOptional(key);
         if (name.empty()) return std::nullopt;
         const std::optional<uint32_t> field = table->FindField(name);
-        ThrowIfFalse(field.has_value(), kXJMissing);
+        RequireFound(field);
         return field;
     };
     const std::optional<uint32_t> label = findField(u"LabelFld");

@@ -23,7 +23,7 @@ CPathElementI MakeElement(const CResultSegmentI& segment) {
                                      .from = getFraction(segment.from),
                                      .to = getFraction(segment.to)},
                           .leg = segment.leg};
-    ThrowIfFalse(element.street.from <= element.street.to, kXJMissing);
+    RequireFound(element.street.from <= element.street.to);
     if (segment.time) {
         element.time = segment.time->start;
         element.seconds = segment.time->seconds;
@@ -50,7 +50,7 @@ std::vector<CPathElementI> ReadElements(const CResultRouteI& route, size_t stops
     uint32_t leg = 0;
     for (const CResultSegmentI& segment : route.segments) {
         const bool isInOrder = std::exchange(leg, segment.leg) <= segment.leg;
-        ThrowIfFalse(isInOrder && leg + 1 < stops && HasStreet(network, segment), kXJMissing);
+        RequireFound(isInOrder && leg + 1 < stops && HasStreet(network, segment));
         const CPathElementI element = MakeElement(segment);
         const bool goesOn = !elements.empty() && elements.back().leg == leg;
         if (goesOn && isTouched(element)) continue;

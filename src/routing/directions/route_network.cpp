@@ -20,7 +20,7 @@ void CRouteDSNetwork::SetRestrictions(const std::vector<std::u16string>& weights
         for (uint32_t level = 0; level < network.GetLevelCount(); ++level) {
             const CNetWeightsCollectionI& known = network.GetLevel(level).GetWeights();
             const std::optional<uint32_t> weight = known.FindWeight(name);
-            ThrowIfFalse(weight.has_value(), kXJMissing);
+            RequireFound(weight);
             if (known.GetWeight(*weight).edge) restrictions_[level].push_back(*weight);
         }
 }

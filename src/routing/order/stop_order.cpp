@@ -137,6 +137,6 @@ private:
 
 std::vector<uint32_t> OptimizeStopOrder(uint32_t stops,
                                         const std::function<double(uint32_t, uint32_t)>& distance) {
-    Require(uint64_t{stops} * stops * sizeof(float) <= std::numeric_limits<uint32_t>::max());
+    RequireValid(uint64_t{stops} * stops * sizeof(float) <= std::numeric_limits<uint32_t>::max());
     return OrderSearch(stops, distance).Run();
 }

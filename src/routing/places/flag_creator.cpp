@@ -23,7 +23,7 @@ struct SNearBlock {
 std::vector<SNearBlock> FindBlocks(CCommonDatabaseI& streets, uint32_t shapeField, SGeoPoint point,
                                    const SGeoExtent& square) {
     const std::optional<std::vector<uint32_t>> numbers = streets.BrowseBlocksInRect(shapeField, square);
-    ThrowIfFalse(numbers.has_value(), kXJMissing, {}, u"No streets can lie there");
+    Require(numbers.has_value(), kXJMissing, {}, u"No streets can lie there");
     std::vector<SNearBlock> blocks;
     for (const uint32_t number : *numbers)
         blocks.push_back({number, streets.GetBlockExtent(number, shapeField)});

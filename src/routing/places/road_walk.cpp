@@ -6,7 +6,7 @@
 
 RoadWay FollowRoad(SEdgePosition start, double miles, CStreetMap& map,
                    const std::function<std::optional<uint32_t>(const RoadWay& way)>& findNext) {
-    Require(miles > 0 && std::isfinite(miles));
+    RequireValid(miles > 0 && std::isfinite(miles));
     RoadWay way{{start.edge, start.percent, 100}};
     // On a ring road, a long way would never end.
     while (way.size() <= map.GetLevel().GetEdgeCount()) {

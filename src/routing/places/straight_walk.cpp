@@ -118,7 +118,7 @@ std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next,
     CNetworkLevelI& level = map.GetLevel();
     const std::optional<SStopPosition> start = PlaceStop(stop, level);
     const std::optional<SStopPosition> goal = PlaceStop(next, level);
-    ThrowIfNull(start);
+    RequireFound(start);
     std::vector<SStraightWalk> walks;
     for (const SEdgePosition& place : start->places) {
         RoadWay way = FollowRoad(place, stop.milesStraightAhead, map, [&](const RoadWay& soFar) {

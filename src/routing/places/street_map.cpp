@@ -17,9 +17,9 @@ constexpr size_t kCacheBytes = size_t{8} << 20;
 CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records, double worldWidth) {
     for (uint32_t index = 0; index < records.GetRecordCount(); ++index) {
         const CMyUnkPtr<XJ::CSTRecordI> record = records.GetRecord(index);
-        ThrowIfNull(record);
+        RequireFound(record);
         const CRDataType* value = record->GetValue(0);
-        ThrowIfFalse(value, kXJMissing, {}, u"The lines of the streets cannot be read");
+        Require(value, kXJMissing, {}, u"The lines of the streets cannot be read");
         const auto* shape = value->Get<CMyUnkPtr<CShapeF64I>>();
         const size_t start = segments_.size();
         if (shape && *shape) AppendLine(**shape, worldWidth, segments_);
@@ -41,7 +41,7 @@ CStreetMap::CStreetMap(CNetworkLevelI& level, const SNetworkDataset& dataset)
 
 double CStreetMap::GetLength(uint32_t edge) {
     const double length = level_.GetEdgeValue(edge, length_);
-    ThrowIfFalse(length >= 0, kXJMissing);
+    RequireFound(length >= 0);
     return length;
 }
 
@@ -49,7 +49,7 @@ std::shared_ptr<const CStreetLineBlock> CStreetMap::GetBlock(uint32_t block) {
     return blocks_.Get(block, [&] {
         const CMyUnkPtr<CCommonDatabaseBlockI> records =
             level_.GetLevelTable().GetBlock(block, {&shapeField_, 1});
-        ThrowIfNull(records);
+        RequireFound(records);
         const bool isGlobe = unit_.kind == SCSUnitInfo::angular;
         return CStreetLineBlock(*records, isGlobe ? 2 * std::numbers::pi / unit_.factor
                                                   : std::numeric_limits<double>::infinity());
@@ -58,12 +58,12 @@ std::shared_ptr<const CStreetLineBlock> CStreetMap::GetBlock(uint32_t block) {
 
 SLinePlace CStreetMap::GetPlace(uint32_t record, double percent) {
     const std::optional<SRecordPlace> place = level_.GetLevelTable().CrackRecordID(record);
-    ThrowIfFalse(place.has_value(), kXJMissing);
+    RequireFound(place);
     const std::shared_ptr<const CStreetLineBlock> block = GetBlock(place->block);
-    ThrowIfFalse(place->index < block->GetStreetCount(), kXJMissing);
+    RequireFound(place->index < block->GetStreetCount());
     const std::optional<SLinePlace> found =
         PointAtFraction(block->GetLine(place->index), distance_, std::clamp(percent, 0.0, 100.0) / 100);
-    ThrowIfFalse(found.has_value(), kXJMissing);
+    RequireFound(found);
     return *found;
 }
 

@@ -69,7 +69,7 @@ bool CResultRouteI::Load(const ReadBytes& read) {
     segments.clear();
     return TryRun([&] {
         const bool isRoute = ReadValue<uint32_t>(read) == kMark && ReadValue<uint32_t>(read) == 0;
-        Require(isRoute);
+        RequireValid(isRoute);
         for (auto left = ReadValue<uint32_t>(read); left > 0; --left) {
             CResultSegmentI segment;
             segment.record = ReadValue<uint32_t>(read);

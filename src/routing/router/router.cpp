@@ -78,7 +78,7 @@ CRouterI::CorrectCosts CRouterI::OpenPreferences(const std::u16string& dataset) 
         const RoadGroupConditions conditions = ReadRoadGroups(dataset);
         const std::u16string formula = u"TRUE WHERE " + conditions.at(RoadClass::highway);
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-            Require(network_.GetLevel(level).AddWeight(kIsHighway, FormulaKind::boolean, formula));
+            RequireValid(network_.GetLevel(level).AddWeight(kIsHighway, FormulaKind::boolean, formula));
         correct = [](float preference, CNetworkLevelI& level) {
             return PreferFlagged(kIsHighway, preference, level);
         };
@@ -112,12 +112,12 @@ void CRouterI::PrepareSolver() {
 }
 
 std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacketType* context) {
-    Require(stops.size() >= 2);
+    RequireValid(stops.size() >= 2);
     std::vector<SStopPosition> positions;
     for (const CRtStop& stop : stops) {
         std::optional<SStopPosition> position = PlaceStop(stop, network_.GetLevel(0));
-        ThrowIfFalse(position.has_value(), kXJUnspecified, NumberStop(positions.size()),
-                     u"It lies on no street of this network");
+        Require(position.has_value(), kXJUnspecified, NumberStop(positions.size()),
+                u"It lies on no street of this network");
         positions.push_back(*std::move(position));
     }
     PrepareSolver();
@@ -127,7 +127,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
 
     CW32UICntxNull silent;
     CUIMultipartPacketType parts(context ? *context : silent);
-    ThrowIfFalse(parts.Start(std::vector<uint32_t>(stops.size() - 1, 1)), kXJOutOfMemory);
+    Require(parts.Start(std::vector<uint32_t>(stops.size() - 1, 1)), kXJOutOfMemory);
     CResultRouteI route;
     for (size_t leg = 0; leg + 1 < stops.size(); ++leg) {
         if (leg > 0) parts.NextPart();
@@ -239,7 +239,7 @@ bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {
 std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag& origin, CDTInputsI inputs,
                                                                   CUIPacketType* context) {
     std::optional<SStopPosition> start = PlaceStop({.flag = origin}, network_.GetLevel(0));
-    ThrowIfFalse(start.has_value(), kXJUnspecified, {}, u"The origin lies on no street of this network");
+    Require(start.has_value(), kXJUnspecified, {}, u"The origin lies on no street of this network");
     inputs.start = *std::move(start);
     // The outlines run around this point, so it must lie on the street even where a host has moved the
     // flag's.
@@ -256,11 +256,11 @@ std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag&
 
 std::vector<uint32_t> CRouterI::OrderStops(std::span<const CRtStop> stops) const {
     for (size_t index = 0; index < stops.size(); ++index)
-        ThrowIfFalse(stops[index].flag.has_value(), kXJUnspecified, NumberStop(index), u"There is no flag");
+        Require(stops[index].flag.has_value(), kXJUnspecified, NumberStop(index), u"There is no flag");
     return OptimizeStopOrder(static_cast<uint32_t>(stops.size()), [&](uint32_t from, uint32_t to) {
         const std::optional<double> miles =
             network_.GetDataset().distance.Between(stops[from].flag->point, stops[to].flag->point);
-        Require(miles.has_value());
+        RequireValid(miles);
         return *miles;
     });
 }
@@ -275,10 +275,9 @@ CDirectionsI CRouterI::BuildDirections(std::span<const CRtStop> stops, const CRe
     CW32UICntxNull silent;
     CUIPacketType& host = context ? *context : silent;
     const auto progress = host.GetProgressColl().CreateIndicator({}, 0, 100, 1);
-    std::optional<CDirectionsI> directions = generator_.Generate(path, host.GetBreaker(), progress.get());
-    if (!directions) throw CUserException();
-    ReportDirections(*directions, startTicks);
-    return *std::move(directions);
+    CDirectionsI directions = generator_.Generate(path, host.GetBreaker(), progress.get());
+    ReportDirections(directions, startTicks);
+    return directions;
 }
 
 void CRouterI::ReleaseCaches() {

@@ -52,7 +52,7 @@ bool CRouterCosts::HasUsualSpeeds() const {
     const CRoadGroupsInfoI* defaults = network_.GetDefaultRoadGroups();
     for (uint32_t group = 0; groups && group < groups->GetGroupCount(); ++group) {
         const std::optional<float> usual = defaults ? defaults->GetSpeed(group) : std::nullopt;
-        ThrowIfFalse(usual.has_value(), kXJMissing);
+        RequireFound(usual);
         if (std::abs(*groups->GetSpeed(group) - *usual) > kRounding) return false;
     }
     return true;

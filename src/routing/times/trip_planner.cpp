@@ -10,7 +10,7 @@ CTripPlannerI::CTripPlannerI(CStreetsNetDataSourceI& network, std::u16string_vie
     : network_(network), filter_(std::move(filter)) {
     for (uint32_t level = 0; level < network_.GetLevelCount(); ++level) {
         const std::optional<uint32_t> weight = network_.GetLevel(level).GetWeights().FindWeight(timeWeight);
-        ThrowIfFalse(weight.has_value(), kXJMissing);
+        RequireFound(weight);
         weights_.push_back(*weight);
     }
 }
@@ -18,7 +18,7 @@ CTripPlannerI::CTripPlannerI(CStreetsNetDataSourceI& network, std::u16string_vie
 float CTripPlannerI::GetTravelTime(const SResultPathElement& element, double time) const {
     const double seconds =
         network_.GetLevel(element.level).GetEdgeValueAt(element.edge, weights_[element.level], time);
-    ThrowIfFalse(!std::isnan(seconds), kXJMissing);
+    RequireFound(!std::isnan(seconds));
     return static_cast<float>((element.to - element.from) * seconds / 100.0);
 }
 

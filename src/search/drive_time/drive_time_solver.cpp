@@ -62,7 +62,7 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     weights[0] = 75 * zoneCount;
     COneProgressCollIm parts;
     parts.AttachToIndicator(progress);
-    ThrowIfFalse(parts.SetParts(weights), kXJOutOfMemory);
+    Require(parts.SetParts(weights), kXJOutOfMemory);
 
     const uint32_t startTicks = platform::TickCount();
     auto part = parts.CreatePartIndicator(0, u"Calculating drivetime area...", 0, 100, 1);

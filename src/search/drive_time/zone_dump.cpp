@@ -39,7 +39,7 @@ std::span<const SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {
 std::span<const SGeoPoint> CDTZoneDump::ReadStreet(const SDTStreetPiece& piece) {
     SStreets& streets = levels_[piece.level];
     const std::optional<SRecordPlace> place = streets.table->CrackRecordID(piece.record);
-    ThrowIfFalse(place.has_value(), kXJMissing);
+    RequireFound(place);
     if (!streets.block || streets.blockNumber != place->block) {
         streets.block = streets.table->ReadLines(place->block, streets.shapeField);
         streets.blockNumber = place->block;
@@ -47,7 +47,7 @@ std::span<const SGeoPoint> CDTZoneDump::ReadStreet(const SDTStreetPiece& piece) 
     const bool isKnown = streets.block && place->index < streets.block->ends.size();
     const std::span<const SGeoPoint> line =
         isKnown ? streets.block->GetLine(place->index) : std::span<const SGeoPoint>();
-    ThrowIfFalse(!line.empty(), kXJMissing);
+    RequireFound(!line.empty());
     return line;
 }
 

@@ -9,7 +9,7 @@ namespace {
 
 uint32_t FindWeight(const CNetworkLevelI& level, std::u16string_view name) {
     const std::optional<uint32_t> weight = level.GetWeights().FindWeight(name);
-    ThrowIfFalse(weight.has_value(), kXJMissing);
+    RequireFound(weight);
     return *weight;
 }
 
@@ -19,7 +19,7 @@ CWeightEvaluator::CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings&
     : level_(level),
       impedance_(FindWeight(level, settings.impedance)),
       travelTime_(level.GetWeights().FindWeight(settings.timeWeight)) {
-    ThrowIfFalse(level.GetWeights().GetWeight(impedance_).edge != nullptr, kXJMissing);
+    RequireFound(level.GetWeights().GetWeight(impedance_).edge != nullptr);
     if (level.GetLevelIndex() < settings.edgeFactors.size())
         factor_ = settings.edgeFactors[level.GetLevelIndex()];
     for (const CRouterRestrictionI& restriction : settings.restrictions)
@@ -36,7 +36,7 @@ void CWeightEvaluator::AddRule(const CRouterRestrictionI& restriction) {
     const auto usage = static_cast<FieldUsage>(weight.type);
     const bool hasLimit =
         usage == FieldUsage::restrictionMinAllowed || usage == FieldUsage::restrictionMaxAllowed;
-    ThrowIfFalse(hasLimit ? restriction.parameter.has_value() : usage == FieldUsage::restriction, kXJMissing);
+    RequireFound(hasLimit ? restriction.parameter.has_value() : usage == FieldUsage::restriction);
     const SWaveRule rule{index, usage, restriction.parameter.value_or(0)};
     if (weight.edge) {
         (restriction.kind == CRouterRestrictionI::Kind::avoid ? avoided_ : prohibited_).push_back(rule);

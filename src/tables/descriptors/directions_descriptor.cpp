@@ -90,7 +90,7 @@ const std::u16string* CDirDataDescriptor::GetTablePath(std::u16string_view id) c
 const std::u16string& CDirDataDescriptor::GetLandmarkTable(const std::vector<SParameter>& parameters) const {
     const std::u16string* id = FindParameter(parameters, u"table");
     const std::u16string* path = id ? GetTablePath(*id) : nullptr;
-    ThrowIfFalse(path, kXJMissing, {}, u"dd:Tables lacks the table of a dd:Landmark");
+    Require(path, kXJMissing, {}, u"dd:Tables lacks the table of a dd:Landmark");
     return *path;
 }
 

@@ -110,12 +110,12 @@ std::vector<SRecordPlace> CxBaseCommonDatabase::FindRecords(std::u16string_view 
         used.push_back(*field);
         return static_cast<uint32_t>(used.size() - 1);
     };
-    ThrowIfFalse(test.Prepare(filter, true) && test.ResolveFieldNames(positionOf), kXJMissing);
+    RequireFound(test.Prepare(filter, true) && test.ResolveFieldNames(positionOf));
 
     std::vector<SRecordPlace> found;
     VisitRecords(used, [&](SRecordPlace place, XJ::CSTRecordI& record) {
         const std::optional<bool> isMet = test.Test(record);
-        ThrowIfFalse(isMet.has_value(), kXJMissing);
+        RequireFound(isMet);
         if (*isMet) found.push_back(place);
     });
     return found;

@@ -96,15 +96,15 @@ public:
         CProgram program;
         if (kind == FormulaKind::geometry || kind == FormulaKind::storedNumber) {
             const CAttField* field = FindOwnField(StrTrim(formula));
-            Require(field);
+            RequireValid(field);
             if (kind == FormulaKind::storedNumber)
                 return CompileField(*field, std::make_unique<CStoredNumberConvertor>());
             return CompileField(*field, std::make_unique<CShapeUnitsConvertor>(field->type));
         }
-        Require(kind <= FormulaKind::boolean);
+        RequireValid(kind <= FormulaKind::boolean);
         if (kind == FormulaKind::text) program.type_ = {.type = CDFieldType::String};
         AddExpression(program, formula);
-        Require(program.arithmetic_.GivesNothing() || program.arithmetic_.HasRoom());
+        RequireValid(program.arithmetic_.GivesNothing() || program.arithmetic_.HasRoom());
         program.passesValue_ &= program.arithmetic_.IsInput();
         return program;
     }
@@ -122,7 +122,7 @@ public:
 private:
     /// A text whose operands and operators do not take turns is a formula too, though one that gives nothing.
     void AddExpression(CProgram& program, std::u16string_view text) {
-        Require((unitsRead_ += text.size()) <= kMostUnits);
+        RequireValid((unitsRead_ += text.size()) <= kMostUnits);
         COperatorParser operators(program.arithmetic_);
         std::optional<ShapeFunction> function;  // that waits for its field
         for (std::u16string_view rest = StrTrim(text); !rest.empty(); rest = StrTrim(rest)) {
@@ -142,7 +142,7 @@ private:
             else
                 AddOperand(program, operand);
         }
-        Require(operators.End() && !function);
+        RequireValid(operators.End() && !function);
     }
 
     static void AddInput(CProgram& program, CProgram::SInput input) {
@@ -174,10 +174,10 @@ private:
     /// are without a length or a direction.
     void AddFunction(CProgram& program, ShapeFunction function, std::u16string_view fieldName) {
         const CAttField* field = FindOwnField(fieldName);
-        Require(field);
+        RequireValid(field);
         const bool isCoordinate = function >= ShapeFunction::firstX && function <= ShapeFunction::lastY;
-        Require(field->type.IsShape() || !isCoordinate);
-        Require(function != ShapeFunction::length || names_.lineLength);
+        RequireValid(field->type.IsShape() || !isCoordinate);
+        RequireValid(function != ShapeFunction::length || names_.lineLength);
         AddEvaluator(program, MakeShapeEvaluator(function, UseField(*field), field->type, names_.lineLength));
     }
 
@@ -199,7 +199,7 @@ private:
         return program;
     }
     void Open(const SNetAttribute& attribute) {
-        Require(openAttributes_.size() < kMostOpenAttributes);
+        RequireValid(openAttributes_.size() < kMostOpenAttributes);
         openAttributes_.push_back(&attribute);
     }
     /// An attribute does not know itself. So one may have the name of something built in that it uses.
@@ -216,18 +216,18 @@ private:
     void AddTruth(CProgram& program, std::u16string_view text) {
         const std::u16string_view truth = TakeWord(text);
         const bool isTrue = StrEqualNoCase(truth, u"True");
-        Require(isTrue || StrEqualNoCase(truth, u"False"));
+        RequireValid(isTrue || StrEqualNoCase(truth, u"False"));
         if (text.empty()) {
             program.arithmetic_.AddNumber(isTrue ? 1.0 : 0.0);
             return;
         }
-        Require(StrEqualNoCase(TakeWord(text), u"WHERE"));
+        RequireValid(StrEqualNoCase(TakeWord(text), u"WHERE"));
         SWords words = CompileWords(text);
         std::vector<SQueryField> fields;
         for (uint32_t i = 0; i < words.names.size(); ++i)
             fields.push_back({words.names[i], i, GetQueryKind(words.programs[i].GetResultFieldType())});
         std::optional<CQueryOperI> condition = CompileComputedCondition(text, fields);
-        Require(condition.has_value());
+        RequireValid(condition);
         AddEvaluator(program, std::make_unique<CBoolEvaluator>(isTrue, std::move(*condition),
                                                                std::move(words.programs)));
     }
@@ -265,7 +265,7 @@ private:
         std::vector<CProgram> programs;
     };
     SWords CompileWords(std::u16string_view condition) {
-        Require((unitsRead_ += condition.size()) <= kMostUnits);
+        RequireValid((unitsRead_ += condition.size()) <= kMostUnits);
         SWords words;
         while (!condition.empty()) {
             if (IsQuote(condition.front())) {

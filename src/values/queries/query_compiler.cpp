@@ -33,7 +33,7 @@ public:
     CQueryOperI Compile(const std::vector<SQueryItem>& items) {
         for (const SQueryItem& item : items)
             Take(item);
-        Require(!expectOperand_);
+        RequireValid(!expectOperand_);
         // A parenthesis may stay open.
         while (!operators_.empty())
             PopOperator();
@@ -54,11 +54,11 @@ private:
     void Take(const SQueryItem& item) {
         switch (item.op) {
             case QueryOp::openParenthesis:
-                Require(expectOperand_ && ++depth_ <= kMaxDepth);
+                RequireValid(expectOperand_ && ++depth_ <= kMaxDepth);
                 operators_.push_back(item.op);
                 break;
             case QueryOp::closeParenthesis:
-                Require(!expectOperand_);
+                RequireValid(!expectOperand_);
                 PopOperators(1);
                 // One that was never opened encloses all that stands before it.
                 if (!operators_.empty()) {
@@ -67,19 +67,19 @@ private:
                 }
                 break;
             case QueryOp::logicalNot:
-                Require(expectOperand_);
+                RequireValid(expectOperand_);
                 operators_.push_back(item.op);
                 break;
             case QueryOp::logicalAnd:
             case QueryOp::andNot:
             case QueryOp::logicalOr:
             case QueryOp::orNot:
-                Require(!std::exchange(expectOperand_, true));
+                RequireValid(!std::exchange(expectOperand_, true));
                 PopOperators(Precedence(item.op) + 1);  // equal ones group from the right
                 operators_.push_back(item.op);
                 break;
             default:
-                Require(std::exchange(expectOperand_, false));
+                RequireValid(std::exchange(expectOperand_, false));
                 operands_.push_back(item.otherField ? AddFieldComparison(item) : AddComparison(item));
                 nodes_[operands_.back()].isComparison = true;
         }
@@ -153,7 +153,7 @@ private:
         for (size_t i = 0; i < item.values.size(); ++i) {
             const SQueryValue& value = item.values[i];
             if (value.text.empty() && !value.parameter) continue;
-            Require(texts || value.parameter || !StrTrim(value.text).empty());
+            RequireValid(texts || value.parameter || !StrTrim(value.text).empty());
             const uint32_t element = AddCheck(item, Check::equal, i);
             list = list ? AddJoin(Join::either, *list, element) : element;
         }
@@ -172,7 +172,7 @@ private:
             .check = check, .field = UseField(*item.field, reading), .parameter = value.parameter};
         if (!value.parameter) {
             const bool alone = item.values.size() == 1 && item.op != QueryOp::oneOf;
-            Require(query_.SetValue(comparison, alone ? value.text : StrTrim(value.text)));
+            RequireValid(query_.SetValue(comparison, alone ? value.text : StrTrim(value.text)));
         }
         return Add(std::move(comparison));
     }
@@ -182,7 +182,7 @@ private:
         if (kind == QueryKind::text) return Reading::text;
         if (item.op == QueryOp::contains) return Reading::anyText;
         // Numbers and dates only have an order.
-        Require(kind != QueryKind::other && check < Check::begins);
+        RequireValid(kind != QueryKind::other && check < Check::begins);
         if (kind == QueryKind::date) return Reading::date;
         return hasParameter ? Reading::roundedNumber : Reading::number;
     }

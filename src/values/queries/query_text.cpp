@@ -72,7 +72,7 @@ public:
 
     SQueryItem ReadItem() {
         SQueryItem item = ReadParts();
-        Require(ValueUnits(item) <= MostUnits(item));
+        RequireValid(ValueUnits(item) <= MostUnits(item));
         return item;
     }
 
@@ -89,14 +89,14 @@ private:
             else if (std::optional<SQueryValue> value = ReadValue())
                 item.values.push_back(std::move(*value));
             else
-                Require((item.otherField = ReadField()));
+                RequireValid((item.otherField = ReadField()));
         } else if (std::optional<SQueryValue> value = ReadValue()) {
             item.op = Mirrored(ReadComparison());
-            Require((item.field = ReadField()));
+            RequireValid((item.field = ReadField()));
             item.values = SplitValue(item.op, std::move(*value));
         } else {
             const std::optional<QueryOp> op = ReadKeyword();
-            Require(op && *op >= QueryOp::logicalAnd);
+            RequireValid(op && *op >= QueryOp::logicalAnd);
             item.op = *op;
         }
         return item;
@@ -169,7 +169,7 @@ private:
 
     QueryOp ReadComparison() {
         const std::optional<QueryOp> op = ReadKeyword();
-        Require(op && *op < QueryOp::logicalAnd);
+        RequireValid(op && *op < QueryOp::logicalAnd);
         return *op;
     }
 
@@ -192,36 +192,36 @@ private:
         for (; i < rest_.size() && rest_[i] != quote; ++i) {
             if (rest_[i] == u'\\') {
                 ++i;
-                Require(i < rest_.size() && (IsQuote(rest_[i]) || rest_[i] == u'\\'));
+                RequireValid(i < rest_.size() && (IsQuote(rest_[i]) || rest_[i] == u'\\'));
             }
             value += rest_[i];
         }
-        Require(i < rest_.size());
+        RequireValid(i < rest_.size());
         rest_.remove_prefix(i + 1);
         return value;
     }
 
     SQueryValue RequireValue() {
         std::optional<SQueryValue> value = ReadValue();
-        Require(value.has_value());
+        RequireValid(value);
         return std::move(*value);
     }
 
     std::vector<SQueryValue> ReadRange() {
         std::vector<SQueryValue> bounds;
         bounds.push_back(RequireValue());
-        Require(Take(u"AND"));
+        RequireValid(Take(u"AND"));
         bounds.push_back(RequireValue());
         return bounds;
     }
 
     std::vector<SQueryValue> ReadList() {
         std::vector<SQueryValue> elements;
-        Require(Take(u"("));
+        RequireValid(Take(u"("));
         do
             elements.push_back(RequireValue());
         while (Take(u","));
-        Require(Take(u")"));
+        RequireValid(Take(u")"));
         return elements;
     }
 
@@ -231,9 +231,9 @@ private:
         if (IsRange(op)) {
             const std::u16string_view text = value.text;
             const size_t separator = text.find(kRangeSeparator);
-            Require(separator != text.npos);
+            RequireValid(separator != text.npos);
             const std::u16string_view high = text.substr(separator + kRangeSeparator.size());
-            Require(high.find(kRangeSeparator) == high.npos);
+            RequireValid(high.find(kRangeSeparator) == high.npos);
             parts.push_back({.text = std::u16string(text.substr(0, separator))});
             parts.push_back({.text = std::u16string(high)});
         } else if (op == QueryOp::oneOf && !value.parameter) {
@@ -252,7 +252,7 @@ private:
 }  // namespace
 
 std::vector<SQueryItem> ParseQueryText(std::u16string_view text, const SQueryNames& names) {
-    Require(text.size() <= kMaxTextUnits);
+    RequireValid(text.size() <= kMaxTextUnits);
     QueryReader reader(text, names);
     std::vector<SQueryItem> items;
     do

@@ -155,10 +155,10 @@ void CCommonDatabaseI::VisitRecords(std::span<const uint32_t> fields, Visit visi
     for (SRecordPlace place{}; place.block < GetBlockCount(); ++place.block) {
         if (!IsBlockValid(place.block)) continue;
         const CMyUnkPtr<CCommonDatabaseBlockI> block = GetBlock(place.block, fields);
-        ThrowIfNull(block);
+        RequireFound(block);
         for (place.index = 0; place.index < block->GetRecordCount(); ++place.index) {
             const CMyUnkPtr<XJ::CSTRecordI> record = block->GetRecord(place.index);
-            ThrowIfNull(record);
+            RequireFound(record);
             visit(place, *record);
         }
     }

@@ -7,6 +7,7 @@
 #include "blockdb/storage/codecs/decompressor.h"
 #include "blockdb/storage/writer/number_writer.h"
 #include "framework/object/error.h"
+#include "support/failure.h"
 
 // Columns whose parts contradict each other. Each case writes a head and its values by hand.
 
@@ -257,8 +258,7 @@ TEST(CodecDamage, NothingIsReadBeforeTheStart) {
     for (const GUID& rule : {rules::kNumbers, rules::kNumbers64, rules::kNumberRuns, rules::kFloats,
                              rules::kStringRanges, rules::kSymbols, rules::kWords, rules::kFrequentWords}) {
         CCompStream stream(MakeMemorySource(zeros));
-        CXJExceptionImpl error;
-        EXPECT_FALSE(TryRun(&error, [&] { CreateDecompDispatcher2(rule)->Decode(stream); }));
+        const CXJExceptionI error = GetFailure([&] { CreateDecompDispatcher2(rule)->Decode(stream); });
         EXPECT_EQ(error.code, kXJMissing);
     }
 }

@@ -10,6 +10,7 @@
 #include "blockdb/storage/writer/table_writer.h"
 #include "framework/object/error.h"
 #include "platform/debug_output.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -81,8 +82,7 @@ TEST(DatabaseFactory, RefusesOtherFiles) {
     for (const Case& test : cases) {
         EXPECT_EQ(TryRun([&] { CKTFactoryI().CreateDatabaseAccess(test.path); }), test.looksRight)
             << test.what;
-        CXJExceptionImpl error;
-        EXPECT_FALSE(TryRun(&error, [&] { CKTFactoryI().OpenDatabase(test.path); })) << test.what;
+        const CXJExceptionI error = GetFailure([&] { CKTFactoryI().OpenDatabase(test.path); });
         EXPECT_EQ(error.code, test.code) << test.what;
     }
 }

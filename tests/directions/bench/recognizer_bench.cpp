@@ -97,7 +97,7 @@ std::string RecognizerBench::FindOnPath(bool withEvents) {
     CW32UICntxNull host;
     const auto found = recognizers_.Recognize(town_.GetPath(), host.GetBreaker(), withEvents);
     std::string text;
-    for (const CRecognitionResult& result : found.value())
+    for (const CRecognitionResult& result : found)
         text += (text.empty() ? "" : "; ") + Describe(result);
     return text;
 }

@@ -10,6 +10,7 @@
 #include "network/writer/directions_settings.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/failure.h"
 #include "support/in_locale.h"
 #include "support/temporary_folder.h"
 
@@ -94,7 +95,7 @@ protected:
     }
     std::string Tell(CDirGeneratorI& generator) {
         StopAt never(0);
-        return Tell(generator.Generate(town_.GetPath(), never).value());
+        return Tell(generator.Generate(town_.GetPath(), never));
     }
     static std::string Tell(const CDirectionsI& directions) {
         std::ostringstream told;
@@ -140,8 +141,7 @@ TEST_F(DirGenerator, ShowsWhatHasChangedSinceTheLastRoute) {
     EXPECT_FALSE(generator->SelectStyleById(u"short")) << "letter case counts";
     EXPECT_TRUE(generator->SelectStyleById(u"Short"));
     StopAt never(0);
-    CXJExceptionImpl error;
-    EXPECT_FALSE(TryRun(&error, [&] { generator->Generate(town_.GetPath(), never); }));
+    const CXJExceptionI error = GetFailure([&] { generator->Generate(town_.GetPath(), never); });
     EXPECT_EQ(error.code, kXJMissing) << "this style has no kilometers";
     EXPECT_TRUE(generator->SetLengthUnits(DistanceUnit::mile));
     EXPECT_EQ(Tell(*generator),
@@ -173,10 +173,8 @@ TEST_F(DirGenerator, StopsWheneverTheHostWants) {
         const auto fresh = MakeGenerator();
         for (CDirGeneratorI* generator : {fresh.get(), used.get()}) {
             StopAt stop(question);
-            Progress progress;
-            EXPECT_FALSE(generator->Generate(town_.GetPath(), stop, &progress)) << question;
+            EXPECT_THROW(generator->Generate(town_.GetPath(), stop), CUserException) << question;
             EXPECT_EQ(stop.GetAsked(), question) << "no further question";
-            EXPECT_EQ(progress.GetPos(), 100u) << question;
             EXPECT_EQ(Tell(*generator), directions) << question;
         }
     }
@@ -230,8 +228,7 @@ TEST_F(DirGenerator, FailsAsLongAsItHasNoLanguage) {
         settings_ = ParseConfig(folder_.Path("city.xml"), folder_.Path(file));
         const auto generator = MakeGenerator();
         StopAt never(0);
-        CXJExceptionImpl error;
-        EXPECT_FALSE(TryRun(&error, [&] { generator->Generate(town_.GetPath(), never); })) << file;
+        const CXJExceptionI error = GetFailure([&] { generator->Generate(town_.GetPath(), never); });
         EXPECT_EQ(error.code, kXJMissing) << file;
     }
 }
@@ -256,9 +253,8 @@ TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
     settings_ = ParseConfig(folder_.Path("city.xml"), folder_.Path("de/resources.xml"));
     const auto generator = MakeGenerator();
     StopAt never(0);
-    CXJExceptionImpl error;
     for (const char* attempt : {"first", "second"}) {
-        EXPECT_FALSE(TryRun(&error, [&] { generator->Generate(town_.GetPath(), never); })) << attempt;
+        const CXJExceptionI error = GetFailure([&] { generator->Generate(town_.GetPath(), never); });
         EXPECT_EQ(error.code, kXJNotSupported) << attempt;
     }
 }

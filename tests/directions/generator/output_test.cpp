@@ -60,7 +60,7 @@ protected:
         SRouteContent route{
             .path = path, .plan = PlanTrip(path, bench_.town, bench_.tripSettings), .items = bench_.items};
         NeverStop breaker;
-        return output.FillDirections(route, mode, breaker).value();
+        return output.FillDirections(route, mode, breaker);
     }
     static std::string Join(const CLngTextI& text) {
         std::string joined;

@@ -24,7 +24,7 @@ protected:
         const CItemsEvaluator evaluator(instructions, recognizers_, bench_.factory, bench_.facts,
                                         bench_.rules);
         CW32UICntxNull host;
-        return evaluator.Evaluate({result}, bench_.town.GetPath(), host.GetBreaker()).value();
+        return evaluator.Evaluate({result}, bench_.town.GetPath(), host.GetBreaker());
     }
     /// The kinds of the items that a result becomes.
     std::string Tell(const std::vector<CDirConfigEvaluatorI>& instructions,

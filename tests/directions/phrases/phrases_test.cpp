@@ -7,6 +7,7 @@
 #include "framework/util/error_report.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/failure.h"
 
 namespace {
 
@@ -57,8 +58,8 @@ TEST(Phrases, SayWhatTheyAreMadeOf) {
 
 /// What is wrong with a phrase, and in which one that it refers to.
 std::string FindFault(PhraseBench& bench, std::u16string_view phrase) {
-    CXJExceptionImpl error;
-    if (TryRun(&error, [&] { bench.factory.CompileText(phrase); })) return "";
+    const CXJExceptionI error = GetFailure([&] { bench.factory.CompileText(phrase); });
+    if (error.code == 0) return "";
     EXPECT_EQ(error.code, kXJNotSupported);
     return platform::ToUtf8(error.source + (error.source.empty() ? u"" : u": ") + error.message);
 }

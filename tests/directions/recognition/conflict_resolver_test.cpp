@@ -40,7 +40,7 @@ protected:
             result.data.Set(DataKey::angle, static_cast<double>(results.size()));
         }
         std::ostringstream resolved;
-        last_ = resolver.Resolve(std::move(results), host_.GetBreaker()).value();
+        last_ = resolver.Resolve(std::move(results), host_.GetBreaker());
         for (const CRecognitionResult& result : last_)
             resolved << static_cast<char>('A' + result.recognizer) << ' ' << Write(result.start) << '-'
                      << Write(result.end) << ' ';
@@ -169,7 +169,7 @@ TEST_F(ConflictResolverTest, SettlesThousandsAtOnePlace) {
                              .priority = 1});
     }
     const CConflictResolver resolver(conflicts, town_, recognizers, origins);
-    EXPECT_EQ(resolver.Resolve(std::move(found), host_.GetBreaker())->size(), kCount / 2);
+    EXPECT_EQ(resolver.Resolve(std::move(found), host_.GetBreaker()).size(), kCount / 2);
 }
 
 TEST_F(ConflictResolverTest, KeepsTheSecondAngle) {
@@ -358,7 +358,7 @@ TEST_F(ConflictResolverTest, LeavesWhatItsRulesSay) {
             }
             return text.str();
         };
-        ASSERT_EQ(write(resolver.Resolve(results, host_.GetBreaker()).value()),
+        ASSERT_EQ(write(resolver.Resolve(results, host_.GetBreaker())),
                   write(PlainResolver(conflicts, recognizers, origins).Resolve(results)))
             << "seed " << seed << "\n"
             << write(results);

@@ -5,6 +5,7 @@
 #include "network/writer/directions_settings.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -32,8 +33,7 @@ protected:
     }
     /// The message of the failure, which has code -19.
     std::string ReadFaulty(std::string_view settings) {
-        CXJExceptionImpl error;
-        EXPECT_FALSE(TryRun(&error, [&] { Read(settings); })) << settings;
+        const CXJExceptionI error = GetFailure([&] { Read(settings); });
         EXPECT_EQ(error.code, kXJInvalidContent) << settings;
         return platform::ToUtf8(error.message);
     }
@@ -234,8 +234,7 @@ TEST_F(DirectionsSettings, AreRefusedWithoutOneDefaultStyle) {
         EXPECT_EQ(ReadFaulty(test.settings), test.message);
     EXPECT_EQ(Read(Change("</Settings>", other)).styles.size(), 1u) << "a faulty style is none";
 
-    CXJExceptionImpl error;
-    EXPECT_FALSE(TryRun(&error, [&] { ParseConfig(folder_.Path("none.xml"), u""); }));
+    const CXJExceptionI error = GetFailure([&] { ParseConfig(folder_.Path("none.xml"), u""); });
     EXPECT_EQ(error.code, kXJFileNotFound);
     EXPECT_EQ(error.source, folder_.Path("none.xml"));
 }

@@ -10,6 +10,7 @@
 #include "network/writer/level_maps_writer.h"
 #include "network/writer/topology_writer.h"
 #include "support/damage.h"
+#include "support/failure.h"
 
 namespace {
 
@@ -232,12 +233,7 @@ TEST(JunctionExits, AreWhereTheUpperLevelHasJunctions) {
 
 TEST(JunctionExits, EndWhereTheirFileSays) {
     Bytes file = TwoLevels::OfNine().exits;
-    const auto codeOf = [&] {
-        CXJExceptionImpl error;
-        error.code = 0;
-        TryRun(&error, [&] { CExitsManager(*MakeMemorySource(file)); });
-        return error.code;
-    };
+    const auto codeOf = [&] { return GetFailure([&] { CExitsManager(*MakeMemorySource(file)); }).code; };
     EXPECT_EQ(codeOf(), 0);
     file.pop_back();
     EXPECT_EQ(codeOf(), kXJDataEnded);
@@ -279,16 +275,14 @@ void AskAll(const TwoLevels& files) {
 TEST(LevelMaps, TellWhatTheyCannotRead) {
     const TwoLevels nine = TwoLevels::OfNine();
     const auto codeOf = [&](const Bytes& file, const std::function<void(SLevelMapReaders&)>& ask) {
-        CXJExceptionImpl error;
-        error.code = 0;
-        TryRun(&error, [&] {
-            CBlockCache cache(1 << 20);
-            const CTopoBlockReaderImpl lower(Open(nine.lowerTopology));
-            const CTopoBlockReaderImpl upper(Open(nine.upperTopology));
-            SLevelMapReaders maps = OpenLevelMaps(Open(file), upper, lower, cache);
-            ask(maps);
-        });
-        return error.code;
+        return GetFailure([&] {
+                   CBlockCache cache(1 << 20);
+                   const CTopoBlockReaderImpl lower(Open(nine.lowerTopology));
+                   const CTopoBlockReaderImpl upper(Open(nine.upperTopology));
+                   SLevelMapReaders maps = OpenLevelMaps(Open(file), upper, lower, cache);
+                   ask(maps);
+               })
+            .code;
     };
     const auto askJunction = [](SLevelMapReaders& maps) { maps.junctions->MapJunction(4); };
     const auto askEdge = [](SLevelMapReaders& maps) { maps.edges->MapEdge(2 * 3, 0, 100); };

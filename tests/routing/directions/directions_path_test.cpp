@@ -8,6 +8,7 @@
 #include "framework/object/error.h"
 #include "network/writer/level_maps_writer.h"
 #include "routing/directions/town.h"
+#include "support/failure.h"
 
 namespace {
 
@@ -169,9 +170,7 @@ TEST(DirectionsPath, RefusesRoutesThatDoNotFit) {
     Town town;
     const std::vector<CRtStop> stops{At(6, StreetSide::left), At(6, StreetSide::left)};
     const auto getError = [&](const std::vector<CResultSegmentI>& segments) {
-        CXJExceptionImpl error{};
-        return TryRun(&error, [&] { BuildDirectionsPath(stops, {segments}, *town.network); }) ? 0
-                                                                                              : error.code;
+        return GetFailure([&] { BuildDirectionsPath(stops, {segments}, *town.network); }).code;
     };
     EXPECT_EQ(getError({{.record = 11, .to = 100}}), 0);
     EXPECT_EQ(getError({{.record = 12, .to = 100}}), kXJMissing) << "no such street";

@@ -7,6 +7,7 @@
 #include "network/writer/levels.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -130,9 +131,8 @@ TEST_F(RouteDirections, FailWithoutWhatTheyNeed) {
 
     folder_.Write("resources.xml", "");
     CRouterI silent(folder_.Path("city.rs"), folder_.Path("city.xml"));
-    CXJExceptionImpl error;
     stops_.erase(stops_.begin() + 1);
-    EXPECT_FALSE(TryRun(&error, [&] { BuildDirections(silent); }));
+    const CXJExceptionI error = GetFailure([&] { BuildDirections(silent); });
     EXPECT_EQ(error.code, kXJMissing);
 }
 

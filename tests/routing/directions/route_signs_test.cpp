@@ -9,6 +9,7 @@
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -108,10 +109,7 @@ TEST_F(RouteSigns, NameTheNearestExit) {
 TEST_F(RouteSigns, MayBeUnreadable) {
     const std::string signs = folder_.Read("signs.tgx");
     const std::string signedStreets = folder_.Read("signsq.tgx");
-    const auto getError = [&] {
-        CXJExceptionImpl error{};
-        return TryRun(&error, [&] { Tell(); }) ? 0 : error.code;
-    };
+    const auto getError = [&] { return GetFailure([&] { Tell(); }).code; };
     // What is written on signs is only left out.
     for (const size_t length : {size_t{0}, size_t{100}, signs.size() / 2}) {
         folder_.Write("signs.tgx", signs.substr(0, length));

@@ -12,7 +12,7 @@ namespace {
 
 CResultRouteI::ReadBytes ReadFrom(std::span<const std::byte> bytes) {
     return [bytes](std::span<std::byte> buffer) mutable {
-        Require(bytes.size() >= buffer.size());
+        RequireValid(bytes.size() >= buffer.size());
         std::memcpy(buffer.data(), bytes.data(), buffer.size());
         bytes = bytes.subspan(buffer.size());
     };

@@ -130,7 +130,7 @@ private:
     }
 
     [[gnu::noinline]] Value ReadLong(CCompStream& stream) {
-        ThrowIfFalse(!leaves_.empty(), kXJMissing);
+        RequireFound(!leaves_.empty());
         if (++longCodes_ == kWorthATable && shortMask_ == 0) FillShortCodes();
         const uint32_t leaf = tree_.ReadLeaf(stream);
         const Code& code = leaves_[leaf];
@@ -140,7 +140,7 @@ private:
     }
 
     void FillShortCodes() {
-        ThrowIfFalse(!leaves_.empty(), kXJMissing);
+        RequireFound(!leaves_.empty());
         std::array<CSimpleDecodeTree::Step, 1 << kMostShortBits> room;
         const uint32_t bits = std::clamp<uint32_t>(static_cast<uint32_t>(std::bit_width(leaves_.size())) + 1,
                                                    kLeastShortBits, kMostShortBits);
