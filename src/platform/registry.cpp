@@ -49,7 +49,7 @@ RegistryKey Walk(RegistryKey key, std::u16string_view path, Missing missing) {
         const auto found = key->keys.find(name);
         if (found != key->keys.end())
             key = RegistryKey(found->second);
-        else if (missing == Missing::create && key->level < kMostRegistryLevels)
+        else if (missing == Missing::create && key->level < kMaxRegistryLevels)
             key =
                 key->keys.emplace(name, std::make_shared<RegistryNode>(RegistryNode{key->level + 1, {}, {}}))
                     .first->second;

@@ -15,7 +15,7 @@ namespace platform {
 // case and keep their spelling. Paths have `\` between names. Any thread may use it.
 
 /// How deep keys may lie below a root.
-inline constexpr size_t kMostRegistryLevels = 512;
+inline constexpr size_t kMaxRegistryLevels = 512;
 
 enum class RegistryRoot { classesRoot, currentUser, localMachine, users, currentConfig };
 

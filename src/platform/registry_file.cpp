@@ -94,7 +94,7 @@ private:
 
     Entry ReadKey() {
         const std::u16string path = ReadQuoted();
-        Check(static_cast<size_t>(std::ranges::count(path, u'\\')) <= kMostRegistryLevels);
+        Check(static_cast<size_t>(std::ranges::count(path, u'\\')) <= kMaxRegistryLevels);
         const size_t nameUnits = std::min(path.find(u'\\'), path.size());
         const auto* root =
             std::ranges::find(kRegistryRoots, path.substr(0, nameUnits), &NamedRegistryRoot::name);

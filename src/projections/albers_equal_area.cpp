@@ -75,12 +75,12 @@ void AlbersEqualArea::Forward(SGeoPoint& point) const {
 
 std::optional<double> AlbersEqualArea::LatitudeAt(double squaredRadius) const {
     constexpr double kTolerance = 1e-5;
-    constexpr int kMostRounds = 50;
+    constexpr int kMaxRounds = 50;
 
     const double q = (c_ - squaredRadius / (radiusByCone_ * radiusByCone_)) / coneConstant_;
     if (poleQ_ - std::abs(q) < kTolerance) return std::copysign(kHalfPi, q);
     double latitude = std::asin(q * 0.5);
-    for (int round = 0; round < kMostRounds; ++round) {
+    for (int round = 0; round < kMaxRounds; ++round) {
         const double sine = std::sin(latitude);
         const double eSine = eccentricity_ * sine;
         const double w = 1.0 - eSine * eSine;

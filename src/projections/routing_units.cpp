@@ -29,10 +29,6 @@ constexpr SRoutingUnitRow kRoutingUnits[] = {
 
 }  // namespace
 
-std::span<const SRoutingUnitRow> GetRoutingUnits() {
-    return kRoutingUnits;
-}
-
 const SRoutingUnitRow* GetRoutingUnitRow(RoutingUnit unit) {
     for (const SRoutingUnitRow& row : kRoutingUnits)
         if (row.unit == unit) return &row;

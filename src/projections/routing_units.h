@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string_view>
 
 /// The units in which lengths and times are reported and configured. The numbers are stored in datasets.
@@ -32,7 +31,6 @@ struct SRoutingUnitRow {
     double factor;  ///< miles or seconds
 };
 
-std::span<const SRoutingUnitRow> GetRoutingUnits();
 /// Null when the number, which may come from a file, is no unit.
 const SRoutingUnitRow* GetRoutingUnitRow(RoutingUnit unit);
 

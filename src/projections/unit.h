@@ -21,6 +21,8 @@ inline constexpr uint32_t kRadian = 32000;
 inline constexpr uint32_t kDegree = 32001;
 
 inline constexpr double kMetresPerMile = 1609.34721869444;
+/// The rounder mile of stored weights, of flags and of what directions tell.
+inline constexpr double kMetresPerRoundMile = 1609.33;
 /// The unit's own size, rounded as projection texts write it.
 inline constexpr double kRadiansPerDegreeUnit = 0.0174532925199433;
 

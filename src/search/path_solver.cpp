@@ -22,7 +22,7 @@ CResultPath CPathSolver::Run(std::span<const SStopPosition> stops, CUIPacketType
     for (uint32_t leg = 0; leg < weights.size(); ++leg) {
         const SStopPosition& departure = stops[leg];
         const SStopPosition& arrival = stops[leg + 1];
-        const auto indicator = progress.CreatePartIndicator(leg, NameLeg(departure, arrival), 0, 100, 1);
+        const auto indicator = progress.CreatePartIndicator(leg, NameLeg(departure, arrival), 0, 100);
         const float costBefore = path.empty() ? 0 : path.back().cost;
         const CResultPath part =
             driver_.SolveLeg(departure, arrival, *indicator, context.GetBreaker(), makeClock);

@@ -89,7 +89,7 @@ bool CWaveDriver::DependOnTime() {
 SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     constexpr double kMilesPerSecond = 40.0 / 3600;
     constexpr float kTolerance = 0.05F;
-    constexpr int kMostGuesses = 3;
+    constexpr int kMaxGuesses = 3;
     const std::optional<double> miles =
         network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point);
     RequireFound(miles);
@@ -99,7 +99,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     bool isUsable = false;
     uint32_t closedPaths = 0;
     uint32_t wrongGuesses = 0;
-    for (int guess = 0; guess < kMostGuesses; ++guess) {
+    for (int guess = 0; guess < kMaxGuesses; ++guess) {
         SLegClock clock = makeClock(seconds);
         // Nobody drives before the departure.
         clock.fromEnd = [fromEnd = std::move(clock.fromEnd), departure = clock.fromStart(0)](float left) {
@@ -118,7 +118,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
         // By a wrong guess, others may have seemed slow, closed or avoided that are not when one comes there.
         if (isRight(driven.seconds) && isRight(guessed)) return best;
         isUsable |= isRight(driven.seconds) && (guess > 0 || !driven.usesAvoidedEdges);
-        if (isUsable && guess + 1 == kMostGuesses) break;
+        if (isUsable && guess + 1 == kMaxGuesses) break;
         ++(driven.cost < kNoWay ? wrongGuesses : closedPaths);
         platform::DebugOutput(u"KT: " + ShowLevelFigure(0, u"Restart", closedPaths) + u", " +
                               ShowLevelFigure(0, u"TimeRestart", wrongGuesses) + u"\n");

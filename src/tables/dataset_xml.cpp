@@ -11,7 +11,6 @@
 namespace {
 
 CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit) {
-    constexpr double kMetresPerRoundMile = 1609.33;
     const double radius = system.spheroid.semiMajorAxis / kMetresPerRoundMile;
     RequireValid(radius != 0.0);
     const double milesPerUnit = unit.factor / kMetresPerMile;

@@ -27,8 +27,8 @@ public:
 
 private:
     std::u16string Get(const std::u16string& key) {
-        constexpr size_t kMostUnits = 1024;
-        std::array<char16_t, kMostUnits> text;
+        constexpr size_t kMaxUnits = 1024;
+        std::array<char16_t, kMaxUnits> text;
         if (!keys_.Decode(key, text)) ThrowXJException(kXJUnspecified, {}, u"There is no " + key);
         return text.data();
     }

@@ -31,7 +31,7 @@ CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const RoadGroupCon
 }
 
 std::optional<RoadClass> CRoadGroupCalc::GetRoadGroup(XJ::CSTRecordI& record) {
-    constexpr size_t kMostKnown = 4096;
+    constexpr size_t kMaxKnown = 4096;
     if (GetFields().size() != 1) return FindGroup(record);
     const CRDataType* value = record.GetValue(0);
     if (!value) return std::nullopt;
@@ -42,7 +42,7 @@ std::optional<RoadClass> CRoadGroupCalc::GetRoadGroup(XJ::CSTRecordI& record) {
     const auto known = known_.find(key);
     if (known != known_.end()) return known->second;
     const RoadClass group = FindGroup(record);
-    if (known_.size() < kMostKnown) known_.emplace(std::move(key), group);
+    if (known_.size() < kMaxKnown) known_.emplace(std::move(key), group);
     return group;
 }
 

@@ -183,14 +183,14 @@ CMyUnkPtr<CCommonDatabaseBlockI> CCommonDbKTBaseImp::GetBlock(uint32_t block,
 }
 
 std::shared_ptr<const SRequest> CCommonDbKTBaseImp::FindOrMakeRequest(std::span<const uint32_t> fields) {
-    constexpr size_t kMostRequests = 16;
+    constexpr size_t kMaxRequests = 16;
     const auto known = std::ranges::find_if(
         requests_, [&](const auto& request) { return std::ranges::equal(request->numbers, fields); });
     if (known != requests_.end()) return *known;
 
     std::shared_ptr<const SRequest> request = MakeRequest(fields, fields_);
     if (!request) return nullptr;
-    if (requests_.size() == kMostRequests) requests_.erase(requests_.begin());
+    if (requests_.size() == kMaxRequests) requests_.erase(requests_.begin());
     return requests_.emplace_back(std::move(request));
 }
 

@@ -23,8 +23,8 @@ struct Shown {
 class Recorder final : public XJ::CProgressCollI {
 public:
     explicit Recorder(Shown& shown) : shown_(shown) {}
-    std::unique_ptr<XJ::CProgressIndI> CreateIndicator(std::u16string_view, uint32_t low, uint32_t high,
-                                                       uint32_t) override {
+    std::unique_ptr<XJ::CProgressIndI> CreateIndicator(std::u16string_view, uint32_t low,
+                                                       uint32_t high) override {
         auto indicator = std::make_unique<Indicator>(shown_);
         indicator->SetRange(low, high);
         return indicator;
@@ -63,23 +63,23 @@ constexpr std::array<uint32_t, 3> kWeights{100, 100, 100};
 TEST_F(Progress, PartsMoveTheirShareOfTheWhole) {
     ASSERT_TRUE(whole_.SetParts(kWeights));
     EXPECT_EQ(shown_.high, 299u);
-    auto second = whole_.CreatePartIndicator(1, u"second", 0, 100, 1);
+    auto second = whole_.CreatePartIndicator(1, u"second", 0, 100);
     ticks += 300;
     second->SetPos(50);
     EXPECT_EQ(shown_.positions.back(), 149u);
     EXPECT_EQ(shown_.text, u"second");
-    EXPECT_EQ(whole_.CreatePartIndicator(1, {}, 0, 1, 1), nullptr) << "the part is in use";
+    EXPECT_EQ(whole_.CreatePartIndicator(1, {}, 0, 1), nullptr) << "the part is in use";
     second.reset();
     const auto inner = whole_.CreateSubCollection(1, u"inner");
     ASSERT_NE(inner, nullptr);
     ASSERT_TRUE(inner->SetParts(std::array<uint32_t, 2>{1, 1}));
-    const auto half = inner->CreatePartIndicator(1, {}, 0, 10, 1);
+    const auto half = inner->CreatePartIndicator(1, {}, 0, 10);
     half->SetPos(10);
     EXPECT_EQ(shown_.positions.back(), 199u);
 }
 
 TEST_F(Progress, ReportsForwardStepsOnlyOnceInAWhile) {
-    const auto part = whole_.CreatePartIndicator(0, {}, 0, 1000, 1);
+    const auto part = whole_.CreatePartIndicator(0, {}, 0, 1000);
     shown_.positions.clear();
     for (uint32_t position = 1; position < 900; ++position, ++ticks)
         part->SetPos(position);
@@ -99,7 +99,7 @@ TEST_F(Progress, RefusedWeightsLeaveOnePart) {
 }
 
 TEST_F(Progress, AnIndicatorMayOutliveItsCollection) {
-    auto part = whole_.CreatePartIndicator(0, {}, 0, 10, 1);
+    auto part = whole_.CreatePartIndicator(0, {}, 0, 10);
     whole_.Done();
     shown_.positions.clear();
     part->SetPos(10);
@@ -107,15 +107,15 @@ TEST_F(Progress, AnIndicatorMayOutliveItsCollection) {
 }
 
 TEST_F(Progress, NewPartsForgetTheIndicatorOfTheOldOne) {
-    auto old = whole_.CreatePartIndicator(0, {}, 0, 10, 1);
+    auto old = whole_.CreatePartIndicator(0, {}, 0, 10);
     ASSERT_TRUE(whole_.SetParts(kWeights));
-    const auto first = whole_.CreatePartIndicator(0, {}, 0, 10, 1);
+    const auto first = whole_.CreatePartIndicator(0, {}, 0, 10);
     ASSERT_NE(first, nullptr);
     shown_.positions.clear();
     old->SetPos(10);
     EXPECT_TRUE(shown_.positions.empty());
     old.reset();
-    EXPECT_EQ(whole_.CreatePartIndicator(0, {}, 0, 10, 1), nullptr) << "the new part is still in use";
+    EXPECT_EQ(whole_.CreatePartIndicator(0, {}, 0, 10), nullptr) << "the new part is still in use";
 }
 
 TEST_F(Progress, StepsOfAnOperationShareTheCallersProgress) {
@@ -131,7 +131,7 @@ TEST_F(Progress, StepsOfAnOperationShareTheCallersProgress) {
     CUIMultipartPacketType legs(outer);
     ASSERT_TRUE(legs.Start(kWeights));
     for (const uint32_t end : {99u, 199u, 299u, 299u}) {
-        legs.GetProgressColl().CreateIndicator({}, 0, 10, 1)->SetPos(10);
+        legs.GetProgressColl().CreateIndicator({}, 0, 10)->SetPos(10);
         EXPECT_EQ(shown_.positions.back(), end);
         legs.NextPart();
     }

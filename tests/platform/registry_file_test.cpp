@@ -70,17 +70,17 @@ TEST(RegistryFile, HasKeysWithinBounds) {
     };
     const RegistryKey root = GetRegistryRoot(RegistryRoot::currentUser);
     EXPECT_FALSE(CreateRegistryKey(root, path(1'000'000)));
-    const RegistryKey deepest = CreateRegistryKey(root, path(kMostRegistryLevels));
+    const RegistryKey deepest = CreateRegistryKey(root, path(kMaxRegistryLevels));
     ASSERT_TRUE(deepest);
     EXPECT_FALSE(CreateRegistryKey(deepest, u"k"));
     SaveRegistry(folder.Path("registry.txt"));
     DeleteRegistryTree(root, u"k");
     LoadRegistry(folder.Path("registry.txt"));
-    EXPECT_TRUE(OpenRegistryKey(root, path(kMostRegistryLevels)));
+    EXPECT_TRUE(OpenRegistryKey(root, path(kMaxRegistryLevels)));
     DeleteRegistryTree(root, u"k");
 
     std::string tooDeep = "key \"HKEY_CURRENT_USER";
-    for (size_t level = 0; level <= kMostRegistryLevels; ++level)
+    for (size_t level = 0; level <= kMaxRegistryLevels; ++level)
         tooDeep += "\\\\k";
     EXPECT_THROW(LoadRegistry(folder.Write("deep.txt", tooDeep + "\"\n")), CArchiveException);
     EXPECT_FALSE(OpenRegistryKey(root, u"k"));

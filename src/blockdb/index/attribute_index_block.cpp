@@ -124,8 +124,8 @@ CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const 
         total += counts[i];
     }
     // Lists take no bits where ids grow evenly, and may share their bytes. But few records have several keys.
-    constexpr uint32_t kMostUnproved = 1 << 16;
-    if (total > std::max(records.GetRecordCount(), kMostUnproved)) {
+    constexpr uint32_t kMaxUnproved = 1 << 16;
+    if (total > std::max(records.GetRecordCount(), kMaxUnproved)) {
         stream.Seek(0);
         stream.ExpectItems(total, 1);
     }

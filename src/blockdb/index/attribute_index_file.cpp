@@ -20,7 +20,7 @@ CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatab
     : stream_(std::move(stream)),
       database_(database),
       container_(SContainerHeader::Read(*stream_, SContainerHeader::kIndexMagic)),
-      mostDecodedRecords_(decodedRecords) {
+      maxDecodedRecords_(decodedRecords) {
     container_.tags.Require(*stream_, kDescriptionSection);
     ExpectDatabase(*stream_, database.GetDataId().value_or(kNoGuid));
     const GUID encoderKind = stream_->ReadGuid();
@@ -39,9 +39,9 @@ CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatab
 }
 
 void CKTLLAttrIndex2::ReadTable() {
-    constexpr uint64_t kLeastBlockBytes = 13;
+    constexpr uint64_t kMinBlockBytes = 13;
     stream_->Seek(0);
-    stream_->ExpectItems(blockCount_, 8 * kLeastBlockBytes);
+    stream_->ExpectItems(blockCount_, 8 * kMinBlockBytes);
     container_.tags.Require(*stream_, kBlockNumbersSection);
     const std::vector<uint64_t> numbers = format_.ReadKeys(*stream_, blockCount_);
     container_.tags.Require(*stream_, kBlockOffsetsSection);
@@ -59,11 +59,11 @@ void CKTLLAttrIndex2::ReadTable() {
 }
 
 void CKTLLAttrIndex2::Decode(const IndexBlock& block) {
-    constexpr size_t kLeastBlocks = 4;
+    constexpr size_t kMinBlocks = 4;
     block.decoded.emplace(*stream_, block.offset, format_, database_.GetRecords());
     decoded_.push_back(&block);
     decodedRecords_ += block.decoded->GetRecordCount();
-    while (decodedRecords_ > mostDecodedRecords_ && decoded_.size() > kLeastBlocks) {
+    while (decodedRecords_ > maxDecodedRecords_ && decoded_.size() > kMinBlocks) {
         std::optional<CKTLLIndexBlock2I>& oldest = decoded_.front()->decoded;
         decodedRecords_ -= oldest->GetRecordCount();
         oldest.reset();

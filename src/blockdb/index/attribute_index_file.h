@@ -35,8 +35,8 @@ public:
     /// names only blocks. They belong to the file until it is asked again. Failures are thrown.
     std::span<const SRecordPlace> Find(uint64_t key) {
         if (!hasTable_) ReadTable();
-        constexpr uint64_t kLeastInt32 = ~uint64_t{0} << 31;
-        if (key >= kLeastInt32 && !format_.HasKeysOf64Bits()) key = static_cast<uint32_t>(key);
+        constexpr uint64_t kMinInt32 = ~uint64_t{0} << 31;
+        if (key >= kMinInt32 && !format_.HasKeysOf64Bits()) key = static_cast<uint32_t>(key);
         const SIndexPlace place = cracker_.Split(key);
         const IndexBlock* block = blocks_.Find(place.block);
         if (!block) return {};
@@ -65,5 +65,5 @@ private:
     CKeyTable<IndexBlock> blocks_;           ///< empty until the first search
     std::deque<const IndexBlock*> decoded_;  ///< the oldest in front
     size_t decodedRecords_ = 0;
-    size_t mostDecodedRecords_;
+    size_t maxDecodedRecords_;
 };

@@ -68,7 +68,7 @@ CKTLLIndexI::CKTLLIndexI(CCompStream& stream, uint32_t start, uint32_t tableBloc
 }
 
 std::vector<uint32_t> CKTLLIndexI::Find(std::vector<uint64_t> keys) {
-    constexpr int kMostLevels = 8;
+    constexpr int kMaxLevels = 8;
     SortUnique(keys);  // so that no index block is read twice
     Findings findings;
     for (const uint64_t key : keys)
@@ -79,7 +79,7 @@ std::vector<uint32_t> CKTLLIndexI::Find(std::vector<uint64_t> keys) {
             findings.blocks.Add(ReadBitmap(start));
         const std::vector<uint32_t> indexes = findings.indexes.Take();
         if (indexes.empty()) return findings.blocks.Take();
-        if (level == kMostLevels) ThrowStreamOverrun();
+        if (level == kMaxLevels) ThrowStreamOverrun();
         for (const uint32_t start : indexes)
             CKTLLIndexI(stream_, start, tableBlocks_).AddAllKeys(findings);
     }
@@ -123,12 +123,12 @@ void CKTLLIndexI::AddEntry(const IndexBlock& indexBlock, const Entry& entry, Fin
 //     plain: the length of each key's list     coded
 //     else: the byte where its blocks are      coded
 CKTLLIndexI::IndexBlock CKTLLIndexI::ReadIndexBlock(uint32_t start) {
-    constexpr uint32_t kMostKeys = 1 << 16;  // no index block has more room
+    constexpr uint32_t kMaxKeys = 1 << 16;  // no index block has more room
     constexpr uint32_t kListsOffset = 4;
     stream_.Seek(start);
     stream_.Seek(stream_.ReadU32());
     const uint32_t count = stream_.ReadU32();
-    if (count > kMostKeys) ThrowStreamOverrun();
+    if (count > kMaxKeys) ThrowStreamOverrun();
     const std::vector<uint32_t> subKeys = ReadCoded(stream_, count);
     const std::vector<uint32_t> numbers = ReadCoded(stream_, count);
     const uint32_t room = cracker_.GetBlockSize();

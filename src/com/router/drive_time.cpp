@@ -4,8 +4,8 @@ namespace com {
 
 HRESULT KTDTInput::put_LimitCount(int32_t value) {
     // Far more than there can be areas for. The list of a wild number would fill the machine's memory.
-    constexpr int32_t kMostLimits = 1'000'000;
-    if (value < 0 || value > kMostLimits) return E_OUTOFMEMORY;
+    constexpr int32_t kMaxLimits = 1'000'000;
+    if (value < 0 || value > kMaxLimits) return E_OUTOFMEMORY;
     return ComGuard(
         [&] {
             limits_.resize(static_cast<size_t>(value));

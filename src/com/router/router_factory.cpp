@@ -15,7 +15,7 @@ namespace {
 
 std::u16string FindConfiguration(std::u16string_view network) {
     std::u16string beside = ReplaceExtension(network, u".xml");
-    if (beside.size() < kMostPathUnits && platform::Exists(beside)) return beside;
+    if (beside.size() < kMaxPathUnits && platform::Exists(beside)) return beside;
     const std::optional<platform::Installation> installation = platform::CurrentInstallation();
     if (!installation)
         ThrowXJException(kXJFileNotFound, platform::Exists(network) ? beside : std::u16string(network));

@@ -19,8 +19,8 @@ local_days CycleStart(Cycle cycle, local_days day) {
 }
 
 local_days NextCycle(Cycle cycle, local_days start) {
-    constexpr std::array<int, 5> kMostDays{1, 7, 31, 366, 0};
-    return CycleStart(cycle, start + days(kMostDays[static_cast<size_t>(cycle)]));
+    constexpr std::array<int, 5> kMaxDays{1, 7, 31, 366, 0};
+    return CycleStart(cycle, start + days(kMaxDays[static_cast<size_t>(cycle)]));
 }
 
 weekday Weekday(const STimeDomainPattern& pattern) {

@@ -141,13 +141,13 @@ InForce CTDSimpleIntervalSet::Find(std::chrono::local_seconds time) const {
     if (answer.holds) return answer;
     // The next span may begin without the others, and the gap goes on: Saturday 7:00 is no workday morning.
     // Some patterns never meet, therefore the search ends somewhere; what it has found by then is true.
-    constexpr int kMostSteps = 100;
-    for (int i = 0; i < kMostSteps && answer.range.to != kAllTime.to; ++i) {
+    constexpr int kMaxSteps = 100;
+    for (int i = 0; i < kMaxSteps && answer.range.to != kAllTime.to; ++i) {
         const InForce next = TestSpans(answer.range.to);
         if (next.holds) break;
         answer.range.to = next.range.to;
     }
-    for (int i = 0; i < kMostSteps && answer.range.from != kAllTime.from; ++i) {
+    for (int i = 0; i < kMaxSteps && answer.range.from != kAllTime.from; ++i) {
         const InForce previous = TestSpans(answer.range.from - std::chrono::seconds(1));
         if (previous.holds) break;
         answer.range.from = previous.range.from;

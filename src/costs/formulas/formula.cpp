@@ -29,7 +29,7 @@ bool IsName(std::u16string_view token) {
 }
 
 std::optional<double> ReadNumber(std::u16string_view token) {
-    constexpr double kMostDivisor = 1e15;  // further digits would not fit into a double
+    constexpr double kMaxDivisor = 1e15;  // further digits would not fit into a double
     double whole = 0.0;
     double fraction = 0.0;
     double divisor = 1.0;
@@ -41,7 +41,7 @@ std::optional<double> ReadNumber(std::u16string_view token) {
         if (digit < 0) return std::nullopt;
         if (at < point) {
             whole = whole * 10 + digit;
-        } else if (divisor < kMostDivisor) {
+        } else if (divisor < kMaxDivisor) {
             fraction = fraction * 10 + digit;
             divisor *= 10;
         }
@@ -71,7 +71,7 @@ std::optional<SCompiledFormula> ParseFormula(std::u16string_view text) {
             formula.arithmetic.AddNumber(*number);
         else
             return std::nullopt;
-        if (formula.names.size() > SCompiledFormula::kMostNames) return std::nullopt;
+        if (formula.names.size() > SCompiledFormula::kMaxNames) return std::nullopt;
     }
     if (!operators.End() || formula.arithmetic.GivesNothing() || !formula.arithmetic.HasRoom())
         return std::nullopt;

@@ -11,7 +11,7 @@
 
 /// A formula such as "Length / Speed * 60".
 struct SCompiledFormula {
-    static constexpr size_t kMostNames = 64;  // far above any real formula
+    static constexpr size_t kMaxNames = 64;  // far above any real formula
 
     /// `values` has one for each name.
     double Run(std::span<const double> values) const {

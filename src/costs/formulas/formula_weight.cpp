@@ -12,7 +12,7 @@ namespace {
 
 /// Computes the values of a weight from those of the weights that its formula names.
 struct CMathWeightEvaluator {
-    using Values = std::array<double, SCompiledFormula::kMostNames>;
+    using Values = std::array<double, SCompiledFormula::kMaxNames>;
 
     SCompiledFormula formula;
     std::vector<CNetWeightInfoI> inputs;  // in the order of the formula's names

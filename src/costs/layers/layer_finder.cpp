@@ -23,8 +23,8 @@ const CRdtLayerFinderI::Answer& CRdtLayerFinderI::Find(std::chrono::local_second
         answer.range = Intersect(answer.range, slice.range);
         if (slice.holds) answer.layers.push_back(layer);
     }
-    constexpr size_t kMostAnswers = 1024;
-    if (answers_.size() >= kMostAnswers) answers_.clear();
+    constexpr size_t kMaxAnswers = 1024;
+    if (answers_.size() >= kMaxAnswers) answers_.clear();
     const std::chrono::local_seconds end = answer.range.to;
     return answers_.insert_or_assign(end, std::move(answer)).first->second;
 }

@@ -30,8 +30,8 @@ constexpr uint32_t kNone = 0xFFFFFFFF;
 
 std::chrono::seconds ToSeconds(double days) {
     constexpr double kSecondsPerDay = 86400.0;
-    constexpr double kMostDays = 1e9;  // beyond every calendar
-    return std::chrono::seconds(std::llround(std::clamp(days, -kMostDays, kMostDays) * kSecondsPerDay));
+    constexpr double kMaxDays = 1e9;  // beyond every calendar
+    return std::chrono::seconds(std::llround(std::clamp(days, -kMaxDays, kMaxDays) * kSecondsPerDay));
 }
 
 TimeRange ReadSpan(CCompStream& stream) {

@@ -63,11 +63,11 @@ std::vector<CTurnsBlockSection::SBlockEntry> CTurnsBlockSection::ReadDirectory(K
 
 void CTurnsBlockSection::MakeFilter() {
     constexpr uint64_t kBitsPerRecord = 16;
-    constexpr uint64_t kMostBits = 1 << 26;
+    constexpr uint64_t kMaxBits = 1 << 26;
     uint64_t records = 0;
     for (const SBlockEntry& entry : entries_)
         records += entry.records;
-    CBitVector filter(static_cast<uint32_t>(std::bit_ceil(std::min(kBitsPerRecord * records, kMostBits))));
+    CBitVector filter(static_cast<uint32_t>(std::bit_ceil(std::min(kBitsPerRecord * records, kMaxBits))));
     const bool isComplete = TryRun([&] {
         for (const SBlockEntry& entry : entries_)
             for (const STurnGroup& group : ReadBlock(entry))
@@ -101,7 +101,7 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadBlock(const SBlockEntry& entry
 }
 
 CTurnsBlockSection::Block CTurnsBlockSection::ReadPairs(const SBlockEntry& entry) {
-    constexpr uint32_t kMostTurns = 0xFFFF;
+    constexpr uint32_t kMaxTurns = 0xFFFF;
     CNumLenDecompDispatcher edges;
     CNumLenDecompDispatcher firstTurns;
     CNumLenDecompDispatcher turns;
@@ -115,7 +115,7 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadPairs(const SBlockEntry& entry
         group.isSimple = stream_.ReadBit() != 0;
         group.firstTurn = firstTurns.Read(stream_);
         group.turns = turns.Read(stream_);
-        RequireWellFormed(group.turns <= kMostTurns);
+        RequireWellFormed(group.turns <= kMaxTurns);
     }
     return groups;
 }

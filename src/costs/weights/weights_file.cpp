@@ -11,6 +11,7 @@
 #include "framework/text/code_page.h"
 #include "framework/text/compare.h"
 #include "framework/text/utf16.h"
+#include "projections/unit.h"
 
 // Weights of both formats begin with these two.
 //
@@ -34,7 +35,7 @@ constexpr uint32_t kNumbers = 1, kWords = 3, kNumberRuns = 11, kWordRuns = 13, k
 
 /// Miles or seconds of a stored number.
 std::optional<double> GetUnitFactor(uint32_t unitCode) {
-    constexpr double kMilesPerMetre = 0.0006213765977145769;
+    constexpr double kMilesPerMetre = 1 / kMetresPerRoundMile;
     switch (unitCode) {
         case 11: return kMilesPerMetre / 1000;
         case 12: return kMilesPerMetre / 100;
@@ -74,11 +75,11 @@ private:
 };
 
 std::u16string ReadName(CCompStream& stream) {
-    constexpr size_t kMostUnits = 127;
+    constexpr size_t kMaxUnits = 127;
     std::string bytes(static_cast<size_t>(stream.ReadBits(8)), '\0');
     stream.ReadBytes(std::as_writable_bytes(std::span(bytes)));
     std::u16string name = Utf8ToUtf16(bytes);
-    if (name.size() > kMostUnits) ThrowNotSupportedException();
+    if (name.size() > kMaxUnits) ThrowNotSupportedException();
     return name;
 }
 
@@ -205,8 +206,8 @@ void CWeightsDataI::ReadHeader() {
     const uint32_t descriptions = stream_->ReadU32();
     hasParts_ = version == kPartsVersion;
 
-    constexpr uint64_t kLeastDescriptionBits = 64;
-    stream_->ExpectItems(descriptions, kLeastDescriptionBits);
+    constexpr uint64_t kMinDescriptionBits = 64;
+    stream_->ExpectItems(descriptions, kMinDescriptionBits);
     std::vector<SColumn> columns{{.rule = kNumberRuns, .firstWeight = kBlockID},
                                  {.rule = kWordRuns, .firstWeight = kDirection},
                                  {.kind = SColumn::Kind::directionBit, .firstWeight = kDirection}};

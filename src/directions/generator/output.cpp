@@ -7,6 +7,7 @@
 #include "directions/geometry/element_sums.h"
 #include "directions/geometry/item_geometry.h"
 #include "framework/object/error.h"
+#include "projections/unit.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ constexpr double kSecondsPerDay = 86400;
 constexpr double kMinutesPerDay = 1440;
 
 double ConvertLength(double miles, DistanceUnit unit) {
-    constexpr double kMetres = 1609.33;
+    constexpr double kMetres = kMetresPerRoundMile;
     constexpr std::array kUnitsPerMile{1.0, kMetres / 1000, kMetres, 5280.0, 1760.0, kMetres / 1853};
     return miles * kUnitsPerMile[static_cast<size_t>(unit)];
 }

@@ -4,7 +4,7 @@
 #include "framework/object/error.h"
 
 double MeasureAzimuth(const CDirShapeI& line, ElementEnd end, const CPrjDistance& distance) {
-    constexpr double kNearby = 0.1 * kMilesPerMeter;
+    constexpr double kNearby = 0.1 * kMilesPerMetre;
     if (line.size() < 2) return -1.0;
     const size_t last = line.size() - 1;
     const auto get = [&](size_t i) { return line[end == ElementEnd::from ? i : last - i]; };
@@ -20,7 +20,7 @@ double GetTurn(double back, double ahead, double otherwise) {
 }
 
 std::optional<double> MeasureDirection(const CDirShapeI& line, ElementEnd end, const CPrjDistance& distance) {
-    constexpr double kFirstMiles = 5 * kMilesPerMeter;
+    constexpr double kFirstMiles = 5 * kMilesPerMetre;
     const auto get = [&](size_t i) { return line[end == ElementEnd::from ? i : line.size() - 1 - i]; };
     double miles = 0.0;
     for (size_t i = 1; i < line.size(); ++i) {

@@ -14,7 +14,7 @@ std::optional<double> CItemGeometry::GetBearing(SPathPosition from, SPathPositio
 
 double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastSpan,
                                     CDirItemI& result) const {
-    constexpr double kNear = 5 * kMilesPerMeter;
+    constexpr double kNear = 5 * kMilesPerMetre;
     const auto& road = item.values.sequenceEndRoad;
     const bool hasRoad = road && SPathPosition{*road, 0.0}.IsBefore(span.to);
     result.azimuth = GetBearing(span.from, span.to).value_or(0.0);

@@ -218,7 +218,7 @@ std::optional<SPointsAhead> GetPointAhead(const CDirectionsNetworkI& network, ui
                                           const SPathSpan& range, SPathPosition position) {
     std::optional<SPointsAhead> points;
     TryRun([&] {
-        const CRouteWalks walks(network, shape, range, position, 5 * kMilesPerMeter);
+        const CRouteWalks walks(network, shape, range, position, 5 * kMilesPerMetre);
         if (!walks.GetPlace()) return;
         const SPointsAhead found{walks.GetPlace()->point, walks.WalkAhead()};
         if (AreApart(found.at, found.ahead, network.GetDistance())) points = found;

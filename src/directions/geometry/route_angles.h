@@ -9,11 +9,12 @@
 // before the place and one some metres behind it tell the directions. All angles are in degrees and
 // clockwise, measured in the plane of the coordinates.
 
-inline constexpr double kMilesPerMeter = 1.0 / 1609;
+/// Distances that decide about angles count 1609 metres to the mile.
+inline constexpr double kMilesPerMetre = 1.0 / 1609;
 /// Points closer than this to a junction do not tell how the route turns there.
-inline constexpr double kCloseMiles = 10 * kMilesPerMeter;
+inline constexpr double kCloseMiles = 10 * kMilesPerMetre;
 /// No way up to this length is worth telling.
-inline constexpr double kMillimetreMiles = kMilesPerMeter / 1000;
+inline constexpr double kMillimetreMiles = kMilesPerMetre / 1000;
 
 /// An angle as the one from 0 up to 360 that is equal to it. One that is no number counts as 0.
 double NormalizeAngle(double degrees);

@@ -47,11 +47,11 @@ struct SDistance final : SMeasure {
         } else if (word == u"MinDistance") {
             text += WriteMeasureNumber(threshold, places);
         } else if (const std::optional<double> written = FindWritten()) {
-            constexpr double kMostOfOne = 1.1;
+            constexpr double kMaxOfOne = 1.1;
             const CLngTokenPtr& form = word == u"DistanceUnits"           ? unit->neutral
                                        : word == u"DistanceUnitsSingle"   ? unit->singular
                                        : word == u"DistanceUnitsMultiple" ? unit->plural
-                                       : *written < kMostOfOne            ? unit->singular
+                                       : *written < kMaxOfOne             ? unit->singular
                                                                           : unit->plural;
             form->Evaluate(request, text);
         }

@@ -39,8 +39,8 @@ private:
     };
 
     bool Handle(const Lexeme& lexeme) {
-        constexpr size_t kMostOpen = 200;
-        if (nodes_.size() > kMostOpen) return Fail(u"Unknown syntax error", lexeme);
+        constexpr size_t kMaxOpen = 200;
+        if (nodes_.size() > kMaxOpen) return Fail(u"Unknown syntax error", lexeme);
         switch (state_) {
             case State::startTerm: return StartTerm(lexeme);
             case State::afterTerm: return AfterTerm(lexeme);

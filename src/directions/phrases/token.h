@@ -57,9 +57,9 @@ class CTextEffort {
 public:
     /// Counts pieces and letters. kXJNotSupported for more than any text needs.
     void Add(size_t amount) {
-        constexpr size_t kMost = 100'000;
+        constexpr size_t kMax = 100'000;
         amount_ += amount;
-        if (amount_ > kMost) [[unlikely]]
+        if (amount_ > kMax) [[unlikely]]
             Fail();
     }
 

@@ -36,7 +36,7 @@ public:
         CRecognitionData& data = AddResult(results, place, place, LegIndex(junction));
         data.Set(DataKey::angle, hasAngles ? turns_.GetTurnBetween(junction - 1, first).value_or(0.0) : 0.0);
         data.Set(DataKey::startBearing,
-                 hasAngles ? turns_.GetShapeAzimuth(junction, GetPath(), kMilesPerMeter).value_or(0.0) : 0.0);
+                 hasAngles ? turns_.GetShapeAzimuth(junction, GetPath(), kMilesPerMetre).value_or(0.0) : 0.0);
         data.Set(DataKey::roadClass, roadClass);
         data.Set(DataKey::destination, end_ - 1);
         data.Set(DataKey::isElevation, 1);
@@ -65,7 +65,7 @@ public:
         data.Set(DataKey::angle, curveAngle_ ? network_.GetDouble(junction, *curveAngle_) : 0.0);
         data.Set(DataKey::isTurningArc, 1);
         if (next < GetElementCount() && LegIndex(next) == leg) data.Set(DataKey::destination, next);
-        if (const auto azimuth = turns_.GetShapeAzimuth(junction, GetPath(), kMilesPerMeter))
+        if (const auto azimuth = turns_.GetShapeAzimuth(junction, GetPath(), kMilesPerMetre))
             data.Set(DataKey::startBearing, *azimuth);
         data.Set(DataKey::recognizerKind, RecognizerKind::turningArc);
     }

@@ -130,10 +130,10 @@ bool CSimpleUTurnRecognizer::TurnsOnTheSpot(uint32_t junction) const {
 /// The route leaves a street and soon comes back to it the other way: over a few other streets, a ramp or a
 /// roundabout. Answers where it is back.
 std::optional<uint32_t> CSimpleUTurnRecognizer::FindEndOfTurns(uint32_t junction) const {
-    constexpr uint32_t kMostStreets = 3;
+    constexpr uint32_t kMaxStreets = 3;
     const uint32_t street = junction - 1;
     const bool isLink = IsLink(junction);
-    const std::optional<uint32_t> farthest = isLink ? FindEndOfLink(junction) : junction + kMostStreets;
+    const std::optional<uint32_t> farthest = isLink ? FindEndOfLink(junction) : junction + kMaxStreets;
     if (!farthest) return std::nullopt;
     const uint32_t last = std::min(*farthest, GetElementCount() - 1);
     if (isLink ? !AreOfOneKind(street, last) : !LeavesStreet(junction)) return std::nullopt;

@@ -34,8 +34,8 @@ public:
         const double passed = GetDay(halt.end) - day_;
         if (!(night_ > 0.0 ? IsNight(halt, passed > 0) : passed > 0 && IsNewDay(halt))) return 0;
         day_ += passed;
-        constexpr double kMostDays = 1e5;
-        return static_cast<int32_t>(std::max(1.0, std::min(passed, kMostDays)));
+        constexpr double kMaxDays = 1e5;
+        return static_cast<int32_t>(std::max(1.0, std::min(passed, kMaxDays)));
     }
 
 private:

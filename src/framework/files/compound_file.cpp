@@ -22,8 +22,8 @@ constexpr uint32_t kHeaderBytes = 8;
 constexpr uint32_t kNameUnits = 256;
 constexpr uint32_t kNameBytes = kNameUnits * sizeof(char16_t);
 constexpr uint32_t kEntryBytes = kNameBytes + 3 * sizeof(uint32_t);
-constexpr uint32_t kMostEntries = 8196502;  // keeps the directory's size within 32 bits
-constexpr uint32_t kMostBytes = 0x7FFFFFFF;
+constexpr uint32_t kMaxEntries = 8196502;  // keeps the directory's size within 32 bits
+constexpr uint32_t kMaxBytes = 0x7FFFFFFF;
 
 }  // namespace
 
@@ -91,7 +91,7 @@ void CCompoundFile::ReadDirectory() {
     std::array<char, kHeaderBytes> header{};
     if (file_->Read(header.data(), kHeaderBytes) < kHeaderBytes) ThrowMalformed();
     const auto count = LoadLittle<uint32_t>(header.data() + kMagic.size());
-    if (!std::equal(kMagic.begin(), kMagic.end(), header.begin()) || count > kMostEntries) ThrowMalformed();
+    if (!std::equal(kMagic.begin(), kMagic.end(), header.begin()) || count > kMaxEntries) ThrowMalformed();
     // One by one, so that a damaged count ends with the file and not with the memory.
     for (uint32_t i = 0; i < count; ++i)
         entries_.push_back(ReadEntry(i == 0 ? 0 : entries_.back().allottedEnd));
@@ -110,7 +110,7 @@ CCompoundFile::Entry CCompoundFile::ReadEntry(uint32_t expectedStart) {
         .allottedEnd = LoadLittle<uint32_t>(offsets + 8),
     };
     const bool isOrdered = entry.start <= entry.usedEnd && entry.usedEnd <= entry.allottedEnd;
-    if (!isOrdered || entry.start != expectedStart || entry.allottedEnd > kMostBytes) ThrowMalformed();
+    if (!isOrdered || entry.start != expectedStart || entry.allottedEnd > kMaxBytes) ThrowMalformed();
     return entry;
 }
 
@@ -152,7 +152,7 @@ uint64_t CCompoundFile::DataStart() const {
 void CCompoundFile::CheckGrowth(const Entry& entry, uint32_t increase) const {
     if (&entry != &entries_.back()) ThrowNotSupportedException();
     if (entry.openCount != 1) ThrowFileException(CFileException::lockViolation, -1, path_);
-    if (DataStart() + entry.allottedEnd + increase > kMostBytes)
+    if (DataStart() + entry.allottedEnd + increase > kMaxBytes)
         ThrowFileException(CFileException::diskFull, -1, path_);
 }
 
@@ -163,7 +163,7 @@ void CCompoundFile::Grow(Entry& entry, uint32_t increase) {
 }
 
 void CCompoundFile::SeekTo(const Entry& entry, uint32_t position) {
-    if (DataStart() + entry.usedEnd > kMostBytes) ThrowMalformed();
+    if (DataStart() + entry.usedEnd > kMaxBytes) ThrowMalformed();
     file_->Seek(static_cast<int32_t>(DataStart() + entry.start + position), SeekFrom::begin);
 }
 

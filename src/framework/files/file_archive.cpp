@@ -10,7 +10,7 @@ namespace {
 
 // A damaged count costs no more memory than the source has bytes, give or take one piece.
 constexpr uint32_t kPieceBytes = 1 << 16;
-constexpr uint32_t kMostTextBytes = 0x7FFFFFFF;
+constexpr uint32_t kMaxTextBytes = 0x7FFFFFFF;
 
 std::string ReadBytes(XJ::CCoreLoadArcI& source, uint32_t count) {
     std::string bytes;
@@ -31,7 +31,7 @@ void ReadBytesOrThrow(XJ::CCoreLoadArcI& source, void* buffer, uint32_t count) {
 
 CMyString ReadTextToString(XJ::CCoreLoadArcI& source) {
     const auto length = ReadOrThrow<uint32_t>(source);
-    if (length > kMostTextBytes) ThrowStreamOverrun();
+    if (length > kMaxTextBytes) ThrowStreamOverrun();
 
     constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
     const std::string bytes = ReadBytes(source, length);

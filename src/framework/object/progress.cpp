@@ -19,11 +19,6 @@ void CProgressIndI::SetPos(uint32_t position) {
     OnPos();
 }
 
-void CProgressIndI::OffsetPos(uint32_t steps) {
-    const uint64_t position = pos_ + uint64_t{step_} * steps;
-    SetPos(static_cast<uint32_t>(std::min<uint64_t>(position, high_)));
-}
-
 void CProgressIndI::SetText(std::u16string_view text) {
     text_ = text;
     OnText();
@@ -32,10 +27,9 @@ void CProgressIndI::SetText(std::u16string_view text) {
 }  // namespace XJ
 
 std::unique_ptr<XJ::CProgressIndI> CNullProgressColl::CreateIndicator(std::u16string_view text, uint32_t low,
-                                                                      uint32_t high, uint32_t step) {
+                                                                      uint32_t high) {
     auto indicator = std::make_unique<XJ::CProgressIndI>();
     indicator->SetRange(low, high);
-    indicator->SetStep(step);
     indicator->SetText(text);
     return indicator;
 }
@@ -107,21 +101,20 @@ void COneProgressCollIm::Attach(XJ::CProgressIndI* host) {
 }
 
 bool COneProgressCollIm::AttachToCollection(XJ::CProgressCollI& host) {
-    ownHost_ = host.CreateIndicator({}, 0, 100, 1);
+    ownHost_ = host.CreateIndicator({}, 0, 100);
     Attach(ownHost_.get());
     return ownHost_ != nullptr;
 }
 
 void COneProgressCollIm::AttachToIndicator(XJ::CProgressIndI& host) {
     host.SetRange(0, 100);
-    host.SetStep(1);
     Attach(&host);
     ownHost_.reset();
 }
 
 bool COneProgressCollIm::AttachToParentPart(COneProgressCollIm& parent, uint32_t part,
                                             std::u16string_view text) {
-    ownHost_ = parent.CreatePartIndicator(part, text, 0, 100, 1);
+    ownHost_ = parent.CreatePartIndicator(part, text, 0, 100);
     Attach(ownHost_.get());
     return ownHost_ != nullptr;
 }
@@ -150,12 +143,10 @@ uint32_t COneProgressCollIm::GetPartCount() const {
 
 std::unique_ptr<XJ::CProgressIndI> COneProgressCollIm::CreatePartIndicator(uint32_t part,
                                                                            std::u16string_view text,
-                                                                           uint32_t low, uint32_t high,
-                                                                           uint32_t step) {
+                                                                           uint32_t low, uint32_t high) {
     if (part >= GetPartCount() || whole_->parts[part].hasIndicator) return nullptr;
     auto indicator = std::make_unique<PartIndicator>(whole_, part);
     indicator->SetText(text);
-    indicator->SetStep(step);
     indicator->SetRange(low, high);
     return indicator;
 }

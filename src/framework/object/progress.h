@@ -21,7 +21,6 @@ public:
     uint32_t GetLow() const { return low_; }
     uint32_t GetHigh() const { return high_; }
     uint32_t GetPos() const { return pos_; }
-    uint32_t GetStep() const { return step_; }
     const std::u16string& GetText() const { return text_; }
     /// Least time between two notifications, in milliseconds.
     uint32_t GetInterval() const { return intervalMs_; }
@@ -29,10 +28,6 @@ public:
     /// The position is held within the range.
     void SetRange(uint32_t low, uint32_t high);
     void SetPos(uint32_t position);
-    /// 0 counts as 1.
-    void SetStep(uint32_t step) { step_ = step == 0 ? 1 : step; }
-    /// Moves on by so many steps.
-    void OffsetPos(uint32_t steps);
     void SetText(std::u16string_view text);
     void SetInterval(uint32_t milliseconds) { intervalMs_ = milliseconds; }
 
@@ -46,7 +41,6 @@ private:
     uint32_t low_ = 0;
     uint32_t high_ = 0;
     uint32_t pos_ = 0;
-    uint32_t step_ = 1;
     uint32_t intervalMs_ = 300;
     std::u16string text_;
 };
@@ -55,7 +49,7 @@ private:
 class CProgressCollI {
 public:
     virtual std::unique_ptr<CProgressIndI> CreateIndicator(std::u16string_view text, uint32_t low,
-                                                           uint32_t high, uint32_t step) = 0;
+                                                           uint32_t high) = 0;
 
 protected:
     ~CProgressCollI() = default;
@@ -75,8 +69,8 @@ protected:
 /// Makes indicators that nobody sees.
 class CNullProgressColl final : public XJ::CProgressCollI {
 public:
-    std::unique_ptr<XJ::CProgressIndI> CreateIndicator(std::u16string_view text, uint32_t low, uint32_t high,
-                                                       uint32_t step) override;
+    std::unique_ptr<XJ::CProgressIndI> CreateIndicator(std::u16string_view text, uint32_t low,
+                                                       uint32_t high) override;
 };
 
 /// Divides one indicator into weighted parts. The parts' indicators report at most once in their interval
@@ -104,7 +98,7 @@ public:
 
     /// Null when there is no such part or its indicator is still in use.
     std::unique_ptr<XJ::CProgressIndI> CreatePartIndicator(uint32_t part, std::u16string_view text,
-                                                           uint32_t low, uint32_t high, uint32_t step);
+                                                           uint32_t low, uint32_t high);
     /// Divides a part again.
     std::unique_ptr<COneProgressCollIm> CreateSubCollection(uint32_t part, std::u16string_view text);
     void SetText(std::u16string_view text);

@@ -89,10 +89,10 @@ public:
     bool EndBusy() override { return outer_.EndBusy(); }
 
 private:
-    std::unique_ptr<XJ::CProgressIndI> CreateIndicator(std::u16string_view text, uint32_t low, uint32_t high,
-                                                       uint32_t step) override {
-        return isAttached_ ? parts_.CreatePartIndicator(part_, text, low, high, step)
-                           : outer_.GetProgressColl().CreateIndicator(text, low, high, step);
+    std::unique_ptr<XJ::CProgressIndI> CreateIndicator(std::u16string_view text, uint32_t low,
+                                                       uint32_t high) override {
+        return isAttached_ ? parts_.CreatePartIndicator(part_, text, low, high)
+                           : outer_.GetProgressColl().CreateIndicator(text, low, high);
     }
 
     CUIPacketType& outer_;

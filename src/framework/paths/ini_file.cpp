@@ -22,7 +22,7 @@ public:
     }
 
 private:
-    static constexpr size_t kMostFiles = 100;
+    static constexpr size_t kMaxFiles = 100;
 
     struct File {
         std::u16string path;
@@ -46,7 +46,7 @@ private:
         }
         auto parsed = status ? ParseIniFile(path) : std::nullopt;
         if (!parsed) return nullptr;
-        if (files_.size() >= kMostFiles) files_.erase(std::ranges::min_element(files_, {}, &File::uses));
+        if (files_.size() >= kMaxFiles) files_.erase(std::ranges::min_element(files_, {}, &File::uses));
         files_.push_back({std::u16string(path), status->writeTime, uses, std::move(*parsed)});
         return &files_.back().ini;
     }

@@ -52,7 +52,7 @@ std::optional<std::u16string> CFMoniCntxImpl::FindApplicationFolder() const {
 
 std::optional<std::u16string> CPath2MonkIm::MakeTaggedPath(std::u16string_view plainPath) const {
     const std::u16string path = NormalizeSlashes(plainPath);
-    if (path.size() > kMostPathUnits) return std::nullopt;
+    if (path.size() > kMaxPathUnits) return std::nullopt;
     const auto tagged = [](std::u16string_view tags, std::u16string_view rest) {
         return std::u16string(tags).append(rest);
     };

@@ -1,7 +1,6 @@
 #include "framework/paths/path_functions.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "framework/object/error.h"
 #include "platform/file_status.h"
@@ -81,7 +80,7 @@ std::optional<std::u16string> CombineRelativePath(std::u16string_view folder, st
     }
     std::u16string path(folder);
     path.append(u"\\").append(relative);
-    return path.size() <= kMostPathUnits ? std::optional(path) : std::nullopt;
+    return path.size() <= kMaxPathUnits ? std::optional(path) : std::nullopt;
 }
 
 std::u16string_view GetPathRoot(std::u16string_view path) {
@@ -97,7 +96,7 @@ std::u16string_view GetPathRoot(std::u16string_view path) {
 std::optional<std::u16string> GetApplicationFolder() {
     const std::u16string program = platform::ExecutablePath();
     const std::u16string_view folder = GetFolder(program);
-    if (folder.empty() || folder.size() > kMostPathUnits) return std::nullopt;
+    if (folder.empty() || folder.size() > kMaxPathUnits) return std::nullopt;
     return std::u16string(folder);
 }
 
@@ -112,10 +111,4 @@ std::u16string ResolveExistingPath(std::u16string_view path, std::u16string_view
     }
     if (!platform::Exists(resolved)) ThrowXJException(kXJFileNotFound, resolved);
     return resolved;
-}
-
-std::optional<uint32_t> GetFileSize32(std::u16string_view path) {
-    const std::optional<FileStatus> status = GetFileStatus(path);
-    if (!status || status->size > std::numeric_limits<uint32_t>::max()) return std::nullopt;
-    return static_cast<uint32_t>(status->size);
 }

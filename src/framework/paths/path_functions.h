@@ -7,9 +7,9 @@
 
 // Paths are Windows text: `\` between names, a drive letter or `\\server\share` in front. Stored texts may
 // also have `/`, which NormalizeSlashes turns; "/data/x" becomes "C:\data\x". No path has more than
-// kMostPathUnits.
+// kMaxPathUnits.
 
-inline constexpr size_t kMostPathUnits = 260;
+inline constexpr size_t kMaxPathUnits = 260;
 
 /// What stands behind the last separator of a path. A separator at the end belongs to the name.
 std::u16string_view GetFileName(std::u16string_view path);
@@ -45,6 +45,3 @@ std::optional<std::u16string> GetApplicationFolder();
 /// The file that a descriptor refers to: as it is with a root, else from the folder of the descriptor.
 /// CNotSupportedException for a text that is no path, kXJFileNotFound with the path of a missing file.
 std::u16string ResolveExistingPath(std::u16string_view path, std::u16string_view descriptor);
-
-/// None when the file cannot be examined or its size does not fit.
-std::optional<uint32_t> GetFileSize32(std::u16string_view path);

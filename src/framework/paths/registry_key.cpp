@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr size_t kMostKeyUnits = 255;
+constexpr size_t kMaxKeyUnits = 255;
 
 /// Whether a path lies at or below a key.
 bool IsBelow(std::u16string_view path, std::u16string_view key) {
@@ -17,10 +17,10 @@ bool IsBelow(std::u16string_view path, std::u16string_view key) {
 template <class Operation>
 auto WithRedirect(const platform::RegistryKey& parent, std::u16string_view path, Operation operation) {
     using Result = decltype(operation(parent, path));
-    if (!parent || path.size() > kMostKeyUnits) return Result{};
+    if (!parent || path.size() > kMaxKeyUnits) return Result{};
     const std::optional<std::u16string> redirected = RedirectKeyPath(path);
     if (!redirected) return operation(parent, path);
-    if (redirected->size() > kMostKeyUnits) return Result{};
+    if (redirected->size() > kMaxKeyUnits) return Result{};
     Result result = operation(parent, *redirected);
     if (result || parent != platform::GetRegistryRoot(platform::RegistryRoot::localMachine)) return result;
     return operation(platform::GetRegistryRoot(platform::RegistryRoot::currentUser), *redirected);

@@ -55,8 +55,8 @@ Result ResolveRegistryValue(const CFMoniCntxImpl& context, Text body, Text previ
 /// The entries of a registry map lead to one another until one holds the value that is asked for. With a file
 /// name, an entry may also send just that file elsewhere, or keep it.
 Result FollowMap(const CNxRegKeyIm& map, std::u16string entry, Text valueName, std::u16string file) {
-    constexpr int kMostSteps = 1025;
-    for (int step = 0; step < kMostSteps; ++step) {
+    constexpr int kMaxSteps = 1025;
+    for (int step = 0; step < kMaxSteps; ++step) {
         const std::optional<CNxRegKeyIm> key = map.OpenSubKey(entry);
         if (!key) return std::nullopt;
         const bool isKept = !file.empty() && key->GetString(u"ExcludeFileMap:" + file);
@@ -120,7 +120,7 @@ std::optional<std::u16string> ResolveTaggedPath(const CFMoniCntxImpl& context, s
         const Text segment = text.substr(colon + 1);
         end = segment.find(u'/');
         const Result result = resolver->resolve(context, segment.substr(0, end), path);
-        if (!result || result->size() > kMostPathUnits) return std::nullopt;
+        if (!result || result->size() > kMaxPathUnits) return std::nullopt;
         path = NormalizeSlashes(*result);
         if (end != text.npos) text = segment.substr(end + 1);
     }

@@ -40,8 +40,8 @@ void AppendFolded(std::u16string& key, std::u16string_view text) {
         std::transform(key.begin() + start, key.end(), key.begin() + start, FoldAscii);
         return;
     }
-    constexpr size_t kMostUnitsPerUnit = 3;
-    const size_t room = text.size() * kMostUnitsPerUnit;
+    constexpr size_t kMaxUnitsPerUnit = 3;
+    const size_t room = text.size() * kMaxUnitsPerUnit;
     key.resize(start + room);
     UErrorCode status = U_ZERO_ERROR;
     const int32_t units = u_strFoldCase(key.data() + start, static_cast<int32_t>(room), text.data(),

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int32_t kMostDecimals = 13;
+constexpr int32_t kMaxDecimals = 13;
 
 /// Walks over a text and collects the number it finds there in plain ASCII.
 class NumberReader {
@@ -99,7 +99,7 @@ const SNumberSymbols* GetDecimalSeparator() {
 std::u16string FormatDouble(double value) {
     const bool readable = std::abs(value) >= 0.001 && std::abs(value) < 1e10;
     std::u16string text =
-        FormatDoubleLocale(value, {.letter = readable ? u'f' : u'e', .precision = kMostDecimals});
+        FormatDoubleLocale(value, {.letter = readable ? u'f' : u'e', .precision = kMaxDecimals});
     StripTrailingZeros(text);
     return text;
 }

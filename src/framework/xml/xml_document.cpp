@@ -32,7 +32,7 @@ namespace {
 class Budget final : public xercesc::MemoryManager {
 public:
     explicit Budget(size_t fileBytes)
-        : left_((size_t{16} << 20) + kMostPerByte * fileBytes), blocksLeft_(20'000 + 4 * fileBytes) {}
+        : left_((size_t{16} << 20) + kMaxPerByte * fileBytes), blocksLeft_(20'000 + 4 * fileBytes) {}
     ~Budget() override {
         for (const auto& [block, size] : blocks_)
             ::operator delete(block);
@@ -74,7 +74,7 @@ public:
     }
 
 private:
-    static constexpr size_t kMostPerByte = 200;  ///< elements that begin and never end take the most
+    static constexpr size_t kMaxPerByte = 200;  ///< elements that begin and never end take the most
 
     size_t left_;        ///< in bytes
     size_t blocksLeft_;  ///< to take, given back or not

@@ -24,7 +24,7 @@ constexpr uint32_t kFileMagic = 0x54525845;     // "EXRT"
 constexpr uint32_t kTrailerMagic = 0x4E4C4156;  // "VALN"
 constexpr uint32_t kVersion = 1;
 constexpr uint32_t kCountBits = 5;
-constexpr uint32_t kMostEdges = 0x7FFFFFFF;  // directed edges are numbered with 32 bits
+constexpr uint32_t kMaxEdges = 0x7FFFFFFF;  // directed edges are numbered with 32 bits
 
 }  // namespace
 
@@ -49,7 +49,7 @@ CTopoBlockReaderImpl::CTopoBlockReaderImpl(CCompStream stream) : stream_(std::mo
     junctionsPerBlock_ = stream_.ReadU32();
     stream_.SkipBits(2 * 32);
     RequireWellFormed(junctionsPerBlock_ > 0 && junctions_ <= blocks * junctionsPerBlock_);
-    RequireWellFormed(edges_ <= kMostEdges);
+    RequireWellFormed(edges_ <= kMaxEdges);
 
     stream_.ExpectItems(blocks + 1, 32);
     blockStarts_.resize(blocks + 1);

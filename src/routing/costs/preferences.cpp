@@ -11,13 +11,13 @@
 
 namespace {
 
-constexpr size_t kMostUnits = 255;  ///< of a line that are read
+constexpr size_t kMaxUnits = 255;  ///< of a line that are read
 
 /// The numbers of a line, which blanks separate.
 std::vector<double> ReadNumbers(CStStdioFile& file) {
     CMyString line;
     RequireValid(file.ReadString(line) && !line.IsEmpty());
-    std::u16string_view text = line.View().substr(0, kMostUnits);
+    std::u16string_view text = line.View().substr(0, kMaxUnits);
     std::vector<double> numbers;
     while (true) {
         const size_t start = text.find_first_not_of(u' ');

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int32_t kPatience = 100;  ///< rounds without a new best way
-constexpr int32_t kMostRounds = 1000;
+constexpr int32_t kMaxRounds = 1000;
 constexpr int32_t kLongestPart = 100;
 
 class OrderSearch {
@@ -44,7 +44,7 @@ public:
             if (length_ >= bestLength_) continue;
             best = order_;
             bestLength_ = length_;
-            if (limit < kMostRounds) limit = round + kPatience;
+            if (limit < kMaxRounds) limit = round + kPatience;
         }
         order_ = std::move(best);
         MeasureSteps();
@@ -109,7 +109,7 @@ private:
     /// Reverses parts of any length for as long as that makes the way shorter. The rounds look at short parts
     /// only, and are too few to move each of thousands of stops.
     void RemoveDetours() {
-        constexpr double kLeastGain = 1e-6;  // of the costs that change; less may be rounding
+        constexpr double kMinGain = 1e-6;  // of the costs that change; less may be rounding
         for (bool hasChanged = true; hasChanged;) {
             hasChanged = false;
             for (int32_t from = 1; from <= stops_ - 3; ++from)
@@ -117,7 +117,7 @@ private:
                     const double present = double{steps_[from - 1]} + steps_[to];
                     const double reversed =
                         double{Row(order_[from - 1])[order_[to]]} + Row(order_[from])[order_[to + 1]];
-                    if (!(reversed < present * (1 - kLeastGain))) continue;  // also for what is no number
+                    if (!(reversed < present * (1 - kMinGain))) continue;  // also for what is no number
                     Reverse(from, to);
                     hasChanged = true;
                 }

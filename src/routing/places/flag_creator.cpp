@@ -6,12 +6,13 @@
 
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
+#include "projections/unit.h"
 #include "routing/places/flag_stepper.h"
 #include "values/shapes/geometry.h"
 
 namespace {
 
-constexpr double kMilesPerMetre = 0.0006213765977145769;
+constexpr double kMilesPerMetre = 1 / kMetresPerRoundMile;
 
 struct SNearBlock {
     uint32_t number;

@@ -49,7 +49,7 @@ bool DrivesBannedTurn(std::span<const SEdgeStretch<float>> way, uint32_t next, c
 std::optional<uint32_t> FindStraightOn(const RoadWay& way, const CWeightEvaluator& costs, CStreetMap& map) {
     constexpr double kClearly = 10;  ///< degrees
     // Roads without a direction lead on where no others do.
-    constexpr double kLeastStraight = 180;
+    constexpr double kMinStraight = 180;
     CNetworkLevelI& level = map.GetLevel();
     const uint32_t edge = way.back().edge;
     const auto [from, to, isOpen] = level.GetEdgeJunctions(edge);
@@ -65,7 +65,7 @@ std::optional<uint32_t> FindStraightOn(const RoadWay& way, const CWeightEvaluato
         const bool leadsOn = star.IsOpen(slot) || std::isfinite(costs.GetEdgeCost(other));
         if (!leadsOn || star.GetOtherJunction(slot) == from) continue;
         const std::optional<double> leaving = FindAzimuth(SEdgePosition{other, 0}, map);
-        const double turn = azimuth && leaving ? AngleDifference(*azimuth, *leaving) : kLeastStraight;
+        const double turn = azimuth && leaving ? AngleDifference(*azimuth, *leaving) : kMinStraight;
         second = std::min(second, std::max(turn, least));
         if (turn >= least) continue;
         least = turn;

@@ -248,7 +248,7 @@ std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag&
 
     CW32UICntxNull silent;
     CUIPacketType& caller = context ? *context : silent;
-    const auto progress = caller.GetProgressColl().CreateIndicator({}, 0, 100, 1);
+    const auto progress = caller.GetProgressColl().CreateIndicator({}, 0, 100);
     if (!progress) return std::nullopt;
     return CDriveTimeSolver(network_, network_.GetDataset().distance, turnWeights_)
         .Solve(inputs, *progress, caller.GetBreaker());
@@ -274,7 +274,7 @@ CDirectionsI CRouterI::BuildDirections(std::span<const CRtStop> stops, const CRe
 
     CW32UICntxNull silent;
     CUIPacketType& host = context ? *context : silent;
-    const auto progress = host.GetProgressColl().CreateIndicator({}, 0, 100, 1);
+    const auto progress = host.GetProgressColl().CreateIndicator({}, 0, 100);
     CDirectionsI directions = generator_.Generate(path, host.GetBreaker(), progress.get());
     ReportDirections(directions, startTicks);
     return directions;

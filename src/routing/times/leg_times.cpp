@@ -55,7 +55,7 @@ MakeLegClock SLegTimes::MakeClock(double secondsBefore) const {
 // planned anew until both agree.
 double SLegTimes::PlanPath(CResultPath& path) const {
     constexpr float kCloseEnough = 1;  // seconds
-    constexpr int kMostPlans = 20;
+    constexpr int kMaxPlans = 20;
     const CResultPath found = std::move(path);
     float seconds = 0;
     for (int plan = 0;; ++plan) {
@@ -66,12 +66,12 @@ double SLegTimes::PlanPath(CResultPath& path) const {
         const double arrival = planner.PlanPath(schedule.intervals, clock.TimeAt(start.secondsThere), path);
         const float driven = SumUp(path);
         // Where they never do, what counts is that nobody drives on after hours.
-        const bool agree = plan < kMostPlans / 2 ? std::abs(driven - seconds) <= kCloseEnough
-                                                 : driven <= seconds + kCloseEnough;
-        if (agree || plan == kMostPlans) {
+        const bool agree = plan < kMaxPlans / 2 ? std::abs(driven - seconds) <= kCloseEnough
+                                                : driven <= seconds + kCloseEnough;
+        if (agree || plan == kMaxPlans) {
             Report(departure, arrival);
             return arrival;
         }
-        seconds = plan < kMostPlans / 2 ? driven : std::max(seconds, driven);
+        seconds = plan < kMaxPlans / 2 ? driven : std::max(seconds, driven);
     }
 }

@@ -65,13 +65,13 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     Require(parts.SetParts(weights), kXJOutOfMemory);
 
     const uint32_t startTicks = platform::TickCount();
-    auto part = parts.CreatePartIndicator(0, u"Calculating drivetime area...", 0, 100, 1);
+    auto part = parts.CreatePartIndicator(0, u"Calculating drivetime area...", 0, 100);
     std::vector<CDTZoneDump> dumps = RunDriveTimeLevels(inputs, *part, breaker);
     ReportStage(u"Solve", startTicks);
     const uint32_t outlineTicks = platform::TickCount();
     std::vector<CDTZoneInfoI> zones;
     for (uint32_t i = 0; i < zoneCount; ++i) {
-        part = parts.CreatePartIndicator(i + 1, {}, 0, 100, 1);
+        part = parts.CreatePartIndicator(i + 1, {}, 0, 100);
         CDTShapeStore lines = ReadZoneShapes(dumps[i], breaker);
         // With few streets around it, an outline is drawn in further than that of a smaller zone.
         const bool isFromUpperLevel = !dumps[i].GetPieces().empty() && dumps[i].GetPieces().back().level > 0;

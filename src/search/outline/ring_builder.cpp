@@ -13,8 +13,8 @@ double RightOfWay(SGeoPoint from, SGeoPoint to, SGeoPoint point) {
 }
 
 bool LeadsThrough(SGeoPoint a, SGeoPoint b, SGeoPoint centre) {
-    constexpr double kLeastDetour = 1e-5;
-    return (Distance(a, centre) + Distance(b, centre)) / Distance(a, b) - 1.0 < kLeastDetour;
+    constexpr double kMinDetour = 1e-5;
+    return (Distance(a, centre) + Distance(b, centre)) / Distance(a, b) - 1.0 < kMinDetour;
 }
 
 }  // namespace

@@ -95,8 +95,8 @@ SxBaseHeader SxBaseHeader::Read(CCoreFileI& file) {
         field.offset = header.recordLength;
         header.recordLength += field.length;
     }
-    constexpr uint32_t kMostRecordBytes = 0xFFFF;
-    if (header.fields.empty() || header.recordLength > kMostRecordBytes) ThrowStreamOverrun();
+    constexpr uint32_t kMaxRecordBytes = 0xFFFF;
+    if (header.fields.empty() || header.recordLength > kMaxRecordBytes) ThrowStreamOverrun();
     return header;
 }
 
@@ -105,8 +105,8 @@ CDFieldType SxBaseFieldDesc::GetFieldType() const {
     switch (letter) {
         case 'N':
         case 'F': {
-            constexpr uint32_t kMostInt32Digits = 11;
-            if (decimals == 0 && length <= kMostInt32Digits)
+            constexpr uint32_t kMaxInt32Digits = 11;
+            if (decimals == 0 && length <= kMaxInt32Digits)
                 return {.type = CDFieldType::INT32, .width = length};
             // The decimal point has no width, unless it is all that stands before the decimals.
             const bool hasPoint = decimals > 0 && length != decimals + 1;

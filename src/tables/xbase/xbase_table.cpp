@@ -53,9 +53,9 @@ private:
 
 CxBaseCommonDatabase::CxBaseCommonDatabase(CMyUnkPtr<CCoreFileI> file)
     : file_(std::move(file)), header_(SxBaseHeader::Read(*file_)) {
-    constexpr uint32_t kMostPerBlock = 1000;
+    constexpr uint32_t kMaxPerBlock = 1000;
     if (header_.recordCount == 0) ThrowNotSupportedException();
-    recordsPerBlock_ = std::min(header_.recordCount, kMostPerBlock);
+    recordsPerBlock_ = std::min(header_.recordCount, kMaxPerBlock);
     codePage_.SetCodePage(CCodePageConv::Windows(1252));
     for (const SxBaseFieldDesc& field : header_.fields)
         fields_.push_back({CMyString(field.name), GetFieldCount(), field.GetFieldType()});

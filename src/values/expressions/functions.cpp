@@ -47,8 +47,8 @@ std::u16string_view Substring(std::u16string_view text, uint32_t start, uint32_t
 /// Applies `step` to a number whose last digit of interest stands before the decimal point.
 template <class Step>
 double AtDigit(double value, int32_t digits, Step step) {
-    constexpr int32_t kMostDigits = 308;  // of a double
-    const double scale = PowInt(std::abs(std::clamp(digits, -kMostDigits, kMostDigits)), 10.0);
+    constexpr int32_t kMaxDigits = 308;  // of a double
+    const double scale = PowInt(std::abs(std::clamp(digits, -kMaxDigits, kMaxDigits)), 10.0);
     const double scaled = digits >= 0 ? value * scale : value / scale;
     if (!std::isfinite(scaled)) return value;
     return digits >= 0 ? step(scaled) / scale : step(scaled) * scale;

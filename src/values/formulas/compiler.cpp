@@ -16,8 +16,8 @@ namespace formulas {
 namespace {
 
 // Far above any real formula. They bound what attributes that use each other can cost.
-constexpr size_t kMostUnits = 200'000;  // of all texts that one formula needs
-constexpr size_t kMostOpenAttributes = 100;
+constexpr size_t kMaxUnits = 200'000;  // of all texts that one formula needs
+constexpr size_t kMaxOpenAttributes = 100;
 
 std::u16string_view TakeUnits(std::u16string_view& rest, size_t count) {
     const std::u16string_view taken = rest.substr(0, count);
@@ -122,7 +122,7 @@ public:
 private:
     /// A text whose operands and operators do not take turns is a formula too, though one that gives nothing.
     void AddExpression(CProgram& program, std::u16string_view text) {
-        RequireValid((unitsRead_ += text.size()) <= kMostUnits);
+        RequireValid((unitsRead_ += text.size()) <= kMaxUnits);
         COperatorParser operators(program.arithmetic_);
         std::optional<ShapeFunction> function;  // that waits for its field
         for (std::u16string_view rest = StrTrim(text); !rest.empty(); rest = StrTrim(rest)) {
@@ -199,7 +199,7 @@ private:
         return program;
     }
     void Open(const SNetAttribute& attribute) {
-        RequireValid(openAttributes_.size() < kMostOpenAttributes);
+        RequireValid(openAttributes_.size() < kMaxOpenAttributes);
         openAttributes_.push_back(&attribute);
     }
     /// An attribute does not know itself. So one may have the name of something built in that it uses.
@@ -265,7 +265,7 @@ private:
         std::vector<CProgram> programs;
     };
     SWords CompileWords(std::u16string_view condition) {
-        RequireValid((unitsRead_ += condition.size()) <= kMostUnits);
+        RequireValid((unitsRead_ += condition.size()) <= kMaxUnits);
         SWords words;
         while (!condition.empty()) {
             if (IsQuote(condition.front())) {

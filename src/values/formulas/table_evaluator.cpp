@@ -32,7 +32,7 @@ const CSecTableEvaluator::Answer& CSecTableEvaluator::Find() {
     const uint32_t blockCount = table_->GetBlockCount();
     const Answer* found = index_.Find(key_);
     while (!found && condition_.IsLookup() && indexedBlocks_ < blockCount &&
-           index_.GetBytes() < kMostIndexBytes) {
+           index_.GetBytes() < kMaxIndexBytes) {
         if (!IndexBlock(indexedBlocks_)) return kNone;
         ++indexedBlocks_;
         found = index_.Find(key_);
@@ -43,7 +43,7 @@ const CSecTableEvaluator::Answer& CSecTableEvaluator::Find() {
     if ((found = searched_.Find(key_))) return *found;
     Answer answer = Search();
     if (!answer) return kNone;  // not remembered: the failure may pass
-    if (searched_.GetCount() >= kMostSearches) searched_.Clear();
+    if (searched_.GetCount() >= kMaxSearches) searched_.Clear();
     return searched_.Add(key_, std::move(answer));
 }
 

@@ -34,8 +34,8 @@ private:
     bool VisitRecords(uint32_t firstBlock, uint32_t endBlock, Visit visit);
     Answer Read(XJ::CSTRecordI* record) const;
 
-    static constexpr size_t kMostIndexBytes = 128'000'000;
-    static constexpr size_t kMostSearches = 4096;  // whose answers are remembered
+    static constexpr size_t kMaxIndexBytes = 128'000'000;
+    static constexpr size_t kMaxSearches = 4096;  // whose answers are remembered
 
     CMyUnkPtr<CCommonDatabaseI> table_;
     CQueryOperI condition_;

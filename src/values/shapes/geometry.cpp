@@ -91,14 +91,14 @@ struct Interval {
 
 /// The stretches inside an area of the line just above or below a horizontal one, from left to right.
 std::vector<Interval> IntervalsBeside(const SShapePoints& area, double y, bool lineAbove) {
-    constexpr uint32_t kLeastRing = 4;
+    constexpr uint32_t kMinRing = 4;
     struct Crossing {
         double x;
         int direction;
     };
     std::vector<Crossing> crossings;
     for (const Points ring : area.GetParts()) {
-        if (ring.size() < kLeastRing) continue;
+        if (ring.size() < kMinRing) continue;
         AnyEdge(ring, [&](SGeoPoint a, SGeoPoint b) {
             if (const int direction = PassingDirection(a, b, y, lineAbove))
                 crossings.push_back({CrossingX(a, b, y), direction});

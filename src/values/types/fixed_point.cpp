@@ -11,7 +11,7 @@
 namespace {
 
 constexpr auto kPowersOfTen = [] {
-    std::array<int64_t, SFixedPoint::kMostDecimals + 1> powers{1};
+    std::array<int64_t, SFixedPoint::kMaxDecimals + 1> powers{1};
     for (size_t n = 1; n < powers.size(); ++n)
         powers[n] = 10 * powers[n - 1];
     return powers;
@@ -72,7 +72,7 @@ std::optional<int64_t> ToMantissa(const Digits& digits) {
 
 /// Moves the decimal point by an exponent, exactly where 64 bits allow it, else rounded.
 bool ApplyExponent(SFixedPoint& number, int32_t exponent) {
-    constexpr uint32_t kMost = SFixedPoint::kMostDecimals;
+    constexpr uint32_t kMax = SFixedPoint::kMaxDecimals;
     if (exponent >= 0) {
         const auto up = static_cast<uint32_t>(exponent);
         if (number.decimals > up) {
@@ -81,14 +81,14 @@ bool ApplyExponent(SFixedPoint& number, int32_t exponent) {
         }
         const uint32_t rest = up - number.decimals;
         number.decimals = 0;
-        return rest <= kMost && Multiply(number.mantissa, PowerOfTen64(rest));
+        return rest <= kMax && Multiply(number.mantissa, PowerOfTen64(rest));
     }
     const auto down = static_cast<uint32_t>(-exponent);
-    if (down > kMost) {
+    if (down > kMax) {
         number.mantissa = 0;
         return true;
     }
-    const uint32_t moved = number.decimals < kMost ? std::min(down, kMost - number.decimals) : 0;
+    const uint32_t moved = number.decimals < kMax ? std::min(down, kMax - number.decimals) : 0;
     number.decimals += moved;
     number.mantissa = RoundDivide64(number.mantissa, PowerOfTen64(down - moved));
     return true;
@@ -115,7 +115,7 @@ int64_t RoundDivide64(int64_t a, int64_t b) {
 }
 
 bool SetFixedDecimals(SFixedPoint& number, uint32_t decimals) {
-    if (decimals > SFixedPoint::kMostDecimals) return false;
+    if (decimals > SFixedPoint::kMaxDecimals) return false;
     if (decimals < number.decimals)
         number.mantissa = RoundDivide64(number.mantissa, PowerOfTen64(number.decimals - decimals));
     else if (decimals > number.decimals &&
@@ -147,13 +147,13 @@ std::optional<SFixedPoint> ParseFixedDigits(std::u16string_view text, uint32_t d
         digits->decimals = decimals;
     }
     const std::optional<int64_t> mantissa = ToMantissa(*digits);
-    if (!mantissa || digits->decimals > SFixedPoint::kMostDecimals) return std::nullopt;
+    if (!mantissa || digits->decimals > SFixedPoint::kMaxDecimals) return std::nullopt;
     return SFixedPoint{*mantissa, digits->decimals};
 }
 
 std::optional<SFixedPoint> ParseFixed(std::u16string_view text, uint32_t decimals, SFixedSyntax syntax) {
-    constexpr int32_t kLeastExponent = -307;
-    constexpr int32_t kMostExponent = 308;
+    constexpr int32_t kMinExponent = -307;
+    constexpr int32_t kMaxExponent = 308;
 
     size_t letter = text.find(u'E');
     if (letter == text.npos) letter = text.find(u'e');
@@ -167,7 +167,7 @@ std::optional<SFixedPoint> ParseFixed(std::u16string_view text, uint32_t decimal
     size_t end = 0;
     const int32_t exponent = platform::ParseInt32(rest, &end);
     if (end < rest.size() && !syntax.lenient) return std::nullopt;
-    if (exponent < kLeastExponent || exponent > kMostExponent || !ApplyExponent(*number, exponent))
+    if (exponent < kMinExponent || exponent > kMaxExponent || !ApplyExponent(*number, exponent))
         return std::nullopt;
 
     const bool rescale =

@@ -8,9 +8,9 @@
 /// A decimal number held exactly: mantissa / 10^decimals.
 struct SFixedPoint {
     int64_t mantissa = 0;
-    uint32_t decimals = 0;  ///< at most kMostDecimals
+    uint32_t decimals = 0;  ///< at most kMaxDecimals
 
-    static constexpr uint32_t kMostDecimals = 18;
+    static constexpr uint32_t kMaxDecimals = 18;
 
     double ToDouble() const;
 

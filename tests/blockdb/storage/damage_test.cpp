@@ -95,7 +95,7 @@ std::vector<std::byte> WithCount(uint32_t section) {
 }
 
 TEST(Damage, CountsAreHeldAgainstTheFile) {
-    constexpr uint32_t kMost = 0xFFFFFFFF;
+    constexpr uint32_t kMax = 0xFFFFFFFF;
     const auto changed = [](const std::function<void(writer::Table&)>& change) {
         writer::Table table = ConstantTable();
         change(table);
@@ -115,7 +115,7 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
         {"fields", WithCount(kFieldsSection), Failure::endOfFile},
         {"blocks", WithCount(kBlocksSection), Failure::endOfFile},
         {"records of all blocks", changed([](writer::Table& table) {
-             table.recordCounts = {kMost, 1};
+             table.recordCounts = {kMax, 1};
          }),
          Failure::notSupported},
         {"records of many blocks",
@@ -128,7 +128,7 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
          }),
          Failure::memory},
         {"long words that take no bits", WriteTable(RepeatOneWord(1 << 16, 5000)), Failure::memory},
-        {"bytes of a value", changed([](writer::Table& table) { table.codings[0].width = kMost; }),
+        {"bytes of a value", changed([](writer::Table& table) { table.codings[0].width = kMax; }),
          Failure::memory},
         {"too few bytes for a value", changed([](writer::Table& table) { table.codings[0].width = 3; }),
          Failure::overrun},
@@ -178,13 +178,13 @@ TEST(Damage, AColumnOfEqualValuesTakesTheirMemoryOnce) {
 
 /// Reads whatever a table still offers. Tables here are small; a damaged count may promise more.
 void ReadAll(CKTLLDatabaseXI& database) {
-    constexpr uint32_t kMostBlocks = 20;
-    constexpr uint32_t kMostRecords = 40;
+    constexpr uint32_t kMaxBlocks = 20;
+    constexpr uint32_t kMaxRecords = 40;
     const auto blocks = database.GetBlockSet(1);
-    for (uint32_t number = 0; number < kMostBlocks; ++number) {
+    for (uint32_t number = 0; number < kMaxBlocks; ++number) {
         TryRun([&] {
             const auto block = blocks->GetBlock(number);
-            for (uint32_t record = 0; record < std::min(block->GetRecordCount(), kMostRecords); ++record)
+            for (uint32_t record = 0; record < std::min(block->GetRecordCount(), kMaxRecords); ++record)
                 ShowRecord(*block, record);
         });
     }

@@ -7,7 +7,7 @@
 namespace {
 
 TEST(AngleAttributes, TellTheDirectionsAtTheEndsOfALine) {
-    constexpr double kShort = 0.05 * kMilesPerMeter;
+    constexpr double kShort = 0.05 * kMilesPerMetre;
     const struct {
         const char* name;
         CDirShapeI line;

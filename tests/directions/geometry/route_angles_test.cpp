@@ -40,7 +40,7 @@ TEST(RouteAngles, TurnBackByHalfATurnWhateverTheRounding) {
     EXPECT_EQ(ComputeTurnAngle({0, 0}, {1, 3}, {1e-7, 3e-7 + 1e-15}), 180);
 }
 
-constexpr double kMetre = kMilesPerMeter;
+constexpr double kMetre = kMilesPerMetre;
 
 TEST(RouteAngles, LookBeyondShortSegments) {
     // The street turned into begins with two metres straight on.

@@ -32,9 +32,9 @@ std::u16string ReadFormula(const GUID& kind, uint32_t keySizeCode, CCompStream& 
 /// A formula of the index's own. It stands behind a list of its fields, which its text names as well.
 std::unique_ptr<CEncFormula> ReadOwnFormula(uint32_t codePage, CCompStream& stream,
                                             const CCfHeaderI& header) {
-    constexpr uint64_t kLeastEntryBits = 17 * 8;
+    constexpr uint64_t kMinEntryBits = 17 * 8;
     const uint32_t fieldCount = stream.ReadVarUInt(7);
-    stream.ExpectItems(fieldCount, kLeastEntryBits);
+    stream.ExpectItems(fieldCount, kMinEntryBits);
     for (uint32_t i = 0; i < fieldCount; ++i) {
         stream.SkipBits(uint64_t{8} * stream.ReadVarUInt(7));  // its name
         stream.ReadGuid();

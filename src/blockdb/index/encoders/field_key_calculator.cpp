@@ -47,10 +47,10 @@ std::u16string_view CountedUnits(std::u16string_view text) {
 }
 
 std::optional<uint64_t> EncodePostcode(std::u16string_view text) {
-    constexpr size_t kMostUnits = 5;
+    constexpr size_t kMaxUnits = 5;
     if (text.empty()) return std::nullopt;
-    std::u16string code = UpperCase(WholeChars(text, kMostUnits));
-    code.resize(std::min(text.size(), kMostUnits));  // capitals may be longer: "ß" becomes "SS"
+    std::u16string code = UpperCase(WholeChars(text, kMaxUnits));
+    code.resize(std::min(text.size(), kMaxUnits));  // capitals may be longer: "ß" becomes "SS"
 
     const auto isDigit = [](char16_t unit) { return unit >= u'0' && unit <= u'9'; };
     const bool isNumeric = isDigit(code.front());

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr uint64_t kLeastEntryBits = 6;  ///< a var-int of one group
+constexpr uint64_t kMinEntryBits = 6;  ///< a var-int of one group
 
 /// The length of an entry, coded as the change from that of the entry before.
 int64_t ReadLengthChange(CCompStream& stream) {
@@ -41,7 +41,7 @@ void CSimpleDataTable::Read(CCompStream& stream) {
     if (holdsNumbers) return ReadNumbers(stream, count);
 
     Clear();
-    stream.ExpectItems(count, kLeastEntryBits);
+    stream.ExpectItems(count, kMinEntryBits);
     const uint32_t totalBytes = stream.ReadVarUInt(5);
     int64_t bits = 0;
     for (uint32_t i = 0; i < count; ++i) {
@@ -59,7 +59,7 @@ void CSimpleDataTable::ReadNumbers(CCompStream& stream) {
 
 void CSimpleDataTable::ReadNumbers(CCompStream& stream, uint32_t count) {
     Clear();
-    stream.ExpectItems(count, kLeastEntryBits);
+    stream.ExpectItems(count, kMinEntryBits);
     for (uint32_t i = 0; i < count; ++i) {
         const uint32_t number = stream.ReadVarUInt(5);
         std::memcpy(Append(sizeof number).data(), &number, sizeof number);
@@ -70,7 +70,7 @@ void CSimpleDataTable::ReadCharacters(CCompStream& stream) {
     const uint32_t count = stream.ReadVarUInt(5);
     const uint32_t charWidth = stream.ReadVarUInt(5);
     const uint32_t totalChars = stream.ReadVarUInt(5);
-    stream.ExpectItems(count, kLeastEntryBits);
+    stream.ExpectItems(count, kMinEntryBits);
     Clear();
     charWidth_ = charWidth;
     ends_.reserve(count);

@@ -115,8 +115,8 @@ public:
     }
 
 private:
-    static constexpr uint32_t kLeastShortBits = 6;
-    static constexpr uint32_t kMostShortBits = 10;
+    static constexpr uint32_t kMinShortBits = 6;
+    static constexpr uint32_t kMaxShortBits = 10;
     static constexpr size_t kWorthATable = 24;
 
     static uint64_t RawBits(uint64_t window, const Code& code) {
@@ -141,9 +141,9 @@ private:
 
     void FillShortCodes() {
         RequireFound(!leaves_.empty());
-        std::array<CSimpleDecodeTree::Step, 1 << kMostShortBits> room;
+        std::array<CSimpleDecodeTree::Step, 1 << kMaxShortBits> room;
         const uint32_t bits = std::clamp<uint32_t>(static_cast<uint32_t>(std::bit_width(leaves_.size())) + 1,
-                                                   kLeastShortBits, kMostShortBits);
+                                                   kMinShortBits, kMaxShortBits);
         const std::span steps = std::span(room).first(size_t{1} << bits);
         tree_.FindSteps(bits, steps);
         shortCodes_.resize(steps.size());

@@ -119,12 +119,12 @@ private:
     };
 
     static Code CodeOf(uint32_t lengthCode) {
-        constexpr uint32_t kMostRawBits = std::numeric_limits<Number>::digits;
+        constexpr uint32_t kMaxRawBits = std::numeric_limits<Number>::digits;
         const uint32_t length = lengthCode >> 2;
         const uint32_t rawBits = length == 0 ? 0 : length - 1;
-        if (rawBits > kMostRawBits) return {};
+        if (rawBits > kMaxRawBits) return {};
         // Lengths that no difference has keep only the raw bits.
-        Number magnitude = length == 0 || rawBits == kMostRawBits ? 0 : Number{1} << rawBits;
+        Number magnitude = length == 0 || rawBits == kMaxRawBits ? 0 : Number{1} << rawBits;
         const bool isNegative = lengthCode & 2;
         if (isNegative) magnitude = ~magnitude;
         return {static_cast<Number>(magnitude << 1 | (lengthCode & 1)),

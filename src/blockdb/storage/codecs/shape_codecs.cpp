@@ -65,8 +65,8 @@ public:
         }
         steps_.Start(stream);
         // Steps that are all alike take no bits, so nothing else would prove how many there are.
-        constexpr uint32_t kMostAlike = 1 << 16;
-        if (steps_.GetLeastBits() == 0 && std::max(column_.totalPoints, column_.maxPoints) > kMostAlike)
+        constexpr uint32_t kMaxAlike = 1 << 16;
+        if (steps_.GetLeastBits() == 0 && std::max(column_.totalPoints, column_.maxPoints) > kMaxAlike)
             ThrowMemoryException();
         if (!column_.isSinglePart) partCounts_.Start(stream);
         pointCounts_.Start(stream);

@@ -17,13 +17,13 @@ CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CKtBlockInfoI& directory, C
     // none, as equal values take no bits. But blocks take a few hundred bits themselves, so if all of them
     // were as large as this one, there would still be a bit for every few records.
     constexpr uint32_t kUsualRecords = 4096;
-    constexpr uint32_t kMostPerBit = 16;
-    constexpr uint32_t kMostUnproved = 1 << 16;
+    constexpr uint32_t kMaxPerBit = 16;
+    constexpr uint32_t kMaxUnproved = 1 << 16;
     const uint64_t inAllBlocks = uint64_t{records_} * directory_.GetBlockCount();
-    if (records_ <= kUsualRecords || inAllBlocks <= kMostUnproved) return;
+    if (records_ <= kUsualRecords || inAllBlocks <= kMaxUnproved) return;
     stream_.Seek(0);
-    stream_.ExpectItems(inAllBlocks / kMostPerBit, 1);
-    if (records_ <= kMostUnproved) return;
+    stream_.ExpectItems(inAllBlocks / kMaxPerBit, 1);
+    if (records_ <= kMaxUnproved) return;
     // Few are that large: each record has a bit, and the shapes of streets have to prove that they are there.
     stream_.ExpectItems(records_, 1);
     for (const SFieldDefRec& field : header_.GetFields())
@@ -45,21 +45,21 @@ void CBlockDecomp::Seek(uint32_t coding) {
 // damaged count then mostly ends with the data instead of asking for memory that the file cannot fill. Where
 // long values repeat without a bit, only their length tells that no sound block is like that.
 CBlockDecomp::Values CBlockDecomp::Decode(uint32_t coding) {
-    constexpr uint32_t kMostAtOnce = 1 << 16;
+    constexpr uint32_t kMaxAtOnce = 1 << 16;
     constexpr uint32_t kFewRecords = 1 << 13;
-    constexpr uint64_t kMostMeanBytes = 512;
+    constexpr uint64_t kMaxMeanBytes = 512;
     const SFieldFormatRec& format = header_.GetCodings()[coding];
     Seek(coding);
     const std::unique_ptr<CDecompDispatcher> decoder = format.CreateDispatcher();
     decoder->Start(stream_);
     const bool hasEnds = format.isVariable || format.width == 0;
     const uint32_t width = format.isVariable ? std::max(format.width, 1u) : format.width;
-    const uint64_t mostBytes = kMostMeanBytes * std::max(records_, kFewRecords);
+    const uint64_t mostBytes = kMaxMeanBytes * std::max(records_, kFewRecords);
     if (!hasEnds && uint64_t{records_} * width > mostBytes) ThrowMemoryException();
     Values values;
     AllocationSize(records_, hasEnds ? sizeof values.ends[0] : width);
     const auto recordsAtOnce =
-        static_cast<uint32_t>(std::clamp<uint64_t>(mostBytes / std::max(width, 1u), 1, kMostAtOnce));
+        static_cast<uint32_t>(std::clamp<uint64_t>(mostBytes / std::max(width, 1u), 1, kMaxAtOnce));
     for (uint32_t done = 0, count = 0; done < records_; done += count) {
         if (values.bytes.size() > mostBytes) ThrowMemoryException();
         count = std::min(records_ - done, recordsAtOnce);

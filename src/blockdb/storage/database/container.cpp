@@ -3,9 +3,9 @@
 #include <algorithm>
 
 void CKtTagAddressIm::Read(CCompStream& stream) {
-    constexpr uint64_t kLeastEntryBits = 18 * 8;
+    constexpr uint64_t kMinEntryBits = 18 * 8;
     const uint32_t count = stream.ReadVarUInt(7);
-    stream.ExpectItems(count, kLeastEntryBits);
+    stream.ExpectItems(count, kMinEntryBits);
     entries_.clear();
     for (uint32_t i = 0; i < count; ++i) {
         const GUID tag = stream.ReadGuid();

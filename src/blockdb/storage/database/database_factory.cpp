@@ -18,7 +18,7 @@ std::unique_ptr<CCompStream> OpenCompanion(std::u16string_view path) {
 
 CKTDatabaseAccessI::CKTDatabaseAccessI(std::u16string_view path, CKtMiniblockPosCache::Kind cacheKind)
     : path_(path), cacheKind_(cacheKind) {
-    if (path.size() >= kMostPathUnits) ThrowNotSupportedException();
+    if (path.size() >= kMaxPathUnits) ThrowNotSupportedException();
     CCompStream stream(path);
     // What is wrong with a file of no known generation, opening will tell.
     if (const SFileGeneration* generation = FindGeneration(stream)) preview_ = generation->preview(stream);
@@ -36,7 +36,7 @@ bool CKTDatabaseAccessI::HasShapeField() const {
 std::u16string CKTDatabaseAccessI::CompanionPath(const std::u16string& given,
                                                  std::u16string_view extension) const {
     const std::u16string path = given.empty() ? ReplaceExtension(path_, extension) : given;
-    return path.size() < kMostPathUnits ? path : std::u16string();
+    return path.size() < kMaxPathUnits ? path : std::u16string();
 }
 
 CMyUnkPtr<CKTLLDatabaseXI> CKTDatabaseAccessI::Open() const {

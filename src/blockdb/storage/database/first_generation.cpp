@@ -23,9 +23,9 @@ constexpr uint32_t kHeaderOffsetPosition = 8;
 constexpr uint32_t kDirectoryStart = 12;
 
 std::vector<SFieldFormatRec> ReadCodings(CCompStream& stream) {
-    constexpr uint64_t kLeastCodingBits = 13;
+    constexpr uint64_t kMinCodingBits = 13;
     const uint32_t count = stream.ReadU32();
-    stream.ExpectItems(count, kLeastCodingBits);
+    stream.ExpectItems(count, kMinCodingBits);
     std::vector<SFieldFormatRec> codings;
     for (uint32_t i = 0; i < count; ++i) {
         SFieldFormatRec& coding = codings.emplace_back();
@@ -52,9 +52,9 @@ SFieldDefRec ReadField(CCompStream& stream, double unit) {
 }
 
 std::vector<SFieldDefRec> ReadFields(CCompStream& stream, double unit) {
-    constexpr uint64_t kLeastFieldBits = 24;
+    constexpr uint64_t kMinFieldBits = 24;
     const uint32_t count = stream.ReadU32();
-    stream.ExpectItems(count, kLeastFieldBits);
+    stream.ExpectItems(count, kMinFieldBits);
     std::vector<SFieldDefRec> fields;
     for (uint32_t i = 0; i < count; ++i)
         fields.push_back(ReadField(stream, unit));

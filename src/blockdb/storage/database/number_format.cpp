@@ -102,7 +102,7 @@ public:
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
         const auto number = std::bit_cast<double>(Load<uint64_t>(bytes));
         const bool isNull = bytes.size() != kWidth || number == nullValue_;
-        if (!isNull && decimals_ > SFixedPoint::kMostDecimals) return false;
+        if (!isNull && decimals_ > SFixedPoint::kMaxDecimals) return false;
         const auto decimal = isNull ? std::nullopt : ToFixedPoint(number, decimals_);
         if (decimal)
             value.Fill<SFixedPoint>() = *decimal;

@@ -29,11 +29,11 @@ constexpr uint32_t kIndexedFieldsSection = 0x35;
 constexpr uint32_t kPositionsSection = 0x36;
 
 std::vector<SFieldFormatRec> ReadCodings(CCompStream& stream, const CKtTagAddressIm& tags) {
-    constexpr uint64_t kLeastCodingBits = 33 * 8;
+    constexpr uint64_t kMinCodingBits = 33 * 8;
     std::vector<SFieldFormatRec> codings;
     if (!tags.Seek(stream, kCodingsSection)) return codings;
     const uint32_t count = stream.ReadVarUInt(7);
-    stream.ExpectItems(count, kLeastCodingBits);
+    stream.ExpectItems(count, kMinCodingBits);
     for (uint32_t i = 0; i < count; ++i) {
         const GUID id = stream.ReadGuid();
         const GUID rule = stream.ReadGuid();
@@ -63,11 +63,11 @@ SFieldDefRec ReadField(CCompStream& stream, const std::vector<SFieldFormatRec>& 
 
 std::vector<SFieldDefRec> ReadFields(CCompStream& stream, const SContainerHeader& container,
                                      const std::vector<SFieldFormatRec>& codings) {
-    constexpr uint64_t kLeastFieldBits = 34 * 8;
+    constexpr uint64_t kMinFieldBits = 34 * 8;
     std::vector<SFieldDefRec> fields;
     if (!container.tags.Seek(stream, kFieldsSection)) return fields;
     const uint32_t count = stream.ReadVarUInt(7);
-    stream.ExpectItems(count, kLeastFieldBits);
+    stream.ExpectItems(count, kMinFieldBits);
     for (uint32_t i = 0; i < count; ++i)
         fields.push_back(ReadField(stream, codings, container.codePage));
     return fields;

@@ -58,8 +58,8 @@ public:
 private:
     /// No field is padded so far. A damaged length would fill each value with millions of characters.
     static bool IsTooWide(const STextParameters& params) {
-        constexpr uint32_t kMostPadded = 0xFFFF;
-        return params.padding != Padding::none && params.length > kMostPadded;
+        constexpr uint32_t kMaxPadded = 0xFFFF;
+        return params.padding != Padding::none && params.length > kMaxPadded;
     }
 
     std::u16string DecodeUnit(uint32_t unit) const {

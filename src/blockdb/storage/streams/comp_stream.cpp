@@ -8,9 +8,9 @@
 static_assert(std::endian::native == std::endian::little, "the window takes the file's bytes as they are");
 
 CCompStream::CCompStream(std::unique_ptr<ByteSource> source, uint32_t words) : source_(std::move(source)) {
-    constexpr uint32_t kLeastWords = 3;  // a window that begins anywhere in the first one
+    constexpr uint32_t kMinWords = 3;  // a window that begins anywhere in the first one
     if (words == 0) ThrowMemoryException();
-    buffer_.resize(AllocationSize(std::max(words, kLeastWords), 4) + 2 * sizeof(uint64_t));
+    buffer_.resize(AllocationSize(std::max(words, kMinWords), 4) + 2 * sizeof(uint64_t));
 }
 
 void CCompStream::Fill() {

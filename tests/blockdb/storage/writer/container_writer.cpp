@@ -4,8 +4,8 @@ namespace writer {
 
 void WriteOffset(BitWriter& bits, uint32_t offset) {
     constexpr uint32_t kGroupBits = 15;
-    constexpr uint32_t kMostGroups = 3;
-    bits.WriteVarUInt(offset, kGroupBits, kMostGroups);
+    constexpr uint32_t kMaxGroups = 3;
+    bits.WriteVarUInt(offset, kGroupBits, kMaxGroups);
 }
 
 void Append(std::vector<std::byte>& file, const BitWriter& bits) {

@@ -133,9 +133,9 @@ void Table::AddDecimals(std::string name, const std::vector<double>& values, uin
 }
 
 void Table::AddTexts(std::string name, const std::vector<std::string>& values) {
-    constexpr uint32_t kMostCharacters = 64;
+    constexpr uint32_t kMaxCharacters = 64;
     AddField(std::move(name), Name(0, "311007F4-40B6-418C-8F8C-AB0C96795C94"_guid),
-             WriteTextFormat(generation, kMostCharacters));
+             WriteTextFormat(generation, kMaxCharacters));
     size_t longest = 0;
     for (const std::string& value : values)
         longest = std::max(longest, value.size());
