@@ -66,7 +66,7 @@ std::optional<Start> TakeStart(std::u16string_view& path) {
     return isNetworkPath ? std::nullopt : std::optional(Start{"/", "/"});
 }
 
-/// Whoever opens what the system cannot tell of will hear why.
+/// Also true where the system cannot tell: opening the file will show why.
 bool IsThere(const fs::path& path) {
     std::error_code error;
     return fs::symlink_status(path, error).type() != fs::file_type::not_found;

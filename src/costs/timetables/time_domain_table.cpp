@@ -100,5 +100,5 @@ CTDEvaluator::Group CTDEvaluator::ReadGroup(uint32_t number) {
 }
 
 bool CTDEvaluator::MayHaveRows(uint32_t element) const {
-    return !hasRows_ || std::abs(hasRows_(element)) > 0;  // no number is not above 0 either
+    return !hasRows_ || std::abs(hasRows_(element)) > 0;  // NaN is not above 0 either
 }

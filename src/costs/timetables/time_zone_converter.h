@@ -24,8 +24,8 @@ public:
           turnZones_(zoneIds.turn),
           firstEdgeOf_(std::move(firstEdgeOf)) {}
 
-    /// What has to be added to universal time. None where nobody knows the zone: searches come over many such
-    /// edges.
+    /// What has to be added to universal time. None where no zone is known, as on many edges that searches
+    /// come over.
     std::optional<std::chrono::seconds> GetShift(STimeDomain::Element kind, uint32_t element) const;
 
 private:

@@ -33,7 +33,7 @@ struct CComplexTurnI {
     std::shared_ptr<const void> owner;  ///< keeps the edges and parts
 };
 
-/// Reads one block of a turn file. Whatever is wrong with it, its turns are missing: kXJMissing.
+/// Reads one block of a turn file. kXJMissing whatever is wrong with it.
 template <class Read>
 auto ReadTurnBlock(Read&& read) {
     decltype(read()) block;

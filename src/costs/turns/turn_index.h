@@ -9,7 +9,7 @@
 #include "costs/turns/turn_file.h"
 #include "costs/turns/turn_section.h"
 
-// Searches ask which turns they are on, at every edge that they settle. Whoever finds turns adds them to a
+// Searches ask which turns they are on, at every edge that they settle. What finds turns adds them to a
 // list that the search keeps, so that asking takes no memory.
 
 /// The turns in which a search may be on an edge that it settled.
@@ -28,7 +28,7 @@ private:
     CTurnsBlockSection::Groups groups_;
 };
 
-/// The turns over several edges on one level of a network. What cannot be read has kXJMissing.
+/// The turns over several edges on one level of a network. kXJMissing for what cannot be read.
 class CTurnsIndexI {
 public:
     /// Reads the level's part of the index at the position of the file's stream.

@@ -73,7 +73,7 @@ void CTurnsBlockSection::MakeFilter() {
             for (const STurnGroup& group : ReadBlock(entry))
                 filter.Set(FilterBit(filter, group.GetKey()));
     });
-    if (!isComplete) filter.SetAll();  // whoever needs the damaged block will be told
+    if (!isComplete) filter.SetAll();  // a search that needs the damaged block will be told
     filter_ = std::move(filter);
 }
 

@@ -9,5 +9,5 @@ using CTurnWeightsI = std::array<float, 5>;
 
 inline constexpr CTurnWeightsI kCommonTurnWeights{0, 10, 5, 15, 0};
 
-/// The common ones, but for those in the section "TurnWeights" of an ini file.
+/// The common weights, except those that the section "TurnWeights" of an ini file replaces.
 CTurnWeightsI LoadTurnWeights(const std::u16string& path);

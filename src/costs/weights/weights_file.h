@@ -11,14 +11,14 @@
 #include "costs/weights/weights.h"
 #include "framework/util/block_cache.h"
 
-/// A weight that a file holds a value of for every element.
+/// A weight of which a file holds a value for every element.
 struct SStoredWeight {
     std::u16string name;
     uint32_t type = weight_type::kNone;
     bool isOnByDefault = false;      ///< of a restriction
     std::optional<double> factor{};  ///< values are number * factor + offset
     double offset = 0.0;
-    bool isUnsigned = false;  ///< the numbers are
+    bool isUnsigned = false;
 };
 
 /// The stored numbers of some weights in one block of elements, side by side.
@@ -59,7 +59,7 @@ public:
     std::optional<uint32_t> FindWeight(std::u16string_view name) const;
     uint32_t GetElementCount() const { return elements_; }
 
-    /// NaN where an element has no value. kXJUnexpected for an element that there is not.
+    /// NaN where an element has no value. kXJUnexpected for a missing element.
     double GetValue(uint32_t element, uint32_t weight);
     void ReleaseCaches();
 

@@ -43,7 +43,7 @@ struct SNetLevelParams {
 /// A level of a street network: its streets as edges between junctions, and what they cost.
 ///
 /// A street has two edges, 2 * its number in the files of the level and 1 more, one for each direction.
-/// Numbers of edges and weights that there are not are refused with kXJUnexpected. A level belongs to one
+/// A number for which there is no edge or no weight is refused with kXJUnexpected. A level belongs to one
 /// thread at a time.
 class CNetworkLevelI {
 public:
@@ -55,9 +55,9 @@ public:
 
     uint32_t GetLevelIndex() const { return index_; }
     bool AllowsBannedTurns() const { return allowsBannedTurns_; }
-    /// Whether turns cost by their angles, not only when they lead back.
+    /// Whether all turns cost by their angles, and not only U-turns.
     bool HasTurnAngles() const { return hasTurnAngles_; }
-    /// At which an edge leaves its junction.
+    /// The direction in which an edge leaves its junction.
     AngleClass GetAngle(uint32_t edge) { return GetAngleClass(GetEdgeValue(edge, azimuthWeight_)); }
     uint32_t GetJunctionCount() const { return topology_.GetFile().GetJunctionCount(); }
     uint32_t GetEdgeCount() const { return 2 * topology_.GetFile().GetEdgeCount(); }
@@ -65,7 +65,7 @@ public:
 
     const CNetWeightsCollectionI& GetWeights() const { return weights_; }
     /// Adds a weight that a formula over the streets' fields gives, unless there is one of that name. False
-    /// when the formula cannot be had.
+    /// when these streets cannot compute it.
     bool AddWeight(std::u16string_view name, FormulaKind kind, std::u16string_view formula);
     /// NaN where an edge has no value. kXJUnexpected for a weight of turns only.
     double GetEdgeValue(uint32_t edge, uint32_t weight);
@@ -96,23 +96,23 @@ public:
     CLevelBarriersImpl& GetBarriers() { return barriers_; }
 
     /// Opens what leads from this level to the next higher one and back, as far as there are files for it.
-    /// That one then knows the restrictions of this one, too.
+    /// The higher level then knows the restrictions of this one, too.
     void ConnectTo(CNetworkLevelI& upper, CBlockCache& cache);
     /// Whether searches may go on in the next higher level.
     bool HasUpperLevel() const { return exits_ && upperMap_; }
-    /// Whether one may go on there from a junction.
+    /// Whether a search may go on there from a junction.
     bool HasUpperExit(uint32_t junction) const { return exits_ && exits_->GetJunctionExit(junction); }
     /// The stretch that an edge covers of one in the next higher level. None when it is not part of one.
     std::optional<SEdgeStretch<float>> MapToUpperLevel(uint32_t edge) {
         return upperMap_ ? upperMap_->MapEdgeFloat(edge) : std::nullopt;
     }
-    /// Whether edges can be told in those of the next lower level.
+    /// Whether GetLowerLevelPieces and GetLowerLevelJunction can answer.
     bool HasLowerLevel() const { return lowerMaps_.edges != nullptr; }
     /// The edges of the next lower level along a stretch of an edge, in percent of its length.
     CULEdgesCollectionI GetLowerLevelPieces(uint32_t edge, double from, double to) {
         return lowerMaps_.edges->MapEdge(edge, from, to);
     }
-    /// The junction of the next lower level at the place of one.
+    /// The junction of the next lower level that lies where a junction of this one does.
     uint32_t GetLowerLevelJunction(uint32_t junction) { return lowerMaps_.junctions->MapJunction(junction); }
 
     void ReleaseCaches();
@@ -122,7 +122,7 @@ private:
     /// What edges or turns have of a weight at certain times; empty when it has no such values.
     CTDWeightsEvalI CreateTimes(std::u16string_view weight,
                                 STimeDomain::Element kind = STimeDomain::Element::edge);
-    /// The usual value has to do where none is stored for a time, or it cannot be read.
+    /// None where no value is stored for the time, or it cannot be read: the usual one has to do then.
     std::optional<double> FindValueAt(uint32_t weight, STimeDomain::Element kind, uint32_t element,
                                       double time);
     void AddEdgeWeight(CNetWeightInfoI weight);
@@ -149,8 +149,8 @@ private:
     CRtEvaluatorFactory* times_;
     std::optional<CTimeZoneConverter> zones_{};
     CReportOnce timesReport_{};
-    double askedTime_ = std::numeric_limits<double>::quiet_NaN();  ///< when values were asked for last
-    std::optional<std::chrono::local_seconds> universalTime_{};    ///< the same
+    double askedTime_ = std::numeric_limits<double>::quiet_NaN();  ///< for which values were asked for last
+    std::optional<std::chrono::local_seconds> universalTime_{};    ///< the same time, converted
     CNetWeightsCollectionI weights_{};
     CLevelBarriersImpl barriers_{};
 

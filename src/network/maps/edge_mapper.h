@@ -20,12 +20,12 @@ struct SCoveredPart {
     double from;
     double to;
 
-    /// What a stretch covers less of than that, in percent, it only touches. Searches find places on higher
-    /// levels in single precision, step by step.
+    /// A stretch that covers less of a part than this, in percent, only touches it. Searches find places on
+    /// higher levels in single precision, step by step.
     static constexpr double kTouch = 0.0001;
 
     bool ReachesTo(double place) const { return to >= place - kTouch; }
-    /// Where a place of the edge lies on the part, in percent of that.
+    /// Where a place of the edge lies on the part, in percent of the part.
     double Locate(double place) const {
         if (place <= from + kTouch) return 0.0;
         if (place >= to - kTouch) return 100.0;
@@ -53,8 +53,8 @@ class CULEdgeMapperI {
 public:
     virtual ~CULEdgeMapperI() = default;
 
-    /// What covers a directed edge between two positions in percent, see FindPartsOnStretch. kXJUnexpected
-    /// for an edge that is not mapped, or unless 0 <= from <= to <= 100.
+    /// The edges below along a directed edge between two positions in percent, see FindPartsOnStretch.
+    /// kXJUnexpected for an edge that is not mapped, or unless 0 <= from <= to <= 100.
     CULEdgesCollectionI MapEdge(uint32_t edge, double from, double to);
 
     virtual void ReleaseCaches() = 0;

@@ -49,8 +49,8 @@ std::u16string_view CStreetsNetDataSourceI::OpenTurns(std::u16string_view lowest
     const std::u16string file = path + u".tur";
     const std::u16string newerFile = path + u"2.tur";
     const auto openNewer = [&] { turns_ = CTurnsDatabaseIm::Open(newerFile, cache_); };
-    // Who goes on without the turns drives those that are banned. So only the other file can take their
-    // place.
+    // Without the turns, routes would drive those that are banned. So a damaged file can only be borne with
+    // where the older one takes its place.
     if (platform::Exists(file))
         TryOrTell(newerFile, openNewer);
     else

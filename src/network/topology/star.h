@@ -28,8 +28,8 @@ struct SSlots {
     uint32_t last;  ///< not included
 };
 
-/// The edges at one junction as a search sees them that came there by an edge. Forward, it turns from that
-/// entry edge onto the next one; backward, the next one is driven before.
+/// The edges at one junction as a search sees them when it has come there by an edge. Forward, it turns from
+/// that entry edge onto the next one; backward, the next one is driven before.
 ///
 /// An edge is named by its slot in the block, where columns of values have its place. The block must outlive
 /// the star.
@@ -58,7 +58,7 @@ public:
 
     /// Whether it is on the street of the entry edge.
     bool IsEntryEdge(uint32_t slot) const { return (GetEdge(slot) ^ entryEdge_) < 2; }
-    /// Whether the driver would turn round. Who drives on round a loop does not.
+    /// Whether the driver would turn round. Driving on round a loop is no U-turn.
     bool IsUTurn(uint32_t slot) const { return (GetEdge(slot) ^ entryEdge_) == 1; }
     bool IsTurnBanned(uint32_t slot) const {
         if ((block_->flags_[slot] & CBlockReader::kHasBan) == 0) return false;
