@@ -8,13 +8,12 @@
 #include <malloc.h>
 #include <unistd.h>
 
-#include "blockdb/storage/database/block_set.h"
-#include "blockdb/storage/database/database_factory.h"
+#include "blockdb/storage/database/open_streets.h"
 #include "blockdb/storage/writer/network.h"
 #include "platform/paths.h"
 
 // A table of a million streets may take a few times as long to open as one of a thousand, and no more memory
-// than the blocks and positions that its caches keep.
+// than its block set keeps and 4 bytes for each column of each block.
 
 namespace {
 
@@ -37,9 +36,7 @@ public:
     StreetFile(const StreetFile&) = delete;
     StreetFile& operator=(const StreetFile&) = delete;
 
-    CMyUnkPtr<CKTLLDatabaseXI> Open() const {
-        return CKTFactoryI().OpenDatabase(platform::FromNative(file_));
-    }
+    CMyUnkPtr<CKTBlockSetI> Open() const { return OpenStreets(platform::FromNative(file_)); }
 
 private:
     std::filesystem::path file_;
@@ -60,8 +57,8 @@ void ReadRecord(CKTBlockSetI& blocks, uint32_t number) {
 void OpenAndReadARecord(benchmark::State& state) {
     const StreetFile& file = FileOf(state);
     for (auto _ : state) {
-        const auto database = file.Open();
-        ReadRecord(*database->GetBlockSet(1), database->GetDirectAccess()->GetBlockCount() / 2);
+        const auto blocks = file.Open();
+        ReadRecord(*blocks, blocks->GetDatabase().GetRecords().GetBlockCount() / 2);
     }
 }
 BENCHMARK(OpenAndReadARecord)->Arg(1000)->Arg(1'000'000)->Unit(benchmark::kMicrosecond);
@@ -70,9 +67,8 @@ void ReadARecordOfEachBlock(benchmark::State& state) {
     constexpr uint32_t kKeptBlocks = 10;
     const StreetFile& file = FileOf(state);
     const size_t before = mallinfo2().uordblks;
-    const auto database = file.Open();
-    const auto blocks = database->GetBlockSet(kKeptBlocks);
-    const uint32_t count = database->GetDirectAccess()->GetBlockCount();
+    const auto blocks = file.Open()->GetDatabase().GetBlockSet(kKeptBlocks);
+    const uint32_t count = blocks->GetDatabase().GetRecords().GetBlockCount();
     for (auto _ : state)
         for (uint32_t number = 0; number < count; ++number)
             ReadRecord(*blocks, number);

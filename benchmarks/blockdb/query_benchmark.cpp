@@ -4,6 +4,8 @@
 #include <benchmark/benchmark.h>
 
 #include "blockdb/index/attribute_index.h"
+#include "blockdb/index/indexes.h"
+#include "blockdb/index/query_processor.h"
 #include "blockdb/storage/database/block_set.h"
 #include "blockdb/storage/database/database.h"
 #include "blockdb/storage/streams/byte_source.h"
@@ -51,14 +53,15 @@ std::u16string MakeQuery(int64_t count) {
 
 void SelectByList(benchmark::State& state, bool hasIndex) {
     const auto database = MakeCounted<CKTLLDatabaseXI>(Open(GetFiles().table), CKTLLDatabaseXI::Options{});
-    if (hasIndex)
-        database->GetIndexes()->Add(std::make_unique<CKTIndexImpl2>(Open(GetFiles().index), *database));
+    CKTIndexesI indexes;
+    if (hasIndex) indexes.Add(std::make_unique<CKTIndexImpl2>(Open(GetFiles().index), *database));
+    const CKTQueryProcessorI queries(*database, indexes);
     const auto blocks = database->GetBlockSet(1);
     const std::u16string query = MakeQuery(state.range(0));
     size_t found = 0;
     for (auto _ : state) {
         found = 0;
-        auto browser = database->GetQueryProcessor()->Query(query, blocks);
+        auto browser = queries.Query(query, blocks);
         while (const std::optional<CKTBrowsedBlock> block = browser.Next())
             found += block->records.size();
     }

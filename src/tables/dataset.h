@@ -5,7 +5,6 @@
 #include <string_view>
 #include <vector>
 
-#include "blockdb/storage/database/block_set.h"
 #include "projections/distance.h"
 #include "projections/unit.h"
 #include "tables/descriptors/network_descriptor.h"
@@ -19,7 +18,6 @@ NetworkFileKind GetNetworkFileKind(std::u16string_view path);
 
 /// What an opened dataset offers to those who read its network.
 struct SNetworkDataset {
-    CMyUnkPtr<CKTBlockSetI> streets;  ///< the street database of the lowest level
     std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
     SCSUnitInfo unit;            ///< of the coordinates
     CPrjDistance distance;       ///< in miles

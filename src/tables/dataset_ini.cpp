@@ -14,6 +14,7 @@
 
 #include <cmath>
 
+#include "blockdb/storage/database/open_streets.h"
 #include "framework/object/error.h"
 #include "framework/object/error_place.h"
 #include "framework/paths/ini_file.h"
@@ -57,7 +58,6 @@ public:
             const std::u16string section(MakeLevelName(Int64ToText(static_cast<uint64_t>(level), false)));
             const CMyUnkPtr<CKTBlockSetI> blocks =
                 OpenStreets(GetPath(section, u"TGX"), GetUnit(section), GetPath(section, u"TGI"));
-            if (level == 1) dataset.streets = blocks;
             if (fields == IniFields::stored) {
                 dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(blocks));
             } else {

@@ -1,3 +1,4 @@
+#include "blockdb/storage/database/open_streets.h"
 #include "framework/object/error.h"
 #include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
@@ -54,7 +55,6 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
         const bool isLowest = dataset.levels.empty();
         const CMyUnkPtr<CKTBlockSetI> blocks = OpenStreets(
             isLowest ? source.path : ReplaceExtension(definition.path, u".rdc"), ComputeKTUnit(dataset.unit));
-        if (isLowest) dataset.streets = blocks;
         CFormulaFieldFactory formulas{
             .tableName = isLowest ? source.id : u"net",
             .fields = {},

@@ -4,8 +4,8 @@
 #include <array>
 #include <cmath>
 
-#include "blockdb/storage/database/database_factory.h"
-#include "framework/object/error_place.h"
+#include "blockdb/index/query_processor.h"
+#include "framework/paths/path_functions.h"
 #include "framework/util/ref_count_cache.h"
 #include "framework/util/truncate.h"
 #include "projections/map_projections.h"
@@ -15,8 +15,9 @@ namespace {
 
 class CCommonDBKTFieldIndex : public CCommonDBFieldIndexI {
 public:
-    CCommonDBKTFieldIndex(CMyUnkPtr<CKTLLDatabaseXI> database, CKTIndexI& index)
-        : database_(std::move(database)), index_(index) {}
+    /// The database and the index belong to the table.
+    CCommonDBKTFieldIndex(CMyUnkPtr<CCommonDatabaseI> table, CKTLLDatabaseXI& database, CKTIndexI& index)
+        : table_(std::move(table)), database_(database), index_(index) {}
 
     std::optional<Hits> FindRecords(const CRDataType& value) override {
         if (const std::optional<Hits> hits = index_.FindRecords(value)) return hits;
@@ -32,13 +33,14 @@ private:
     void AddPlaces(const CKTBrowsedBlock& block) {
         for (const uint32_t index : block.records)
             places_.push_back({block.blockId, index});
-        const uint32_t count = database_->GetDirectAccess()->GetBlockRecordCount(block.blockId).value_or(0);
+        const uint32_t count = database_.GetDirectAccess()->GetBlockRecordCount(block.blockId).value_or(0);
         for (uint32_t index = 0; block.isFull && index < count; ++index)
             places_.push_back({block.blockId, index});
     }
 
-    CMyUnkPtr<CKTLLDatabaseXI> database_;
-    CKTIndexI& index_;  ///< of the database
+    CMyUnkPtr<CCommonDatabaseI> table_;
+    CKTLLDatabaseXI& database_;
+    CKTIndexI& index_;
     std::vector<SRecordPlace> places_;
 };
 
@@ -321,8 +323,8 @@ CMyUnkPtr<CCommonRecordIDBrowserI> CKTDB2CommonDBWrap::QueryRecords(const SRecor
         const auto select = [&]() -> CKTFltrBlockIDBrowser {
             if (search.filter.empty())
                 return CKTFltrBlockIDBrowser(blocks ? std::move(*blocks) : GetDatabase().GetAllBlocks());
-            return GetDatabase().GetQueryProcessor()->Query(search.filter, blocks_,
-                                                            blocks ? &*blocks : nullptr);
+            return CKTQueryProcessorI(GetDatabase(), GetIndexes())
+                .Query(search.filter, blocks_, blocks ? &*blocks : nullptr);
         };
         found = MakeCounted<CStreetRecordBrowser>(CMyUnkPtr<CCommonDatabaseI>(this), select(),
                                                   std::move(regions), search.shapeField);
@@ -331,10 +333,15 @@ CMyUnkPtr<CCommonRecordIDBrowserI> CKTDB2CommonDBWrap::QueryRecords(const SRecor
 }
 
 CMyUnkPtr<CCommonDBFieldIndexI> CKTDB2CommonDBWrap::GetFieldIndex(uint32_t field) {
-    const CMyUnkPtr<CKTIndexesI> indexes = GetDatabase().GetIndexes();
-    CKTIndexI* index = indexes ? indexes->FindFieldIndex(field) : nullptr;
+    CKTIndexI* index = GetIndexes().FindFieldIndex(field);
     if (!index) return {};
-    return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CKTLLDatabaseXI>(&GetDatabase()), *index);
+    return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CCommonDatabaseI>(this), GetDatabase(), *index);
+}
+
+const CKTIndexesI& CKTDB2CommonDBWrap::GetIndexes() {
+    if (!indexes_)
+        indexes_ = CKTIndexesI::Load(GetDatabase(), ReplaceExtension(GetDatabase().GetPath(), u".idi"));
+    return *indexes_;
 }
 
 double ComputeKTUnit(const SCSUnitInfo& unit) {
@@ -342,17 +349,6 @@ double ComputeKTUnit(const SCSUnitInfo& unit) {
     constexpr double kPerMile = 16'000;
     return unit.kind == SCSUnitInfo::angular ? unit.factor / kRadiansPerDegree * kPerDegree
                                              : unit.factor / kMetresPerMile * kPerMile;
-}
-
-CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit, std::u16string_view spatialPath) {
-    return AtPlace(path, [&] {
-        CKTDatabaseAccessI access = CKTFactoryI().CreateDatabaseAccess(path);
-        access.SetUnit(unit);
-        access.SetDataPath(spatialPath);
-        const CMyUnkPtr<CKTLLDatabaseXI> database = access.Open();
-        database->GetRecords();  // now, as nobody can do without them
-        return database->GetBlockSet(1);
-    });
 }
 
 std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database) {

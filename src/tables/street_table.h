@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "blockdb/index/indexes.h"
 #include "blockdb/storage/database/block_set.h"
 #include "projections/unit.h"
 #include "values/formulas/formula_field.h"
@@ -81,13 +82,15 @@ public:
 
 protected:
     ~CKTDB2CommonDBWrap() = default;
+
+private:
+    const CKTIndexesI& GetIndexes();
+
+    std::optional<CKTIndexesI> indexes_;  ///< of the database; read when they are first needed
 };
 
 /// The unit in which databases of the first generation store coordinates: so many make up one degree or mile.
 double ComputeKTUnit(const SCSUnitInfo& unit);
-/// Opens a street database. Failures are thrown.
-CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit = 1.0,
-                                    std::u16string_view spatialPath = {});
 /// The fields of a street database by their number.
 std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database);
 /// Gives a field of a database as tables show it: unchanged, but for shapes of integer coordinates.

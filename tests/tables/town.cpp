@@ -2,7 +2,7 @@
 
 #include <sstream>
 
-#include "blockdb/storage/database/database_factory.h"
+#include "blockdb/storage/database/open_streets.h"
 #include "blockdb/storage/writer/spatial_writer.h"
 #include "platform/utf8.h"
 #include "values/types/conversion.h"
@@ -24,7 +24,7 @@ Town::Town(writer::Network streets) : network(std::move(streets)), shapes(writer
 }
 
 CMyUnkPtr<CKTBlockSetI> Town::OpenBlocks() const {
-    return CKTFactoryI().OpenDatabase(folder_.Path("streets.tgx"))->GetBlockSet(1);
+    return OpenStreets(folder_.Path("streets.tgx"));
 }
 
 std::string ShowColumn(CCommonDatabaseI& table, uint32_t block, uint32_t field) {

@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "blockdb/index/browsed_blocks.h"
+#include "blockdb/storage/database/browsed_blocks.h"
 #include "framework/object/counted.h"
 
 class CKTBlockSetI;

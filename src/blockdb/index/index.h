@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "blockdb/index/browsed_blocks.h"
+#include "blockdb/storage/database/browsed_blocks.h"
 #include "values/records/common_database.h"
 #include "values/types/value.h"
 

@@ -9,20 +9,20 @@
 #include "blockdb/index/object_id_index.h"
 #include "blockdb/storage/database/database.h"
 
-CKTIndexesI CKTIndexesI::Load(CKTLLDatabaseXI& database) {
+CKTIndexesI CKTIndexesI::Load(CKTLLDatabaseXI& database, std::u16string_view descriptorPath) {
     CKTIndexesI indexes;
     if (&database.GetGeneration() == &kFirstGeneration) {
         indexes.AddObjectIds(database);
-        indexes.AddFirstGeneration(database);
+        TryRun([&] { indexes.AddFirstGeneration(database, descriptorPath); });
     } else {
-        indexes.AddSecondGeneration(database);
+        indexes.AddSecondGeneration(database, descriptorPath);
         indexes.AddObjectIds(database);
     }
     return indexes;
 }
 
-void CKTIndexesI::AddFirstGeneration(CKTLLDatabaseXI& database) {
-    for (const CFldIndexDesc& index : CIndexIniDesc::Load(database.GetIndexPath()).fieldIndexes)
+void CKTIndexesI::AddFirstGeneration(CKTLLDatabaseXI& database, std::u16string_view descriptorPath) {
+    for (const CFldIndexDesc& index : CIndexIniDesc::Load(descriptorPath).fieldIndexes)
         TryRun([&] {
             CKTFieldKeyCalcIm keys(index.field, index.encoder, index.isSeparated);
             Add(std::make_unique<CKTIndexImpl>(std::make_unique<CCompStream>(index.path), std::move(keys),
@@ -30,9 +30,9 @@ void CKTIndexesI::AddFirstGeneration(CKTLLDatabaseXI& database) {
         });
 }
 
-void CKTIndexesI::AddSecondGeneration(CKTLLDatabaseXI& database) {
+void CKTIndexesI::AddSecondGeneration(CKTLLDatabaseXI& database, std::u16string_view descriptorPath) {
     CIDIDesc descriptor;
-    TryRun([&] { descriptor = CIDIDesc::Load(database.GetIndexPath()); });
+    TryRun([&] { descriptor = CIDIDesc::Load(descriptorPath); });
     std::vector<CKTIndexImpl2*> attributeIndexes;
     for (const std::u16string& path : descriptor.indexPaths)
         TryRun([&] {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "blockdb/index/index.h"
@@ -16,12 +17,12 @@ struct CKTStoredQueryI {
     CKTIndexImpl2* index;
 };
 
-/// The indexes of a database, which owns them.
+/// The indexes of a database, which must outlive them.
 class CKTIndexesI {
 public:
-    /// The index of object ids, and those that the database's index descriptor lists, as far as they can be
-    /// read. Throws when a descriptor of the first generation is incomplete.
-    static CKTIndexesI Load(CKTLLDatabaseXI& database);
+    /// The index of object ids, and those that an index descriptor lists, as far as they can be read. A
+    /// descriptor of the first file generation that is incomplete lists none.
+    static CKTIndexesI Load(CKTLLDatabaseXI& database, std::u16string_view descriptorPath);
 
     void Add(std::unique_ptr<CKTIndexI> index) { indexes_.push_back(std::move(index)); }
     /// The one listed first for a field; null when it has none.
@@ -31,8 +32,8 @@ public:
     const std::vector<CKTStoredQueryI>& GetStoredQueries() const { return storedQueries_; }
 
 private:
-    void AddFirstGeneration(CKTLLDatabaseXI& database);
-    void AddSecondGeneration(CKTLLDatabaseXI& database);
+    void AddFirstGeneration(CKTLLDatabaseXI& database, std::u16string_view descriptorPath);
+    void AddSecondGeneration(CKTLLDatabaseXI& database, std::u16string_view descriptorPath);
     void AddObjectIds(CKTLLDatabaseXI& database);
 
     std::vector<std::unique_ptr<CKTIndexI>> indexes_;

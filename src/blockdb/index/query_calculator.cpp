@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "blockdb/index/indexes.h"
 #include "blockdb/storage/database/database.h"
 #include "framework/object/error.h"
 #include "values/expressions/comparison.h"
@@ -42,8 +43,11 @@ double RoundIfEqual(const SOperandValue& number) {
 
 }  // namespace
 
-CQueryCalculator::CQueryCalculator(CKTLLDatabaseXI& database, bool caseSensitive)
-    : database_(database), caseSensitive_(caseSensitive), allBlocks_(database.GetAllBlocks()) {}
+CQueryCalculator::CQueryCalculator(CKTLLDatabaseXI& database, const CKTIndexesI& indexes, bool caseSensitive)
+    : database_(database),
+      indexes_(indexes),
+      caseSensitive_(caseSensitive),
+      allBlocks_(database.GetAllBlocks()) {}
 
 std::optional<SIndexHits> CQueryCalculator::Run(std::u16string_view condition) {
     if (!Parse(condition)) return std::nullopt;
@@ -116,7 +120,7 @@ SOperandValue CQueryCalculator::EvalIn(const CToken& token, Operands operands) {
 SIndexHits CQueryCalculator::Search(const SOperandValue& field, ClauseKind clause, Operands constants) {
     if (!field.source || field.source->op != Op::field) return Candidates();
     const uint32_t number = fieldNumbers_[field.source->name];
-    CKTIndexI* index = database_.GetIndexes()->FindFieldIndex(number);
+    CKTIndexI* index = indexes_.FindFieldIndex(number);
     if (!index) return Candidates();
     std::vector<CRDataType> values;
     for (const SOperandValue& constant : constants) {

@@ -9,6 +9,7 @@
 #include "blockdb/index/index.h"
 #include "values/expressions/expression.h"
 
+class CKTIndexesI;
 class CKTLLDatabaseXI;
 
 /// Answers a condition on the fields of a database from its indexes, without reading records. Every
@@ -18,7 +19,7 @@ class CKTLLDatabaseXI;
 class CQueryCalculator : private expressions::CExpression {
 public:
     /// Throws when the blocks of the database cannot be read.
-    CQueryCalculator(CKTLLDatabaseXI& database, bool caseSensitive);
+    CQueryCalculator(CKTLLDatabaseXI& database, const CKTIndexesI& indexes, bool caseSensitive);
 
     /// Once. None when the text is no condition on fields of the database.
     std::optional<SIndexHits> Run(std::u16string_view condition);
@@ -48,6 +49,7 @@ private:
     SIndexHits Take(const SOperandValue& condition);
 
     CKTLLDatabaseXI& database_;
+    const CKTIndexesI& indexes_;
     bool caseSensitive_;
     CKTBrowsedBlocks allBlocks_;
     std::vector<uint32_t> fieldNumbers_;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "blockdb/index/attribute_index.h"
+#include "blockdb/index/indexes.h"
 #include "blockdb/index/query_calculator.h"
 #include "blockdb/storage/database/block_set.h"
 #include "framework/object/error.h"
@@ -11,16 +12,15 @@
 CKTFltrBlockIDBrowser CKTQueryProcessorI::Query(std::u16string_view condition, CMyUnkPtr<CKTBlockSetI> blocks,
                                                 const CKTBrowsedBlocks* within) const {
     // The calculator has gone when the test of records comes; each holds every constant of a long list.
-    std::optional<SIndexHits> hits = CQueryCalculator(database_, caseSensitive_).Run(condition);
+    std::optional<SIndexHits> hits = CQueryCalculator(database_, indexes_, caseSensitive_).Run(condition);
     return Select(std::move(hits), condition, {}, std::move(blocks), within);
 }
 
 CKTFltrBlockIDBrowser CKTQueryProcessorI::RunStoredQuery(uint32_t id, const ParameterSource& parameters,
                                                          CMyUnkPtr<CKTBlockSetI> blocks,
                                                          const CKTBrowsedBlocks* within) const {
-    const CMyUnkPtr<CKTIndexesI> indexes = database_.GetIndexes();
-    if (id >= indexes->GetStoredQueries().size()) ThrowNotSupportedException();
-    const CKTStoredQueryI& query = indexes->GetStoredQueries()[id];
+    if (id >= indexes_.GetStoredQueries().size()) ThrowNotSupportedException();
+    const CKTStoredQueryI& query = indexes_.GetStoredQueries()[id];
     return Select(query.index->Evaluate(parameters), query.formula, parameters, std::move(blocks), within);
 }
 

@@ -7,6 +7,7 @@
 #include "blockdb/index/index.h"
 #include "values/expressions/expression.h"
 
+class CKTIndexesI;
 class CKTLLDatabaseXI;
 
 /// Answers which records of a database meet a condition on their fields, see rec_test.h. Indexes make it
@@ -15,7 +16,9 @@ class CKTQueryProcessorI {
 public:
     using ParameterSource = expressions::CExpression::ParameterSource;
 
-    explicit CKTQueryProcessorI(CKTLLDatabaseXI& database) : database_(database) {}
+    /// Both must outlive the processor.
+    CKTQueryProcessorI(CKTLLDatabaseXI& database, const CKTIndexesI& indexes)
+        : database_(database), indexes_(indexes) {}
 
     /// Whether letter case counts where texts are compared. It does by default.
     void SetCaseSensitive(bool caseSensitive) { caseSensitive_ = caseSensitive; }
@@ -24,7 +27,8 @@ public:
     /// database. Throws when the text is no condition that its records can meet.
     CKTFltrBlockIDBrowser Query(std::u16string_view condition, CMyUnkPtr<CKTBlockSetI> blocks,
                                 const CKTBrowsedBlocks* within = nullptr) const;
-    /// The same for a condition that the database has stored, see indexes.h, with values for its parameters.
+    /// The same for a condition that the index descriptor has stored, see indexes.h, with values for its
+    /// parameters.
     CKTFltrBlockIDBrowser RunStoredQuery(uint32_t id, const ParameterSource& parameters,
                                          CMyUnkPtr<CKTBlockSetI> blocks,
                                          const CKTBrowsedBlocks* within = nullptr) const;
@@ -35,5 +39,6 @@ private:
                                  const CKTBrowsedBlocks* within) const;
 
     CKTLLDatabaseXI& database_;
+    const CKTIndexesI& indexes_;
     bool caseSensitive_ = true;
 };

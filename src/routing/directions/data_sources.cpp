@@ -1,5 +1,6 @@
 #include "routing/directions/data_sources.h"
 
+#include "blockdb/storage/database/open_streets.h"
 #include "framework/object/error.h"
 #include "framework/paths/ini_file.h"
 #include "framework/text/compare.h"

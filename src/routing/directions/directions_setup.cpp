@@ -3,6 +3,7 @@
 #include <map>
 #include <utility>
 
+#include "blockdb/storage/database/open_streets.h"
 #include "directions/network/landmark_table.h"
 #include "directions/network/road_splits.h"
 #include "framework/object/error.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "blockdb/storage/database/database_factory.h"
+#include "blockdb/index/query_processor.h"
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/writer/first_index_writer.h"
 #include "blockdb/storage/writer/index_writer.h"
@@ -28,19 +28,20 @@ TEST(Indexes, AreThoseOfTheDescriptorThatCanBeRead) {
     const std::string paths[] = {"missing.idx", "broken.idx", "indexes/a.idx"};
     const std::u16string descriptor = folder.Write("streets.idi", writer::WriteIndexDescriptor(paths));
 
-    const auto database = OpenTable(file, {.indexPath = descriptor});
-    CKTIndexI* index = database->GetIndexes()->FindFieldIndex(0);
+    const auto database = OpenTable(file);
+    const CKTIndexesI indexes = CKTIndexesI::Load(*database, descriptor);
+    CKTIndexI* index = indexes.FindFieldIndex(0);
     ASSERT_TRUE(index);
     const auto hits = index->Evaluate(ClauseKind::equal, std::vector<CRDataType>{int32_t{7}});
     ASSERT_TRUE(hits);
     EXPECT_EQ(hits->blocks[0].records.front(), 1u);
-    EXPECT_FALSE(database->GetIndexes()->FindFieldIndex(1));
+    EXPECT_FALSE(indexes.FindFieldIndex(1));
 }
 
 /// The numbers of the records that meet a condition.
-std::string Select(CKTLLDatabaseXI& database, std::u16string_view condition) {
+std::string Select(CKTLLDatabaseXI& database, const CKTIndexesI& indexes, std::u16string_view condition) {
     std::string records;
-    auto browser = database.GetQueryProcessor()->Query(condition, database.GetBlockSet(1));
+    auto browser = CKTQueryProcessorI(database, indexes).Query(condition, database.GetBlockSet(1));
     while (const std::optional<CKTBrowsedBlock> block = browser.Next())
         for (const uint32_t index : block->records)
             records += std::to_string(database.GetRecords().GetFirstRecord(block->blockId) + index) + " ";
@@ -52,8 +53,8 @@ TEST(Indexes, OfTheFirstGenerationFindTheSameRecords) {
     table.SetBlocks(5, 2);
     table.AddIntegers("N", {5, 7, 5, -1, 8});
     table.AddTexts("NAME", {"Main St", "Low Rd", "St Ann", "Ann", "Main Rd"});
+    const std::vector<std::byte> file = writer::WriteTable(table);
     const TemporaryFolder folder;
-    const std::u16string path = folder.Write("streets.tgx", Text(writer::WriteTable(table)));
     folder.Write("numbers.kti", Text(writer::WriteFirstIndex({.lists = {{5, {0, 1}}, {7, {0}}, {8, {2}}}})));
     // By the characters of each word.
     folder.Write("words.kti", Text(writer::WriteFirstIndex({.kind = writer::FirstIndexKind::bitmap,
@@ -62,28 +63,27 @@ TEST(Indexes, OfTheFirstGenerationFindTheSameRecords) {
                                                                       {0x4C6F77, {0}},
                                                                       {0x5264, {0, 2}},
                                                                       {0x416E6E, {1}}}})));
-    auto access = CKTFactoryI().CreateDatabaseAccess(path);
-    const auto check = [&](const char* descriptor, const std::string& indexes) {
-        access.SetIndexPath(folder.Write(descriptor, "[Index]\r\n" + indexes));
-        const auto database = access.Open();
-        EXPECT_EQ(Select(*database, u"N = 5"), "0 2 ");
-        EXPECT_EQ(Select(*database, u"N = 6"), "");
-        EXPECT_EQ(Select(*database, u"N = -1"), "3 ");
-        EXPECT_EQ(Select(*database, u"N IN (7, 8)"), "1 4 ");
-        EXPECT_EQ(Select(*database, u"N <> 5"), "1 3 4 ");
-        EXPECT_EQ(Select(*database, u"NAME = 'Main St'"), "0 ");
-        EXPECT_EQ(Select(*database, u"NAME = 'Ann'"), "3 ");
-        return database;
+    const auto database = OpenTable(file);
+    const auto check = [&](const char* descriptor, const std::string& listed) {
+        CKTIndexesI indexes = CKTIndexesI::Load(*database, folder.Write(descriptor, "[Index]\r\n" + listed));
+        EXPECT_EQ(Select(*database, indexes, u"N = 5"), "0 2 ");
+        EXPECT_EQ(Select(*database, indexes, u"N = 6"), "");
+        EXPECT_EQ(Select(*database, indexes, u"N = -1"), "3 ");
+        EXPECT_EQ(Select(*database, indexes, u"N IN (7, 8)"), "1 4 ");
+        EXPECT_EQ(Select(*database, indexes, u"N <> 5"), "1 3 4 ");
+        EXPECT_EQ(Select(*database, indexes, u"NAME = 'Main St'"), "0 ");
+        EXPECT_EQ(Select(*database, indexes, u"NAME = 'Ann'"), "3 ");
+        return indexes;
     };
     check("none.idi", "");
-    const auto database = check("both.idi",
-                                "Field0Path=numbers.kti\r\nField0Encoder=0\r\n"
-                                "Field1Path=words.kti\r\nField1Encoder=2\r\nField1Separated=1\r\n");
-    const auto found = database->GetIndexes()->FindFieldIndex(1)->Evaluate(
-        ClauseKind::equal, std::vector<CRDataType>{CMyString(u"Ann, Low")});
+    const CKTIndexesI indexes = check("both.idi",
+                                      "Field0Path=numbers.kti\r\nField0Encoder=0\r\n"
+                                      "Field1Path=words.kti\r\nField1Encoder=2\r\nField1Separated=1\r\n");
+    const auto found = indexes.FindFieldIndex(1)->Evaluate(ClauseKind::equal,
+                                                           std::vector<CRDataType>{CMyString(u"Ann, Low")});
     ASSERT_TRUE(found);
     EXPECT_EQ(found->blocks.GetCount(), 2u);
-    EXPECT_FALSE(check("broken.idi", "Field0Path=numbers.kti\r\n")->GetIndexes()->FindFieldIndex(0));
+    EXPECT_FALSE(check("broken.idi", "Field0Path=numbers.kti\r\n").FindFieldIndex(0));
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <pthread.h>
 
+#include "blockdb/index/indexes.h"
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/writer/index_writer.h"
 #include "blockdb/storage/writer/table_writer.h"
@@ -45,6 +46,16 @@ private:
     bool isExact_;
 };
 
+/// A database with its indexes.
+struct Streets {
+    Streets(CMyUnkPtr<CKTLLDatabaseXI> opened, std::u16string_view indexPath)
+        : database(std::move(opened)), indexes(CKTIndexesI::Load(*database, indexPath)) {}
+
+    CMyUnkPtr<CKTLLDatabaseXI> database;
+    CKTIndexesI indexes;
+    CKTQueryProcessorI queries{*database, indexes};
+};
+
 enum class Indexes { none, exact, inexact, files, wideFiles };
 
 /// Twelve streets in blocks of 0, 5, 0, 5 and 2, and their object ids.
@@ -66,16 +77,16 @@ protected:
         WriteIndexes("64", writer::IndexNumbers(kNumber, numbers, 64));
     }
 
-    CMyUnkPtr<CKTLLDatabaseXI> Open(Indexes indexes = Indexes::none) const {
+    std::unique_ptr<Streets> Open(Indexes indexes = Indexes::none) const {
         const std::u16string indexPath = indexes == Indexes::files       ? folder_.Path("32.idi")
                                          : indexes == Indexes::wideFiles ? folder_.Path("64.idi")
                                                                          : u"";
-        const auto database = OpenTable(file_, {.indexPath = indexPath, .objectIdName = u"ID"});
+        auto streets = std::make_unique<Streets>(OpenTable(file_, {.objectIdName = u"ID"}), indexPath);
         if (indexes == Indexes::exact || indexes == Indexes::inexact)
             for (const uint32_t field : {kName, kNumber, kSpeed, kLanes})
-                database->GetIndexes()->Add(
-                    std::make_unique<ColumnIndex>(*database, field, indexes == Indexes::exact));
-        return database;
+                streets->indexes.Add(
+                    std::make_unique<ColumnIndex>(*streets->database, field, indexes == Indexes::exact));
+        return streets;
     }
 
     /// Writes indexes of the numbers, an exact one and one that is not, and the queries that they answer.
@@ -104,10 +115,11 @@ protected:
 
 /// The object ids of the records that a query selects.
 template <class Query>
-std::string Show(CKTLLDatabaseXI& database, Query query) {
+std::string Show(const Streets& streets, Query query) {
+    CKTLLDatabaseXI& database = *streets.database;
     std::string ids;
     try {
-        CKTFltrBlockIDBrowser browser = query(*database.GetQueryProcessor(), database.GetBlockSet(1));
+        CKTFltrBlockIDBrowser browser = query(streets.queries, database.GetBlockSet(1));
         const auto add = [&](uint32_t block, uint32_t index) {
             const uint32_t id = *database.GetIdCracker()->MakeId({block, index});
             ids += (ids.empty() ? "" : " ") + std::to_string(id);
@@ -125,9 +137,9 @@ std::string Show(CKTLLDatabaseXI& database, Query query) {
     return ids;
 }
 
-std::string Select(CKTLLDatabaseXI& database, std::u16string_view condition,
+std::string Select(const Streets& streets, std::u16string_view condition,
                    const CKTBrowsedBlocks* within = nullptr) {
-    return Show(database, [&](const CKTQueryProcessorI& processor, CMyUnkPtr<CKTBlockSetI> blocks) {
+    return Show(streets, [&](const CKTQueryProcessorI& processor, CMyUnkPtr<CKTBlockSetI> blocks) {
         return processor.Query(condition, std::move(blocks), within);
     });
 }
@@ -137,9 +149,9 @@ struct Case {
     std::string_view records;
 };
 
-void Check(CKTLLDatabaseXI& database, std::span<const Case> cases) {
+void Check(const Streets& streets, std::span<const Case> cases) {
     for (const auto& [condition, records] : cases)
-        EXPECT_EQ(Select(database, condition), records) << std::string(condition.begin(), condition.end());
+        EXPECT_EQ(Select(streets, condition), records) << std::string(condition.begin(), condition.end());
 }
 
 TEST_F(QueryTest, SelectsTheSameRecordsWithAndWithoutIndexes) {
@@ -218,10 +230,10 @@ TEST_F(QueryTest, CountsAMissingValueAsDifferentOnlyWithAnExactIndex) {
 
 TEST_F(QueryTest, IgnoresLetterCaseWhenAsked) {
     for (const Indexes indexes : {Indexes::none, Indexes::exact}) {
-        const auto database = Open(indexes);
-        database->SetQueryOption(false);
-        EXPECT_EQ(Select(*database, u"NAME = 'MAIN STREET'"), "0 2 10");
-        EXPECT_EQ(Select(*database, u"NUMBER = 6"), "1 10");
+        const auto streets = Open(indexes);
+        streets->queries.SetCaseSensitive(false);
+        EXPECT_EQ(Select(*streets, u"NAME = 'MAIN STREET'"), "0 2 10");
+        EXPECT_EQ(Select(*streets, u"NUMBER = 6"), "1 10");
     }
 }
 
@@ -230,15 +242,15 @@ TEST_F(QueryTest, SelectsWithinOtherResults) {
     within.AddRecord(1, 3);
     within.AddBlock(3);
     for (const Indexes indexes : {Indexes::none, Indexes::exact}) {
-        const auto database = Open(indexes);
-        EXPECT_EQ(Select(*database, u"NUMBER = 7", &within), "3 8");
-        EXPECT_EQ(Select(*database, u"NUMBER IN (5, 6)", &within), "6 9");
+        const auto streets = Open(indexes);
+        EXPECT_EQ(Select(*streets, u"NUMBER = 7", &within), "3 8");
+        EXPECT_EQ(Select(*streets, u"NUMBER IN (5, 6)", &within), "6 9");
     }
 }
 
 TEST_F(QueryTest, SkipsToBlocksAndStartsAgain) {
-    const auto database = Open();
-    auto browser = database->GetQueryProcessor()->Query(u"NUMBER = 5", database->GetBlockSet(1));
+    const auto streets = Open();
+    auto browser = streets->queries.Query(u"NUMBER = 5", streets->database->GetBlockSet(1));
     EXPECT_EQ(browser.SkipTo(2)->blockId, 2u);
     const std::optional<CKTBrowsedBlock> block = browser.SkipTo(1);
     EXPECT_EQ(block->blockId, 3u);
@@ -250,7 +262,7 @@ TEST_F(QueryTest, SkipsToBlocksAndStartsAgain) {
 }
 
 TEST_F(QueryTest, FindsObjectIds) {
-    const auto database = Open();
+    const auto streets = Open();
     const Case cases[]{
         {u"ID = 7", "7"},
         {u"ID = 7.5", ""},
@@ -271,20 +283,20 @@ TEST_F(QueryTest, FindsObjectIds) {
         {u"ID >= -1", "0 1 2 3 4 5 6 7 8 9 10 11"},
         {u"ID < 5000000000", "0 1 2 3 4 5 6 7 8 9 10 11"},
     };
-    Check(*database, cases);
+    Check(*streets, cases);
     const std::vector<CRDataType> text{CMyString(u"7")};
-    EXPECT_FALSE(database->GetIndexes()->FindFieldIndex(4)->Evaluate(ClauseKind::equal, text));
+    EXPECT_FALSE(streets->indexes.FindFieldIndex(4)->Evaluate(ClauseKind::equal, text));
 }
 
 TEST_F(QueryTest, RunsStoredQueries) {
-    const auto database = Open(Indexes::files);
-    ASSERT_EQ(database->GetIndexes()->GetStoredQueries().size(), 2u);
+    const auto streets = Open(Indexes::files);
+    ASSERT_EQ(streets->indexes.GetStoredQueries().size(), 2u);
     const auto run = [&](uint32_t id, std::optional<CRDataType> input,
                          const CKTBrowsedBlocks* within = nullptr) {
         const auto parameter = [&](std::u16string_view name) {
             return name == u"$Input" ? input : std::optional<CRDataType>(7.5);
         };
-        return Show(*database, [&](const CKTQueryProcessorI& processor, CMyUnkPtr<CKTBlockSetI> blocks) {
+        return Show(*streets, [&](const CKTQueryProcessorI& processor, CMyUnkPtr<CKTBlockSetI> blocks) {
             return processor.RunStoredQuery(id, parameter, std::move(blocks), within);
         });
     };
@@ -325,9 +337,9 @@ TEST_F(QueryTest, AnswersLongLists) {
     list += u", 7)";
     const auto start = std::chrono::steady_clock::now();
     RunOnSmallStack([&] {
-        const auto database = Open();
-        EXPECT_EQ(Select(*database, u"ID" + list), "7");
-        EXPECT_EQ(Select(*database, u"NUMBER" + list), "3 8");
+        const auto streets = Open();
+        EXPECT_EQ(Select(*streets, u"ID" + list), "7");
+        EXPECT_EQ(Select(*streets, u"NUMBER" + list), "3 8");
     });
     // Far above what they need, and below what grows with the square of their length.
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(20));

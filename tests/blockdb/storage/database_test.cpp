@@ -1,6 +1,5 @@
 #include "blockdb/storage/database/database.h"
 
-#include <random>
 #include <string>
 #include <vector>
 
@@ -109,34 +108,6 @@ TEST(Database, ShowsObjectIds) {
 
     // The name of a stored field is taken, whatever its case.
     EXPECT_FALSE(OpenTable(file, {.objectIdName = u"n"})->GetObjectIdField());
-}
-
-TEST(Database, KeepsOnlySomePositionsOfColumns) {
-    constexpr uint32_t kBlocks = 501;
-    constexpr uint32_t kColumns = 11;
-    writer::Table table;
-    table.SetBlocks(kBlocks, 1);
-    for (uint32_t column = 0; column < kColumns; ++column) {
-        std::vector<int32_t> values;
-        for (uint32_t block = 0; block < kBlocks; ++block)
-            values.push_back(static_cast<int32_t>(block * kColumns + column));
-        table.AddIntegers("column " + std::to_string(column), values);
-    }
-    const std::vector<std::byte> file = writer::WriteTable(table);
-    for (const auto kind : {CKtMiniblockPosCache::Kind::all, CKtMiniblockPosCache::Kind::paged}) {
-        const auto blocks = OpenTable(file, {.cacheKind = kind})->GetBlockSet(1);
-        std::mt19937 random(1);
-        for (int i = 0; i < 500; ++i) {
-            const uint32_t block = random() % 4 == 0 ? kBlocks - 1 : random() % kBlocks;
-            const uint32_t column = random() % kColumns;
-            const auto record = blocks->GetBlock(block)->CreateRecordSet(std::vector{column})->GetRecord(0);
-            ASSERT_EQ(Show(record->GetValue(0)), std::to_string(block * kColumns + column))
-                << "block " << block << ", column " << column;
-        }
-    }
-    EXPECT_LE(
-        CKtMiniblockPosCache(CKtMiniblockPosCache::Kind::paged, 1'000'000, 60, nullptr).GetResidentBytes(),
-        520u * 1024);
 }
 
 }  // namespace

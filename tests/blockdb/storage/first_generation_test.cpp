@@ -216,12 +216,11 @@ TEST(FirstGeneration, NeedsASpatialFileForShapesOnly) {
     EXPECT_EQ(database->GetShapeInfo(1)->extent, (SExtent32{-3, 2, 4, 5}));
 }
 
-TEST(FirstGeneration, OpensWhateverItsDirectoryHolds) {
+TEST(FirstGeneration, RefusesADirectoryThatIsCut) {
     std::vector<std::byte> file = writer::WriteTable(MakeIntegers({1}, {5}));
     const auto headerStart = std::to_integer<size_t>(file[8]);
     file[headerStart + 2] = std::byte{1};  // 65,537 blocks
-    const auto database = OpenTable(file);
-    EXPECT_THROW(database->GetBlockSet(1)->GetBlock(0), CXJExceptionEx);
+    EXPECT_THROW(OpenTable(file), CXJExceptionEx);
 }
 
 }  // namespace

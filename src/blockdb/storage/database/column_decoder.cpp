@@ -4,12 +4,11 @@
 
 #include "framework/object/error.h"
 
-CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CKtBlockInfoI& directory, CCompStream& stream,
-                           uint32_t block, uint32_t records)
+CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CCompStream& stream, std::span<const uint32_t> positions,
+                           uint32_t records, uint32_t blockCount)
     : header_(header),
-      directory_(directory),
       stream_(stream),
-      block_(block),
+      positions_(positions),
       records_(records),
       columns_(header.GetCodings().size()) {
     if (columns_.empty()) ThrowNotSupportedException();
@@ -19,7 +18,7 @@ CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CKtBlockInfoI& directory, C
     constexpr uint32_t kUsualRecords = 4096;
     constexpr uint32_t kMaxPerBit = 16;
     constexpr uint32_t kMaxUnproved = 1 << 16;
-    const uint64_t inAllBlocks = uint64_t{records_} * directory_.GetBlockCount();
+    const uint64_t inAllBlocks = uint64_t{records_} * blockCount;
     if (records_ <= kUsualRecords || inAllBlocks <= kMaxUnproved) return;
     stream_.Seek(0);
     stream_.ExpectItems(inAllBlocks / kMaxPerBit, 1);
@@ -35,12 +34,6 @@ CBlockDecomp::Column& CBlockDecomp::At(uint32_t coding) {
     return columns_[coding];
 }
 
-void CBlockDecomp::Seek(uint32_t coding) {
-    const std::optional<uint32_t> position = directory_.GetMiniblockPosition(stream_, block_, coding);
-    if (!position) ThrowNotSupportedException();
-    stream_.Seek(*position);
-}
-
 // The count of records comes from the file. Room for all is made only when the first values have arrived: a
 // damaged count then mostly ends with the data instead of asking for memory that the file cannot fill. Where
 // long values repeat without a bit, only their length tells that no sound block is like that.
@@ -49,7 +42,7 @@ CBlockDecomp::Values CBlockDecomp::Decode(uint32_t coding) {
     constexpr uint32_t kFewRecords = 1 << 13;
     constexpr uint64_t kMaxMeanBytes = 512;
     const SFieldFormatRec& format = header_.GetCodings()[coding];
-    Seek(coding);
+    stream_.Seek(positions_[coding]);
     const std::unique_ptr<CDecompDispatcher> decoder = format.CreateDispatcher();
     decoder->Start(stream_);
     const bool hasEnds = format.isVariable || format.width == 0;
@@ -96,7 +89,7 @@ std::optional<std::span<const std::byte>> CBlockDecomp::GetValue(const SFieldDef
 
 CBlockShape32I* CBlockDecomp::GetShapes(const SFieldDefRec& field) {
     const std::unique_ptr<CBlockShape32I>* shapes = At(field.coding).shapes.Get([&] {
-        Seek(field.coding);
+        stream_.Seek(positions_[field.coding]);
         return ReadShapeBlock(stream_, header_.GetCodings()[field.coding], field, records_);
     });
     return shapes ? shapes->get() : nullptr;

@@ -7,7 +7,6 @@
 #include <span>
 #include <vector>
 
-#include "blockdb/storage/database/block_directory.h"
 #include "blockdb/storage/database/field_header.h"
 #include "blockdb/storage/database/shape_block.h"
 #include "framework/object/error.h"
@@ -15,10 +14,10 @@
 /// The columns of one block. Each is decoded as a whole the first time one of its fields is read.
 class CBlockDecomp {
 public:
-    /// The header, the directory and the stream belong to the database. Throws when the directory says more
-    /// records than a block of streets can have.
-    CBlockDecomp(const CCfHeaderI& header, CKtBlockInfoI& directory, CCompStream& stream, uint32_t block,
-                 uint32_t records);
+    /// `positions` are the bytes at which the columns begin. They belong to the database, as do the header
+    /// and the stream. Throws when a block cannot have so many records in a file of so many blocks.
+    CBlockDecomp(const CCfHeaderI& header, CCompStream& stream, std::span<const uint32_t> positions,
+                 uint32_t records, uint32_t blockCount);
 
     uint32_t GetRecordCount() const { return records_; }
 
@@ -65,14 +64,11 @@ private:
 
     /// CNotSupportedException when there is no such column.
     Column& At(uint32_t coding);
-    /// Positions the stream at a column.
-    void Seek(uint32_t coding);
     Values Decode(uint32_t coding);
 
     const CCfHeaderI& header_;
-    CKtBlockInfoI& directory_;
     CCompStream& stream_;
-    uint32_t block_;
+    std::span<const uint32_t> positions_;
     uint32_t records_;
     std::vector<Column> columns_;  ///< one for each coding
 };

@@ -4,11 +4,10 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
+#include <vector>
 
-#include "blockdb/index/browsed_blocks.h"
-#include "blockdb/index/indexes.h"
-#include "blockdb/index/query_processor.h"
-#include "blockdb/storage/database/block_directory.h"
+#include "blockdb/storage/database/browsed_blocks.h"
 #include "blockdb/storage/database/direct_access.h"
 #include "blockdb/storage/database/field_header.h"
 #include "blockdb/storage/database/file_generation.h"
@@ -28,17 +27,14 @@ struct CKTShapeInfo {
     CMyUnkPtr<CKTSpIndexI> index{};  ///< empty when the field has none
 };
 
-/// An open street database. Opening reads only the description of its fields; the directory of its blocks and
-/// the spatial indexes follow when they are first needed. A directory that cannot be read is thrown by all
-/// that needs it.
+/// An open street database. Opening reads the description of its fields and the directory of its blocks;
+/// blocks and spatial indexes are read when they are first needed.
 ///
 /// All that it hands out keeps it open. It belongs to one thread at a time.
 class CKTLLDatabaseXI {
 public:
     struct Options {
-        CKtMiniblockPosCache::Kind cacheKind = CKtMiniblockPosCache::Kind::paged;
         std::unique_ptr<CCompStream> spatialStream{};  ///< none: shapes may lie anywhere
-        std::u16string indexPath{};                    ///< of the index descriptor
         std::u16string objectIdName{};                 ///< of the field of object ids; empty: there is none
         /// How many units of length in a file of the first generation make one of the coordinate system.
         double unit = 1.0;
@@ -51,11 +47,11 @@ public:
 
     virtual CMyUnknownI* GetUnknown() = 0;
 
+    std::u16string_view GetPath() const { return stream_->GetPath(); }
     const SFileGeneration& GetGeneration() const { return generation_; }
     /// Tells this database from others; none when the file has no id.
     std::optional<GUID> GetDataId() const;
     const CCfHeaderI& GetHeader() const { return front_.header; }
-    const std::u16string& GetIndexPath() const { return options_.indexPath; }
 
     uint32_t GetVisibleFieldCount() const { return front_.header.GetFieldCount(); }
     std::optional<CAttField> GetVisibleField(uint32_t field) const;
@@ -69,34 +65,18 @@ public:
     /// Keeps up to `capacity` blocks decoded that nobody uses.
     CMyUnkPtr<CKTBlockSetI> GetBlockSet(uint32_t capacity);
 
-    /// Loaded on first need. What cannot be read of them is left out.
-    CMyUnkPtr<CKTIndexesI> GetIndexes();
-    CMyUnkPtr<CKTQueryProcessorI> GetQueryProcessor() { return {GetUnknown(), &queryProcessor_}; }
-    /// Whether letter case counts where queries compare texts.
-    void SetQueryOption(bool caseSensitive) { queryProcessor_.SetCaseSensitive(caseSensitive); }
-
-    const CRecordTable& GetRecords() { return GetContents().records; }
+    const CRecordTable& GetRecords() const { return records_; }
     /// Decodes nothing yet. Throws when there is no such block.
     std::shared_ptr<CBlockDecomp> ReadBlock(uint32_t block);
 
 private:
-    /// All that is read on first need.
-    struct Contents {
-        CKtBlockInfoI directory;
-        CRecordTable records;
-        CSpatialFile spatialFile;
-    };
-
-    Contents& GetContents();
-    Contents Load();
-
     std::unique_ptr<CCompStream> stream_;
-    Options options_;
+    std::unique_ptr<CCompStream> spatialStream_;
     const SFileGeneration& generation_;
     SDatabaseFront front_;
-    std::optional<Contents> contents_{};
+    CRecordTable records_;
+    std::vector<uint32_t> positions_;  ///< of the columns, see CKtBlockInfoI
+    CSpatialFile spatialFile_;
     CKTIDCrackerI idCracker_{*this};
     CKTDirectAccessXI directAccess_{*this};
-    std::optional<CKTIndexesI> indexes_;
-    CKTQueryProcessorI queryProcessor_{*this};
 };

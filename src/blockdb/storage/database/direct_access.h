@@ -7,8 +7,7 @@
 
 class CKTLLDatabaseXI;
 
-// Both are parts of their database, and read its directory of blocks when they are first used. A database
-// whose directory cannot be read has no blocks and no records.
+// Both are parts of their database.
 
 /// Makes object ids of the places of records and back. In files of the first generation an id is made of
 /// block and place, in the second it is the number of the record.

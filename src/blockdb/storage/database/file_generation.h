@@ -17,12 +17,6 @@ struct SDatabaseFront {
     SDirectoryPlace directory{};
 };
 
-/// What a database file tells without being opened.
-struct SDatabasePreview {
-    GUID id = kNoGuid;
-    std::optional<bool> hasShapeField{};  ///< none: it has to be opened
-};
-
 /// A generation of database files, with all that is particular to it but the forms of codecs and field
 /// formats. What is read of a file is the same for both, and so is all other code.
 ///
@@ -33,12 +27,11 @@ struct SDatabasePreview {
 ///     spatial file   the extents of the blocks      a container with an index for each shape field
 struct SFileGeneration {
     uint32_t version;  ///< the second word of a file
-    SDatabasePreview (*preview)(CCompStream& stream);
     /// `objectIdName`, if any, becomes the field of object ids. See CKTLLDatabaseXI::Options for `unit`.
     SDatabaseFront (*readFront)(CCompStream& stream, std::u16string_view objectIdName, double unit);
     /// The stream must outlive the file.
     CSpatialFile (*readSpatialFile)(CCompStream& stream, const SDatabaseFront& front,
-                                    const CKtBlockInfoI::Tables& blocks);
+                                    const CKtBlockInfoI& blocks);
     bool needsSpatialFile;  ///< a table of shapes does not open without it
     uint32_t idsPerBlock;   ///< object ids set aside for each block; 0: ids are the numbers of records
 };
@@ -46,5 +39,5 @@ struct SFileGeneration {
 extern const SFileGeneration kFirstGeneration;
 extern const SFileGeneration kSecondGeneration;
 
-/// Null when the file is of neither.
-const SFileGeneration* FindGeneration(CCompStream& stream);
+/// CNotSupportedException when the file is of neither.
+const SFileGeneration& FindGeneration(CCompStream& stream);

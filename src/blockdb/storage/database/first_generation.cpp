@@ -110,8 +110,7 @@ CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
     return entry;
 }
 
-CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front,
-                             const CKtBlockInfoI::Tables& blocks) {
+CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front, const CKtBlockInfoI& blocks) {
     std::vector<uint32_t> entryOfBlock(blocks.recordCounts.size());
     std::iota(entryOfBlock.begin(), entryOfBlock.end(), 0u);
     const auto count = static_cast<uint32_t>(entryOfBlock.size());
@@ -125,7 +124,6 @@ CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front,
 
 const SFileGeneration kFirstGeneration{
     .version = 0,
-    .preview = [](CCompStream&) { return SDatabasePreview(); },
     .readFront = ReadFront,
     .readSpatialFile = ReadSpatialFile,
     .needsSpatialFile = true,

@@ -73,28 +73,6 @@ std::vector<SFieldDefRec> ReadFields(CCompStream& stream, const SContainerHeader
     return fields;
 }
 
-/// Whether there is a field of shapes of one kind. Passes over all other fields, sound or not.
-bool HasTypedShapeField(CCompStream& stream, const SContainerHeader& container) {
-    if (!container.tags.Seek(stream, kFieldsSection)) return false;
-    const uint32_t count = stream.ReadVarUInt(7);
-    for (uint32_t i = 0; i < count; ++i) {
-        stream.ReadGuid();
-        stream.SkipBits(uint64_t{8} * stream.ReadVarUInt(7));
-        const GUID type = stream.ReadGuid();
-        const bool isTypedShape = ReadParameters(stream, [&] {
-            return type == field_types::kShape &&
-                   ReadFieldFormat2(stream, type, container.codePage).type.shapeKind.has_value();
-        });
-        if (isTypedShape) return true;
-    }
-    return false;
-}
-
-SDatabasePreview Preview(CCompStream& stream) {
-    const SContainerHeader container = SContainerHeader::Read(stream, SContainerHeader::kDatabaseMagic);
-    return {container.id, HasTypedShapeField(stream, container)};
-}
-
 /// An entry of the directory:
 ///
 ///     id of the block     16 bytes
@@ -178,8 +156,7 @@ CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
     return entry;
 }
 
-CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front,
-                             const CKtBlockInfoI::Tables& blocks) {
+CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front, const CKtBlockInfoI& blocks) {
     constexpr uint32_t kUnusedBytes = 24;  // before the entries of an index
     const SContainerHeader container = SContainerHeader::Read(stream, SContainerHeader::kSpatialMagic);
     container.tags.Require(stream, kIdentitySection);
@@ -210,7 +187,6 @@ CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front,
 
 const SFileGeneration kSecondGeneration{
     .version = SContainerHeader::kVersion,
-    .preview = Preview,
     .readFront = ReadFront,
     .readSpatialFile = ReadSpatialFile,
     .needsSpatialFile = false,

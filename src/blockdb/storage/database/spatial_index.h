@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "blockdb/index/browsed_blocks.h"
+#include "blockdb/storage/database/browsed_blocks.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "values/shapes/shape.h"
 

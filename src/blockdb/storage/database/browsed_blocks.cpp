@@ -1,4 +1,4 @@
-#include "blockdb/index/browsed_blocks.h"
+#include "blockdb/storage/database/browsed_blocks.h"
 
 #include <algorithm>
 #include <numeric>
