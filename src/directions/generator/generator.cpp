@@ -68,8 +68,7 @@ void AddItems(std::vector<CRouteItemI>& items, std::vector<CRouteItemI> added) {
 /// The rules and the phrases of a style.
 struct CDirGeneratorI::Compiled {
     Compiled(const CDirConfigStyleI& style, const CDirConfigResourceI& language, DistanceUnit unit,
-             CDirectionsNetworkI& network, const CDataSourceCollection& sources,
-             const STripPlanSettings& tripSettings)
+             CDirectionsNetworkI& network, const CDataSourceCollection& sources)
         : rules(network, style.network.GetNamesSetup()),
           facts(network, style, rules),
           recognizers(network, facts, rules, style, recognizerNumbers, origins),
@@ -83,7 +82,7 @@ struct CDirGeneratorI::Compiled {
                 .sources = sources},
           phrases(setup),
           evaluator(style.instructions, recognizerNumbers, phrases, facts, rules),
-          output(setup, tripSettings, phrases),
+          output(setup, phrases),
           tripPhrases(style.formatting.groups.at(ItemGroup::maneuver), phrases),
           landmarks(style.landmarks, network, phrases) {}
 
@@ -172,7 +171,7 @@ void CDirGeneratorI::SetUpNetwork() {
 /// Where a language has faults, such as half a file, the default one says more than none.
 void CDirGeneratorI::Compile() {
     const auto compile = [this](const CDirConfigResourceI& language) {
-        compiled_ = std::make_unique<Compiled>(*style_, language, unit_, network_, sources_, tripSettings_);
+        compiled_ = std::make_unique<Compiled>(*style_, language, unit_, network_, sources_);
     };
     try {
         compile(*language_);
@@ -184,8 +183,8 @@ void CDirGeneratorI::Compile() {
     }
 }
 
-CDirectionsI CDirGeneratorI::Generate(const CPathI& path, CGenericBrkI& breaker,
-                                      XJ::CProgressIndI* progress) {
+CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSettings& tripSettings,
+                                      CGenericBrkI& breaker, XJ::CProgressIndI* progress) {
     Require(language_, kXJMissing, {}, u"No language can be read");
     Require(style_->formatting.distanceUnits.contains(unit_), kXJMissing, style_->name,
             u"The style lacks the length unit");
@@ -214,7 +213,8 @@ CDirectionsI CDirGeneratorI::Generate(const CPathI& path, CGenericBrkI& breaker,
     showPercent(90);
     run(u"DirFacts", [&] { compiled_->facts.Compute(path); });
     SRouteContent route = run(u"DirRecognize", [&] {
-        SRouteContent content{.path = path, .plan = PlanTrip(path, network_, tripSettings_)};
+        SRouteContent content{
+            .path = path, .tripSettings = tripSettings, .plan = PlanTrip(path, network_, tripSettings)};
         if (mode_ != OutputMode::summary)
             compiled_->Recognize(content, mode_ == OutputMode::all || mode_ == OutputMode::withoutShapes,
                                  breaker);

@@ -30,14 +30,14 @@ public:
     /// False without such a style. Letter case counts.
     bool SelectStyleById(std::u16string_view id);
     void SetOutputMode(OutputMode mode) { mode_ = mode; }
-    /// Callers may change them between routes.
-    STripPlanSettings& GetTripPlanSettings() { return tripSettings_; }
 
     /// The attributes of the network have changed.
     void MarkNetworkChanged();
 
-    /// Throws what keeps it from an answer; the next path may do better.
-    CDirectionsI Generate(const CPathI& path, CGenericBrkI& breaker, XJ::CProgressIndI* progress = nullptr);
+    /// The driver works as `tripSettings` say. Throws what keeps it from an answer; the next path may do
+    /// better.
+    CDirectionsI Generate(const CPathI& path, const STripPlanSettings& tripSettings, CGenericBrkI& breaker,
+                          XJ::CProgressIndI* progress = nullptr);
 
 private:
     struct Compiled;
@@ -50,7 +50,6 @@ private:
     CDirConfigI& configuration_;
     CDirectionsNetworkI& network_;
     const CDataSourceCollection& sources_;
-    STripPlanSettings tripSettings_{};
     OutputMode mode_ = OutputMode::brief;
     DistanceUnit unit_ = DistanceUnit::mile;
     const CDirConfigStyleI* style_;

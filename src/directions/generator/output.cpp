@@ -44,7 +44,7 @@ public:
           ends_(FindItemEnds(route.items, route.path.GetElementCount())),
           context_{.path = route.path,
                    .plan = route.plan,
-                   .tripSettings = output.tripSettings_,
+                   .tripSettings = route.tripSettings,
                    .items = route.items,
                    .itemEnds = ends_,
                    .landmarkNames = route.landmarkNames,
@@ -68,7 +68,7 @@ public:
     }
 
     CDirectionsI Finish() {
-        const STripPlanSettings& settings = output_.tripSettings_;
+        const STripPlanSettings& settings = route_.tripSettings;
         const bool isPlanned = output_.time_ && (!settings.windows.empty() || settings.hasBreaks);
         // The last item stands for the whole route: its number is that of all items, its day that of all
         // days.
@@ -203,10 +203,8 @@ private:
     double milesBefore_ = 0.0;
 };
 
-CDirOutput::CDirOutput(const STextSetup& setup, const STripPlanSettings& tripSettings,
-                       CLngTokenFactoryIm& phrases)
+CDirOutput::CDirOutput(const STextSetup& setup, CLngTokenFactoryIm& phrases)
     : network_(setup.network),
-      tripSettings_(tripSettings),
       unit_(setup.distanceUnit),
       texts_(setup, phrases),
       roads_(setup.network),

@@ -12,6 +12,7 @@
 /// What there is to tell of a route.
 struct SRouteContent {
     const CPathI& path;
+    const STripPlanSettings& tripSettings;
     CTripPlan plan;
     std::vector<CRouteItemI> items{};  ///< in the order of the route
     std::vector<std::u16string> landmarkNames{};
@@ -22,7 +23,7 @@ class CDirOutput {
 public:
     /// What is handed in must outlive this. kXJMissing for a network without lengths or street names,
     /// kXJNotSupported for a style without formats.
-    CDirOutput(const STextSetup& setup, const STripPlanSettings& tripSettings, CLngTokenFactoryIm& phrases);
+    CDirOutput(const STextSetup& setup, CLngTokenFactoryIm& phrases);
 
     CDirectionsI FillDirections(const SRouteContent& route, OutputMode mode, CGenericBrkI& breaker) const;
 
@@ -30,7 +31,6 @@ private:
     class Fill;
 
     const CDirectionsNetworkI& network_;
-    const STripPlanSettings& tripSettings_;
     DistanceUnit unit_;
     CItemTexts texts_;
     CRoadGroupHlp roads_;

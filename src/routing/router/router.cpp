@@ -171,7 +171,7 @@ std::vector<double> CRouterI::GetTimeZoneShifts(std::span<const SStopPosition> s
 
 SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
                                  const std::optional<CETACalcFactoryI>& hoursWorked) {
-    const CETACalcFactoryI hours(GetTripPlanSettings(), zoneShift);
+    const CETACalcFactoryI hours(tripSettings_, zoneShift);
     double departure = *stop.time - zoneShift;
     double secondsThere = stop.secondsThere;
     const bool isSameDay = hoursWorked && hoursWorked->IsWorkingTime(departure) &&
@@ -275,7 +275,7 @@ CDirectionsI CRouterI::BuildDirections(std::span<const CRtStop> stops, const CRe
     CW32UICntxNull silent;
     CUIPacketType& host = context ? *context : silent;
     const auto progress = host.GetProgressColl().CreateIndicator({}, 0, 100);
-    CDirectionsI directions = generator_.Generate(path, host.GetBreaker(), progress.get());
+    CDirectionsI directions = generator_.Generate(path, tripSettings_, host.GetBreaker(), progress.get());
     ReportDirections(directions, startTicks);
     return directions;
 }

@@ -73,7 +73,7 @@ public:
                                  CUIPacketType* context = nullptr);
 
     /// When the driver works. Callers may change it between routes.
-    STripPlanSettings& GetTripPlanSettings() { return generator_.GetTripPlanSettings(); }
+    STripPlanSettings& GetTripPlanSettings() { return tripSettings_; }
 
     /// Drops what can be read again.
     void ReleaseCaches();
@@ -134,6 +134,7 @@ private:
     CDirGeneratorI generator_;
     float roadPreference_ = 50.0F;
     UTurns uTurns_ = UTurns::always;
+    STripPlanSettings tripSettings_{};
     std::optional<CPathSolver> solver_{};
     SSolverBasis solverBasis_{};  ///< for which it was made
 };

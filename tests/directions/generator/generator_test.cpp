@@ -89,13 +89,12 @@ protected:
     /// As the host of a new engine would.
     std::unique_ptr<CDirGeneratorI> MakeGenerator() {
         auto generator = std::make_unique<CDirGeneratorI>(settings_, town_, sources_);
-        generator->GetTripPlanSettings().hasBreaks = false;
         generator->SetLocale({u"en", u"US"});
         return generator;
     }
     std::string Tell(CDirGeneratorI& generator) {
         StopAt never(0);
-        return Tell(generator.Generate(town_.GetPath(), never));
+        return Tell(generator.Generate(town_.GetPath(), tripSettings_, never));
     }
     static std::string Tell(const CDirectionsI& directions) {
         std::ostringstream told;
@@ -112,6 +111,7 @@ protected:
                                {"BC", u"Main Street"},
                                {"CD", u"Oak Road"}}};
     CDataSourceCollection sources_;
+    STripPlanSettings tripSettings_{.hasBreaks = false};
     CDirConfigI settings_ = ParseConfig(folder_.Write("city.xml", MakeSettings()), phrases_);
     static inline std::string stages_{};  ///< what developers were told, without the times
 };
@@ -130,9 +130,9 @@ TEST_F(DirGenerator, ShowsWhatHasChangedSinceTheLastRoute) {
     EXPECT_FALSE(generator->SetLengthUnits(DistanceUnit::foot)) << "the style has none";
     EXPECT_EQ(generator->GetLengthUnits(), DistanceUnit::kilometer);
 
-    generator->GetTripPlanSettings().hasBreaks = true;
+    tripSettings_.hasBreaks = true;
     EXPECT_EQ(Tell(*generator), "A trip of 4.82799" + items);
-    generator->GetTripPlanSettings().hasBreaks = false;
+    tripSettings_.hasBreaks = false;
 
     generator->SetOutputMode(OutputMode::summary);
     EXPECT_EQ(Tell(*generator), "A route of 4.82799");
@@ -141,7 +141,8 @@ TEST_F(DirGenerator, ShowsWhatHasChangedSinceTheLastRoute) {
     EXPECT_FALSE(generator->SelectStyleById(u"short")) << "letter case counts";
     EXPECT_TRUE(generator->SelectStyleById(u"Short"));
     StopAt never(0);
-    const CXJExceptionI error = GetFailure([&] { generator->Generate(town_.GetPath(), never); });
+    const CXJExceptionI error =
+        GetFailure([&] { generator->Generate(town_.GetPath(), tripSettings_, never); });
     EXPECT_EQ(error.code, kXJMissing) << "this style has no kilometers";
     EXPECT_TRUE(generator->SetLengthUnits(DistanceUnit::mile));
     EXPECT_EQ(Tell(*generator),
@@ -156,7 +157,7 @@ TEST_F(DirGenerator, TellsHowFarItIs) {
     const auto generator = MakeGenerator();
     Progress progress;
     StopAt never(0);
-    generator->Generate(town_.GetPath(), never, &progress);
+    generator->Generate(town_.GetPath(), tripSettings_, never, &progress);
     EXPECT_EQ(progress.positions, (std::vector<uint32_t>{0, 5, 85, 90, 95, 100}));
     EXPECT_EQ(stages_,
               "KT: DirConfig1; ZQ: DirConfig1; KT: DirConfig2; ZQ: DirConfig2; KT: DirFacts; ZQ: DirFacts; "
@@ -167,13 +168,14 @@ TEST_F(DirGenerator, StopsWheneverTheHostWants) {
     const auto used = MakeGenerator();
     const std::string directions = Tell(*used);
     StopAt never(0);
-    used->Generate(town_.GetPath(), never);
+    used->Generate(town_.GetPath(), tripSettings_, never);
     ASSERT_GT(never.GetAsked(), 10);
     for (int question = 1; question <= never.GetAsked(); ++question) {
         const auto fresh = MakeGenerator();
         for (CDirGeneratorI* generator : {fresh.get(), used.get()}) {
             StopAt stop(question);
-            EXPECT_THROW(generator->Generate(town_.GetPath(), stop), CUserException) << question;
+            EXPECT_THROW(generator->Generate(town_.GetPath(), tripSettings_, stop), CUserException)
+                << question;
             EXPECT_EQ(stop.GetAsked(), question) << "no further question";
             EXPECT_EQ(Tell(*generator), directions) << question;
         }
@@ -228,7 +230,8 @@ TEST_F(DirGenerator, FailsAsLongAsItHasNoLanguage) {
         settings_ = ParseConfig(folder_.Path("city.xml"), folder_.Path(file));
         const auto generator = MakeGenerator();
         StopAt never(0);
-        const CXJExceptionI error = GetFailure([&] { generator->Generate(town_.GetPath(), never); });
+        const CXJExceptionI error =
+            GetFailure([&] { generator->Generate(town_.GetPath(), tripSettings_, never); });
         EXPECT_EQ(error.code, kXJMissing) << file;
     }
 }
@@ -254,7 +257,8 @@ TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
     const auto generator = MakeGenerator();
     StopAt never(0);
     for (const char* attempt : {"first", "second"}) {
-        const CXJExceptionI error = GetFailure([&] { generator->Generate(town_.GetPath(), never); });
+        const CXJExceptionI error =
+            GetFailure([&] { generator->Generate(town_.GetPath(), tripSettings_, never); });
         EXPECT_EQ(error.code, kXJNotSupported) << attempt;
     }
 }

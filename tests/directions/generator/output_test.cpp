@@ -53,12 +53,14 @@ protected:
                            .facts = bench_.facts,
                            .origins = bench_.origins,
                            .sources = bench_.sources},
-                          bench_.tripSettings, bench_.factory);
+                          bench_.factory);
     }
     CDirectionsI Fill(const CDirOutput& output, OutputMode mode = OutputMode::brief) {
         const CPathI& path = bench_.town.GetPath();
-        SRouteContent route{
-            .path = path, .plan = PlanTrip(path, bench_.town, bench_.tripSettings), .items = bench_.items};
+        SRouteContent route{.path = path,
+                            .tripSettings = bench_.tripSettings,
+                            .plan = PlanTrip(path, bench_.town, bench_.tripSettings),
+                            .items = bench_.items};
         NeverStop breaker;
         return output.FillDirections(route, mode, breaker);
     }
