@@ -33,7 +33,7 @@ private:
     void AddPlaces(const CKTBrowsedBlock& block) {
         for (const uint32_t index : block.records)
             places_.push_back({block.blockId, index});
-        const uint32_t count = database_.GetDirectAccess()->GetBlockRecordCount(block.blockId).value_or(0);
+        const uint32_t count = database_.GetRecords().GetRecordCount(block.blockId);
         for (uint32_t index = 0; block.isFull && index < count; ++index)
             places_.push_back({block.blockId, index});
     }
@@ -165,11 +165,11 @@ std::optional<CAttField> CCommonDbKTBaseImp::GetFieldInfo(uint32_t field) const 
 }
 
 uint32_t CCommonDbKTBaseImp::GetBlockCount() const {
-    return GetDatabase().GetDirectAccess()->GetBlockCount();
+    return GetDatabase().GetRecords().GetBlockCount();
 }
 
 bool CCommonDbKTBaseImp::IsBlockValid(uint32_t block) const {
-    return GetDatabase().GetDirectAccess()->HasBlock(block);
+    return block < GetBlockCount();
 }
 
 CMyUnkPtr<CCommonDatabaseBlockI> CCommonDbKTBaseImp::GetBlock(uint32_t block,
@@ -203,27 +203,27 @@ void CCommonDbKTBaseImp::ReleaseCaches() {
 }
 
 uint32_t CCommonDbKTBaseImp::GetRecordCount() const {
-    return GetDatabase().GetDirectAccess()->GetRecordCount();
+    return GetDatabase().GetRecords().GetRecordCount();
 }
 
 std::optional<uint32_t> CCommonDbKTBaseImp::MakeRecordID(SRecordPlace place) const {
-    return IsBlockValid(place.block) ? GetDatabase().GetIdCracker()->MakeId(place) : std::nullopt;
+    return GetDatabase().GetRecords().MakeId(place);
 }
 
 std::optional<SRecordPlace> CCommonDbKTBaseImp::CrackRecordID(uint32_t id) const {
-    return GetDatabase().GetIdCracker()->Crack(id);
+    return GetDatabase().GetRecords().Crack(id);
 }
 
 std::optional<uint32_t> CCommonDbKTBaseImp::PositionToRecordID(uint32_t position) const {
-    return GetDatabase().GetDirectAccess()->RecordNumberToId(position);
+    return GetDatabase().GetRecords().RecordNumberToId(position);
 }
 
 std::optional<SRecordPlace> CCommonDbKTBaseImp::FindRecord(uint32_t position) const {
-    return GetDatabase().GetDirectAccess()->FindRecord(position);
+    return GetDatabase().GetRecords().FindRecord(position);
 }
 
 std::optional<uint32_t> CCommonDbKTBaseImp::RecordIDToPosition(uint32_t id) const {
-    return GetDatabase().GetDirectAccess()->IdToRecordNumber(id);
+    return GetDatabase().GetRecords().IdToRecordNumber(id);
 }
 
 std::optional<SBlockLines> CCommonDbKTBaseImp::ReadLines(uint32_t block, uint32_t field) {

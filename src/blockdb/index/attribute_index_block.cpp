@@ -100,7 +100,7 @@ std::vector<uint32_t> SAttrIndexFormat::ReadNumbers(CCompStream& stream, uint32_
 }
 
 CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const SAttrIndexFormat& format,
-                                     const CRecordTable& records) {
+                                     const CKTDirectAccessXI& records) {
     stream.Seek(start);
     const uint32_t count = stream.ReadVarUInt(7);
     if (count > format.blockSize) ThrowStreamOverrun();
@@ -132,10 +132,9 @@ CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const 
     places_.reserve(AllocationSize(total, sizeof places_[0]) / sizeof places_[0]);
 
     const auto readLists = [&](std::span<const uint32_t> someCounts) {
-        uint32_t block = 0;
         for (const uint32_t id : ReadLists(stream, format, someCounts)) {
             if (id >= idCount) ThrowStreamOverrun();
-            places_.push_back(namesRecords ? *records.Find(id, block) : SRecordPlace{id, 0});
+            places_.push_back(namesRecords ? *records.FindRecord(id) : SRecordPlace{id, 0});
         }
     };
     if (format.Has(SAttrIndexFormat::kListsHaveOffsets)) {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "blockdb/index/key_table.h"
-#include "blockdb/storage/database/record_table.h"
+#include "blockdb/storage/database/direct_access.h"
 #include "blockdb/storage/streams/comp_stream.h"
 
 /// How an attribute index file holds its numbers, and what its lists name.
@@ -39,7 +39,7 @@ class CKTLLIndexBlock2I {
 public:
     /// Reads the index block that starts at a byte of the file. Failures are thrown.
     CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const SAttrIndexFormat& format,
-                      const CRecordTable& records);
+                      const CKTDirectAccessXI& records);
 
     /// In the order of the file; none for an unknown sub-key. Lists that name blocks give their first
     /// records.

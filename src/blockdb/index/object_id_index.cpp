@@ -37,11 +37,10 @@ CKTBrowsedBlocks CKTOIDIdxImpl::Find(ClauseKind clause, std::vector<double> valu
 CKTBrowsedBlocks CKTOIDIdxImpl::FindIds(std::vector<double> ids) {
     // Records ascend as their ids do.
     std::ranges::sort(ids);
-    const CMyUnkPtr<CKTIDCrackerI> cracker = database_.GetIdCracker();
     CKTBrowsedBlocks blocks;
     for (const double id : ids) {
         if (id < 0 || id >= kIdEnd || id != std::floor(id)) continue;
-        if (const std::optional<SRecordPlace> place = cracker->Crack(static_cast<uint32_t>(id)))
+        if (const std::optional<SRecordPlace> place = database_.GetRecords().Crack(static_cast<uint32_t>(id)))
             blocks.AddRecord(place->block, place->index);
     }
     return blocks;
@@ -49,11 +48,10 @@ CKTBrowsedBlocks CKTOIDIdxImpl::FindIds(std::vector<double> ids) {
 
 CKTBrowsedBlocks CKTOIDIdxImpl::FindRange(double from, double end) {
     const auto toId = [](double number) { return static_cast<int64_t>(std::clamp(number, 0.0, kIdEnd)); };
-    const CMyUnkPtr<CKTIDCrackerI> cracker = database_.GetIdCracker();
-    const CRecordTable& records = database_.GetRecords();
+    const CKTDirectAccessXI& records = database_.GetRecords();
     CKTBrowsedBlocks blocks;
     for (uint32_t block = 0; block < records.GetBlockCount(); ++block) {
-        const int64_t firstId = *cracker->MakeId({block, 0});
+        const int64_t firstId = *records.MakeId({block, 0});
         const int64_t count = records.GetRecordCount(block);
         const int64_t first = std::clamp<int64_t>(toId(from) - firstId, 0, count);
         const int64_t last = std::clamp<int64_t>(toId(end) - firstId, 0, count);

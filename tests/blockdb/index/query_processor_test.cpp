@@ -121,7 +121,7 @@ std::string Show(const Streets& streets, Query query) {
     try {
         CKTFltrBlockIDBrowser browser = query(streets.queries, database.GetBlockSet(1));
         const auto add = [&](uint32_t block, uint32_t index) {
-            const uint32_t id = *database.GetIdCracker()->MakeId({block, index});
+            const uint32_t id = *database.GetRecords().MakeId({block, index});
             ids += (ids.empty() ? "" : " ") + std::to_string(id);
         };
         while (const std::optional<CKTBrowsedBlock> block = browser.Next()) {

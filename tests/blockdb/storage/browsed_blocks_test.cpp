@@ -6,7 +6,7 @@
 
 #include <gtest/gtest.h>
 
-#include "blockdb/storage/database/record_table.h"
+#include "blockdb/storage/database/direct_access.h"
 
 namespace {
 
@@ -44,7 +44,7 @@ Records Expand(const CKTBrowsedBlocks& blocks) {
 }
 
 TEST(BrowsedBlocks, CombineLikeSetsOfRecords) {
-    const CRecordTable table(std::vector<uint32_t>(kBlocks, kRecords));
+    const CKTDirectAccessXI table(std::vector<uint32_t>(kBlocks, kRecords));
     for (uint32_t seed = 0; seed < 500; ++seed) {
         SCOPED_TRACE(seed);
         std::mt19937 random(seed);

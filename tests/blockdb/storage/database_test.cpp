@@ -26,7 +26,7 @@ TEST(Database, OpensWithoutFieldsAndBlocks) {
 
     const auto database = OpenTable(expected);
     EXPECT_EQ(database->GetVisibleFieldCount(), 0u);
-    EXPECT_EQ(database->GetDirectAccess()->GetBlockCount(), 0u);
+    EXPECT_EQ(database->GetRecords().GetBlockCount(), 0u);
     EXPECT_FALSE(database->GetDataId());
     EXPECT_THROW(database->GetBlockSet(1)->GetBlock(0), CNotSupportedException);
 }
@@ -99,12 +99,12 @@ TEST(Database, ShowsObjectIds) {
     EXPECT_EQ(database->GetObjectIdField(), 1u);
     EXPECT_EQ(ShowRecord(*database->GetBlockSet(1)->GetBlock(2), 1), "13; 3");
 
-    const auto ids = database->GetIdCracker();
+    const CKTDirectAccessXI& ids = database->GetRecords();
     for (const uint32_t id : {4u, 0u, 2u, 3u, 1u})
-        EXPECT_EQ(ids->MakeId(*ids->Crack(id)), id);
-    EXPECT_EQ(ids->Crack(2), (SRecordPlace{2, 0}));
-    EXPECT_FALSE(ids->Crack(5));
-    EXPECT_FALSE(ids->MakeId({3, 0}));
+        EXPECT_EQ(ids.MakeId(*ids.Crack(id)), id);
+    EXPECT_EQ(ids.Crack(2), (SRecordPlace{2, 0}));
+    EXPECT_FALSE(ids.Crack(5));
+    EXPECT_FALSE(ids.MakeId({3, 0}));
 
     // The name of a stored field is taken, whatever its case.
     EXPECT_FALSE(OpenTable(file, {.objectIdName = u"n"})->GetObjectIdField());

@@ -108,8 +108,8 @@ TEST(FirstGeneration, ReadsLikeTheSecond) {
         const std::string text = ShowRecord(block, index);
         return text.substr(0, text.rfind(';'));
     };
-    const uint32_t blockCount = second->GetDirectAccess()->GetBlockCount();
-    ASSERT_EQ(first->GetDirectAccess()->GetBlockCount(), blockCount);
+    const uint32_t blockCount = second->GetRecords().GetBlockCount();
+    ASSERT_EQ(first->GetRecords().GetBlockCount(), blockCount);
     const auto firstBlocks = first->GetBlockSet(1);
     const auto secondBlocks = second->GetBlockSet(1);
     for (uint32_t number = 0; number < blockCount; ++number) {
@@ -120,12 +120,10 @@ TEST(FirstGeneration, ReadsLikeTheSecond) {
                   second->GetShapeInfo(0)->index->GetBlockExtent(number)->extent);
         for (uint32_t index = 0; index < a->GetRecordCount(); ++index) {
             ASSERT_EQ(showWithoutId(*a, index), showWithoutId(*b, index));
-            const auto idOf = [&](const Town& side) {
-                return *side->GetIdCracker()->MakeId({number, index});
-            };
-            ASSERT_EQ(first->GetIdCracker()->Crack(idOf(first)), (SRecordPlace{number, index}));
-            ASSERT_EQ(first->GetDirectAccess()->IdToRecordNumber(idOf(first)), idOf(second));
-            ASSERT_EQ(first->GetDirectAccess()->RecordNumberToId(idOf(second)), idOf(first));
+            const auto idOf = [&](const Town& side) { return *side->GetRecords().MakeId({number, index}); };
+            ASSERT_EQ(first->GetRecords().Crack(idOf(first)), (SRecordPlace{number, index}));
+            ASSERT_EQ(first->GetRecords().IdToRecordNumber(idOf(first)), idOf(second));
+            ASSERT_EQ(first->GetRecords().RecordNumberToId(idOf(second)), idOf(first));
         }
     }
 
@@ -147,16 +145,16 @@ TEST(FirstGeneration, MakesObjectIdsOfBlockAndPlace) {
     const auto database = OpenTable(file, {.objectIdName = u"Id"});
     EXPECT_EQ(ShowRecord(*database->GetBlockSet(1)->GetBlock(2), 1), "13; 131073");
 
-    const auto access = database->GetDirectAccess();
+    const CKTDirectAccessXI& records = database->GetRecords();
     const uint32_t ids[]{0x0, 0x1, 0x20000, 0x20001, 0x20002};
     for (uint32_t record = 0; record < std::size(ids); ++record) {
-        EXPECT_EQ(access->RecordNumberToId(record), ids[record]);
-        EXPECT_EQ(access->IdToRecordNumber(ids[record]), record);
+        EXPECT_EQ(records.RecordNumberToId(record), ids[record]);
+        EXPECT_EQ(records.IdToRecordNumber(ids[record]), record);
     }
-    EXPECT_FALSE(access->RecordNumberToId(5));
+    EXPECT_FALSE(records.RecordNumberToId(5));
     for (const uint32_t stranger : {0x2u, 0x10000u, 0x20003u, 0x30000u})
-        EXPECT_FALSE(database->GetIdCracker()->Crack(stranger)) << std::hex << stranger;
-    EXPECT_FALSE(database->GetIdCracker()->MakeId({3, 0}));
+        EXPECT_FALSE(database->GetRecords().Crack(stranger)) << std::hex << stranger;
+    EXPECT_FALSE(database->GetRecords().MakeId({3, 0}));
 
     // The name of a stored field is taken. Without any other field the ids are enough for a table.
     EXPECT_FALSE(OpenTable(file, {.objectIdName = u"n"})->GetObjectIdField());

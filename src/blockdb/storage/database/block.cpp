@@ -123,7 +123,7 @@ const CCfHeaderI& CKTBlockI::GetHeader() const {
 }
 
 std::optional<uint32_t> CKTBlockI::MakeRecordId(uint32_t index) const {
-    return set_->GetDatabase().GetIdCracker()->MakeId({number_, index});
+    return set_->GetDatabase().GetRecords().MakeId({number_, index});
 }
 
 CMyUnkPtr<CKTRecSetI> CKTBlockI::CreateRecordSet(std::span<const uint32_t> fields) {

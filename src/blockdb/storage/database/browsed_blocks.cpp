@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
-#include "blockdb/storage/database/record_table.h"
+#include "blockdb/storage/database/direct_access.h"
 
 namespace {
 
@@ -76,7 +76,8 @@ CKTBrowsedBlocks Unite(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b) {
     return result;
 }
 
-CKTBrowsedBlocks Subtract(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b, const CRecordTable& records) {
+CKTBrowsedBlocks Subtract(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b,
+                          const CKTDirectAccessXI& records) {
     CKTBrowsedBlocks result;
     const auto add = [&](const CKTBrowsedBlock& block) { Add(result, block); };
     Merge(a, b, add, kDrop, [&](const CKTBrowsedBlock& left, const CKTBrowsedBlock& right) {

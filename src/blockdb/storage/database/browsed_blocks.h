@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-class CRecordTable;
+class CKTDirectAccessXI;
 
 /// A block of a search's result, with all its records or some.
 struct CKTBrowsedBlock {
@@ -55,4 +55,5 @@ private:
 // records there are in each block.
 CKTBrowsedBlocks Intersect(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b);
 CKTBrowsedBlocks Unite(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b);
-CKTBrowsedBlocks Subtract(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b, const CRecordTable& records);
+CKTBrowsedBlocks Subtract(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b,
+                          const CKTDirectAccessXI& records);

@@ -14,7 +14,7 @@ CKTLLDatabaseXI::CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options op
 
     const auto columns = static_cast<uint32_t>(front_.header.GetCodings().size());
     CKtBlockInfoI blocks = CKtBlockInfoI::Read(*stream_, front_.directory, columns);
-    records_ = CRecordTable(blocks.recordCounts);
+    records_ = CKTDirectAccessXI(blocks.recordCounts, generation_.idsPerBlock);
     if (spatialStream_)
         TryOrTell(spatialStream_->GetPath(),
                   [&] { spatialFile_ = generation_.readSpatialFile(*spatialStream_, front_, blocks); });
@@ -39,7 +39,7 @@ std::optional<CKTShapeInfo> CKTLLDatabaseXI::GetShapeInfo(uint32_t field) {
                         CMyUnkPtr<CKTSpIndexI>(index ? GetUnknown() : nullptr, index)};
 }
 
-CKTBrowsedBlocks CKTLLDatabaseXI::GetAllBlocks() {
+CKTBrowsedBlocks CKTLLDatabaseXI::GetAllBlocks() const {
     CKTBrowsedBlocks blocks;
     for (uint32_t block = 0; block < records_.GetBlockCount(); ++block)
         blocks.AddBlock(block);

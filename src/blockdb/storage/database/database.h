@@ -59,13 +59,11 @@ public:
     /// None for a field without shapes.
     std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field);
 
-    CMyUnkPtr<CKTIDCrackerI> GetIdCracker() { return {GetUnknown(), &idCracker_}; }
-    CMyUnkPtr<CKTDirectAccessXI> GetDirectAccess() { return {GetUnknown(), &directAccess_}; }
-    CKTBrowsedBlocks GetAllBlocks();
+    const CKTDirectAccessXI& GetRecords() const { return records_; }
+    CKTBrowsedBlocks GetAllBlocks() const;
     /// Keeps up to `capacity` blocks decoded that nobody uses.
     CMyUnkPtr<CKTBlockSetI> GetBlockSet(uint32_t capacity);
 
-    const CRecordTable& GetRecords() const { return records_; }
     /// Decodes nothing yet. Throws when there is no such block.
     std::shared_ptr<CBlockDecomp> ReadBlock(uint32_t block);
 
@@ -74,9 +72,7 @@ private:
     std::unique_ptr<CCompStream> spatialStream_;
     const SFileGeneration& generation_;
     SDatabaseFront front_;
-    CRecordTable records_;
+    CKTDirectAccessXI records_;
     std::vector<uint32_t> positions_;  ///< of the columns, see CKtBlockInfoI
     CSpatialFile spatialFile_;
-    CKTIDCrackerI idCracker_{*this};
-    CKTDirectAccessXI directAccess_{*this};
 };

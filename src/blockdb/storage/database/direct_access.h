@@ -2,45 +2,37 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
+#include <vector>
 
-#include "blockdb/storage/database/record_table.h"
+#include "values/records/record.h"
 
-class CKTLLDatabaseXI;
-
-// Both are parts of their database.
-
-/// Makes object ids of the places of records and back. In files of the first generation an id is made of
-/// block and place, in the second it is the number of the record.
-class CKTIDCrackerI {
-public:
-    explicit CKTIDCrackerI(CKTLLDatabaseXI& database) : database_(database) {}
-
-    /// None when there is no such record.
-    std::optional<SRecordPlace> Crack(uint32_t id);
-    /// None when there is no such block; the index is not tested.
-    std::optional<uint32_t> MakeId(SRecordPlace place);
-
-private:
-    CKTLLDatabaseXI& database_;
-    uint32_t lastBlock_ = 0;
-};
-
-/// The counts of a database, and the way between object ids and record numbers.
+/// The records of a database, by their place in a block, by their number in the whole table and by their
+/// object id.
 class CKTDirectAccessXI {
 public:
-    explicit CKTDirectAccessXI(CKTLLDatabaseXI& database) : database_(database) {}
+    CKTDirectAccessXI() = default;
+    /// With `idsPerBlock` an object id is made of block and place, and so many are set aside for each block;
+    /// without, it is the number of the record. CNotSupportedException when there are more records than
+    /// numbers.
+    explicit CKTDirectAccessXI(std::span<const uint32_t> recordCounts, uint32_t idsPerBlock = 0);
 
-    uint32_t GetRecordCount();
-    uint32_t GetBlockCount();
-    bool HasBlock(uint32_t block) { return block < GetBlockCount(); }
-    std::optional<uint32_t> GetBlockRecordCount(uint32_t block);
-    /// None when there is no such record.
-    std::optional<SRecordPlace> FindRecord(uint32_t record);
-    // The same. Where both are one number, it is not tested.
-    std::optional<uint32_t> RecordNumberToId(uint32_t record);
-    std::optional<uint32_t> IdToRecordNumber(uint32_t id);
+    uint32_t GetBlockCount() const { return static_cast<uint32_t>(firstRecords_.size() - 1); }
+    uint32_t GetRecordCount() const { return firstRecords_.back(); }
+    /// The block must exist.
+    uint32_t GetRecordCount(uint32_t block) const { return firstRecords_[block + 1] - firstRecords_[block]; }
+    uint32_t GetFirstRecord(uint32_t block) const { return firstRecords_[block]; }
+
+    // None when there is no such record. Where id and number are the same, one is made of the other untested.
+    std::optional<SRecordPlace> FindRecord(uint32_t record) const;
+    std::optional<SRecordPlace> Crack(uint32_t id) const;
+    std::optional<uint32_t> RecordNumberToId(uint32_t record) const;
+    std::optional<uint32_t> IdToRecordNumber(uint32_t id) const;
+    /// None when there is no such block; the index is not tested.
+    std::optional<uint32_t> MakeId(SRecordPlace place) const;
 
 private:
-    CKTLLDatabaseXI& database_;
-    uint32_t lastBlock_ = 0;
+    std::vector<uint32_t> firstRecords_{0};  ///< of each block, and behind the last one the count of records
+    uint32_t idsPerBlock_ = 0;
+    mutable uint32_t lastBlock_ = 0;  ///< found last, as records are often looked up in their order
 };
