@@ -21,9 +21,9 @@ struct SNetworkDataset {
     std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
     SCSUnitInfo unit;            ///< of the coordinates
     CPrjDistance distance;       ///< in miles
-    CPrjDistance leastDistance;  ///< in miles that no street between two points can be shorter than
+    CPrjDistance leastDistance;  ///< in miles; no street between two points is shorter
 
-    // Of the XML form only.
+    // Only datasets of the XML form have these.
     std::shared_ptr<const CNetworkDataDescriptor> descriptor;
     CMyUnkPtr<CRoadGroupsSpeedInfoEditor> defaultSpeeds;  ///< as the dataset has them; empty without speeds
     CMyUnkPtr<CRoadGroupsSpeedInfoEditor> speeds;         ///< the ones that formulas read and users change
@@ -36,10 +36,10 @@ enum class IniFields : uint32_t {
     described,  ///< those of the dataset's field description
 };
 
-/// Opens datasets, each once: who opens one again gets the same tables. Belongs to one thread.
+/// Opens each dataset once: when it is opened again, the tables are the same. Belongs to one thread.
 class CNetworkDatasetCache {
 public:
-    /// Throws what makes the dataset unusable: kXJFileNotFound for a missing file, kXJInvalidContent for a
+    /// Throws when the dataset cannot be used: kXJFileNotFound for a missing file, kXJInvalidContent for a
     /// descriptor that is not as it should be, kXJUnspecified for a file of another kind.
     std::shared_ptr<const SNetworkDataset> Open(std::u16string_view path,
                                                 IniFields fields = IniFields::stored);
@@ -61,6 +61,6 @@ std::u16string GetRequiredString(std::u16string_view section, std::u16string_vie
 std::u16string GetProfilePath(std::u16string_view section, std::u16string_view key, std::u16string_view path);
 std::u16string ResolveProfilePath(std::u16string_view name, std::u16string_view descriptorPath);
 
-// Without a cache.
+// These open a dataset anew each time.
 SNetworkDataset OpenIniNetworkDataset(const std::u16string& path, IniFields fields);
 SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path);

@@ -8,7 +8,7 @@
 /// Records that are known before anybody walks them.
 class CRecordList : public CCommonRecordIDBrowserI {
 public:
-    /// In ascending order.
+    /// The records must be in ascending order.
     explicit CRecordList(std::vector<SRecordPlace> records) : records_(std::move(records)) {}
 
     void Reset() override { next_ = 0; }

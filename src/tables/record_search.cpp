@@ -51,7 +51,7 @@ void CStreetRecordBrowser::SetBlock(const std::optional<CKTBrowsedBlock>& block)
         std::erase_if(records_, [&](uint32_t index) { return !MeetsRegion(*records, index); });
 }
 
-/// A street without a shape is nowhere.
+/// A street without a shape meets no region.
 bool CStreetRecordBrowser::MeetsRegion(CCommonDatabaseBlockI& records, uint32_t index) const {
     const CMyUnkPtr<XJ::CSTRecordI> record = records.GetRecord(index);
     const CRDataType* value = record ? record->GetValue(0) : nullptr;

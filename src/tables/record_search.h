@@ -41,11 +41,11 @@ private:
     uint32_t shapeField_;
 
     uint32_t block_ = 0;
-    std::vector<uint32_t> records_;  ///< of the block, as far as they are selected
+    std::vector<uint32_t> records_;  ///< the selected ones of the block
     size_t next_ = 0;
     bool hasEnded_ = false;
 };
 
-/// The places that a search for shapes asks for: a rectangle, or the parts of a line or an area. Throws for a
-/// shape that has no such parts.
+/// The regions that a search for shapes names: a rectangle, or the parts of a line or an area. Throws for
+/// other shapes.
 CStreetRecordBrowser::Regions MakeRegions(const SRecordSearch& search);

@@ -8,7 +8,7 @@ enum class RoadClass : int32_t {
     ramp = 0,
     ferry = 1,
     highway = 2,
-    street = 3,  ///< also what no filter of a dataset wants
+    street = 3,  ///< also every road that no filter of a dataset selects
     roundabout = 4,
     majorRoad = 6,
     walkway = 10,

@@ -11,7 +11,7 @@
 #include "values/queries/query.h"
 #include "values/records/common_database.h"
 
-/// The conditions that streets of road groups meet, see rec_test.h, by their group.
+/// The condition of each road group, which its streets meet, see rec_test.h.
 using RoadGroupConditions = std::map<RoadClass, std::u16string>;
 RoadGroupConditions GetRoadGroupConditions(const CDirDataDescriptor& directions);
 
@@ -35,7 +35,7 @@ private:
     RoadClass FindGroup(XJ::CSTRecordI& record);
 
     CID2Pos fields_;
-    std::vector<SFilter> filters_;  ///< the first that a street meets counts
-    /// Groups by the text of the only field, where there is only one.
+    std::vector<SFilter> filters_;  ///< a street belongs to the first whose condition it meets
+    /// When all conditions read the same single field: the groups that are known by its text.
     std::unordered_map<std::u16string, RoadClass> known_;
 };

@@ -12,8 +12,8 @@ struct SRoadGroup {
     std::optional<std::u16string> query{};  ///< that its streets meet, see rec_test.h
 };
 
-/// The road groups of a dataset, numbered from 0, and how fast one drives on each. Nobody has to know how
-/// many groups there are before asking for one.
+/// The road groups of a dataset, numbered from 0, and how fast one drives on each. Callers may ask for any
+/// number: a group that does not exist has no speed, name or condition.
 class CRoadGroupsInfoI {
 public:
     uint32_t GetGroupCount() const { return static_cast<uint32_t>(groups_.size()); }

@@ -31,7 +31,7 @@ public:
         return LoadLittle<Number>(bytes.data());
     }
     std::u16string ReadName() {
-        // A longer one than the file fails all the same, but without the memory.
+        // Reading a length beyond the end of the file fails, but should not take so much memory first.
         std::string bytes(std::min<uint64_t>(Read<uint32_t>(), file_->GetLength()), '\0');
         Fill(std::as_writable_bytes(std::span(bytes)));
         return CStlocConv().ToUnicode(std::string_view(bytes).substr(0, bytes.find(char{})));

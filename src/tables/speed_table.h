@@ -37,6 +37,6 @@ private:
     const Column& GetColumn(uint32_t field);
 
     CMyUnkPtr<CCommonDatabaseI> source_;
-    std::vector<std::optional<Column>> columns_;  ///< of all fields, as far as they were needed
+    std::vector<std::optional<Column>> columns_;  ///< one for each field; none until it is needed
     uint32_t speedField_ = 0;
 };

@@ -53,12 +53,12 @@ struct SField {
     CFormulaFieldI value;
 };
 
-/// A list of fields that somebody reads together, and what they need of the database. Records keep it alive,
+/// A list of fields that are read together, and what they need of the database. Records keep the list alive,
 /// and with it the fields.
 struct SRequest {
     struct SComputedField {
         std::shared_ptr<SField> field;
-        std::vector<uint32_t> inputs;  ///< where the database's records have what it reads
+        std::vector<uint32_t> inputs;  ///< the positions in the database's records of what it reads
     };
 
     std::vector<uint32_t> numbers;
@@ -273,7 +273,7 @@ std::optional<CKTBrowsedBlocks> CCommonDbKTBaseImp::FindBlocks(uint32_t field,
     if (!shapes || std::ranges::any_of(sides, [](double side) { return std::isnan(side); }))
         return std::nullopt;
     if (!shapes->index) return GetDatabase().GetAllBlocks();
-    // Rounded outwards by up to one cell; the widest rectangles keep to the cells that there are.
+    // Sides are rounded outwards by up to one cell, and cut off where cells end.
     const auto cell = [&](double place, double origin) {
         return int64_t{TruncateTo<int32_t>((place - origin) / shapes->scale)};
     };

@@ -49,7 +49,7 @@ protected:
 
     void AddField(std::u16string_view name, CFormulaFieldI value);
     CKTLLDatabaseXI& GetDatabase() const { return blocks_->GetDatabase(); }
-    /// Of the database's field behind one of shapes.
+    /// Where the shapes of a field lie in the database. None for a field without shapes.
     std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field) const;
     /// The blocks that can hold shapes in a rectangle: all where no index tells. None for a field without
     /// shapes and a rectangle that is none.
@@ -86,12 +86,12 @@ protected:
 private:
     const CKTIndexesI& GetIndexes();
 
-    std::optional<CKTIndexesI> indexes_;  ///< of the database; read when they are first needed
+    std::optional<CKTIndexesI> indexes_;  ///< read when they are first needed
 };
 
 /// The unit in which databases of the first generation store coordinates: so many make up one degree or mile.
 double ComputeKTUnit(const SCSUnitInfo& unit);
 /// The fields of a street database by their number.
 std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database);
-/// Gives a field of a database as tables show it: unchanged, but for shapes of integer coordinates.
+/// Shows a field of a database in a table: unchanged, except that shapes get double coordinates.
 CFormulaFieldI ShowField(const CAttField& field);

@@ -17,7 +17,7 @@ public:
 
     uint32_t GetCount() const { return static_cast<uint32_t>(zones_.size()); }
     std::optional<uint32_t> FindZone(uint32_t zoneId) const;
-    /// In days, as the table has it.
+    /// The zone's shift in days.
     std::optional<double> GetShift(uint32_t zone) const;
 
     bool HasWindowsZoneNames() const { return hasNames_; }

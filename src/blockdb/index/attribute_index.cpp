@@ -12,13 +12,13 @@ CKTIndexImpl2::CKTIndexImpl2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseX
       valuesAreKeys_(file_.GetEncoder().GetText() == CEncFormula::kInput) {}
 
 bool CKTIndexImpl2::IsExact() const {
-    // A list of blocks says nothing about each of their records.
+    // An index that names whole blocks says nothing about their single records.
     const SAttrIndexFormat& format = file_.GetFormat();
     return format.Has(SAttrIndexFormat::kIsExact) && format.Has(SAttrIndexFormat::kNamesRecords);
 }
 
-/// Keys are whole numbers: under that of 5.7 there are also records with 5, and under that of a null value
-/// those with 0. With 32 bits, -1 has that of 4294967295.
+/// Keys are whole numbers: 5.7 has the same key as 5, and a null value the same as 0. With keys of 32 bits,
+/// -1 has the same as 4294967295.
 bool CKTIndexImpl2::HasOwnKey(const CRDataType& value) const {
     if (value.IsNull()) return false;
     const std::optional<double> number = ValueToDouble(value);
@@ -75,8 +75,8 @@ std::optional<SIndexHits> CKTIndexImpl2::Find(std::vector<uint64_t> keys, bool i
 
 std::optional<CCommonDBFieldIndexI::Hits> CKTIndexImpl2::FindRecords(const CRDataType& value) {
     if (!file_.GetFormat().Has(SAttrIndexFormat::kNamesRecords)) return std::nullopt;
-    // The short way for numbers of edges, of which a search for a route looks up a great many. 0 may be null,
-    // and high ones may be negative.
+    // A search for a route looks up a great many numbers of edges, so they take a shorter way. It is not for
+    // 0, which may be a null value, nor for high numbers, which may be negative.
     const uint32_t* number = value.Get<uint32_t>();
     if (valuesAreKeys_ && number && static_cast<int32_t>(*number) > 0) return FindRecords(*number, IsExact());
 

@@ -14,14 +14,15 @@
 /// values, mostly of those of one field.
 class CKTIndexImpl2 final : public CKTIndexI {
 public:
-    /// Enough for a search for a route to find each edge's record without decoding, in some 30 MB.
+    /// With so many, a search for a route finds each edge's record without decoding again. They take some 30
+    /// MB.
     static constexpr size_t kDecodedRecords = 1 << 20;
 
     /// See CKTLLAttrIndex2. Failures are thrown.
     CKTIndexImpl2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database,
                   size_t decodedRecords = kDecodedRecords);
 
-    /// By this id, stored queries name their index.
+    /// Stored queries name their index by this id.
     const GUID& GetId() const { return file_.GetId(); }
     std::optional<uint32_t> GetFieldIndex() const override { return file_.GetEncoder().GetFieldIndex(); }
 
@@ -38,6 +39,6 @@ private:
     std::optional<CCommonDBFieldIndexI::Hits> FindRecords(uint64_t key, bool isExact);
 
     CKTLLAttrIndex2 file_;
-    bool valuesAreKeys_;          ///< the formula leaves numbers as they are
+    bool valuesAreKeys_;          ///< the formula does not change numbers
     std::vector<uint64_t> keys_;  ///< of the value asked for last; kept to spare memory from call to call
 };

@@ -34,7 +34,7 @@ std::vector<uint32_t> ReadBitLists(CCompStream& stream, std::span<const uint32_t
     return ids;
 }
 
-/// The ids of lists that follow each other.
+/// Reads the ids of lists that follow each other.
 std::vector<uint32_t> ReadLists(CCompStream& stream, const SAttrIndexFormat& format,
                                 std::span<const uint32_t> counts) {
     const auto coding = format.Has(SAttrIndexFormat::kListsNameCoding)
@@ -123,7 +123,8 @@ CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const 
         lists.push_back({subKeys[i], counts[i], static_cast<uint32_t>(total)});
         total += counts[i];
     }
-    // Lists take no bits where ids grow evenly, and may share their bytes. But few records have several keys.
+    // Lists take no bits where ids grow evenly, and may share their bytes, so the file does not prove how
+    // long they are. But few records have several keys.
     constexpr uint32_t kMaxUnproved = 1 << 16;
     if (total > std::max(records.GetRecordCount(), kMaxUnproved)) {
         stream.Seek(0);

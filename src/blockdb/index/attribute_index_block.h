@@ -13,9 +13,9 @@
 /// How an attribute index file holds its numbers, and what its lists name.
 struct SAttrIndexFormat {
     enum Flag : uint32_t {
-        kNamesRecords = 1 << 0,  ///< else whole blocks of the table
+        kNamesRecords = 1 << 0,  ///< lists name records, else whole blocks of the table
         kIsExact = 1 << 1,       ///< all records of a list have the value that was looked for
-        kHasWideKeys = 1 << 5,   ///< coded ones have 64 bits, else 32
+        kHasWideKeys = 1 << 5,   ///< coded keys have 64 bits, else 32
         kIsCoded = 1 << 8,
         kListsHaveOffsets = 1 << 9,
         kListsNameCoding = 1 << 10,
@@ -41,15 +41,15 @@ public:
     CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const SAttrIndexFormat& format,
                       const CKTDirectAccessXI& records);
 
-    /// In the order of the file; none for an unknown sub-key. Lists that name blocks give their first
-    /// records.
+    /// The records under a sub-key, in the order of the file; none for an unknown one. Where lists name
+    /// blocks, these are the first records of the blocks.
     std::span<const SRecordPlace> Find(uint64_t subKey) const {
         const List* list = lists_.Find(subKey);
         if (!list) return {};
         if (list->count == 1) return {&list->only, 1};
         return std::span(places_).subspan(list->firstPlace, list->count);
     }
-    /// Those filed under several sub-keys count for each.
+    /// Counts a record once for each sub-key that it is filed under.
     size_t GetRecordCount() const { return std::max(places_.size(), lists_.GetEntries().size()); }
 
 private:

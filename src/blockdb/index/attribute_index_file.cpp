@@ -25,7 +25,7 @@ CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatab
     ExpectDatabase(*stream_, database.GetDataId().value_or(kNoGuid));
     const GUID encoderKind = stream_->ReadGuid();
     const uint64_t encoderStart = ReadParameters(*stream_, [&] { return stream_->GetBytePosition(); });
-    stream_->ReadGuid();  // the kind of the cracker, which its block size tells
+    stream_->ReadGuid();  // the kind of the cracker, which follows from the block size
     format_.blockSize = ReadParameters(*stream_, [&] { return stream_->ReadVarUInt(15); });
     format_.flags = stream_->ReadVarUInt(7);
     blockCount_ = stream_->ReadVarUInt(7);

@@ -21,9 +21,9 @@ class CKTLLDatabaseXI;
 /// index blocks, of which the ones read last stay decoded.
 class CKTLLAttrIndex2 {
 public:
-    /// Reads the description; the table of the index blocks follows with the first search. The last four
-    /// index blocks stay decoded in any case, more as long as they name no more than `decodedRecords` in all.
-    /// Failures are thrown, also when the file was made for another database.
+    /// Reads the description; the first search reads the table of the index blocks. The four index blocks
+    /// that were read last stay decoded in any case, and more of them as long as all together name no more
+    /// than `decodedRecords`. Failures are thrown, also when the file was made for another database.
     CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database, size_t decodedRecords);
 
     const GUID& GetId() const { return container_.id; }
@@ -46,9 +46,9 @@ public:
 
 private:
     struct IndexBlock {
-        uint64_t key;  ///< its number
+        uint64_t key;  ///< the number of the index block
         uint32_t offset;
-        mutable std::optional<CKTLLIndexBlock2I> decoded{};  ///< while it is kept
+        mutable std::optional<CKTLLIndexBlock2I> decoded{};  ///< while the index block is kept
     };
 
     void ReadTable();

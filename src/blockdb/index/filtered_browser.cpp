@@ -22,7 +22,8 @@ CKTFltrBlockIDBrowser::CKTFltrBlockIDBrowser(CKTBrowsedBlocks candidates, std::u
         });
     if (!isResolved) ThrowPlainException();
 
-    // What the test cannot do, such as comparing a name with a number, it mostly fails to do on any record.
+    // A test that cannot be done, such as a comparison of a name with a number, mostly fails on the first
+    // record already.
     if (found_.IsEmpty()) return;
     const CMyUnkPtr<CKTRecSetI> records = ReadRecords(found_[0].blockId);
     if (records->GetRecordCount() > 0) Passes(*records, 0);

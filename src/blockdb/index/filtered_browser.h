@@ -16,10 +16,11 @@ class CRecTest;
 /// candidates, their records are tested as the browser gets to them.
 class CKTFltrBlockIDBrowser {
 public:
-    /// Everything that was found.
+    /// Selects everything that was found.
     explicit CKTFltrBlockIDBrowser(CKTBrowsedBlocks found);
-    /// Only the records that pass a prepared test. They are read through `blocks`, so whoever reads on there
-    /// finds the block decoded. A test that this database's records cannot pass or fail throws.
+    /// Selects only the records that pass a prepared test. They are read through `blocks`, so that the block
+    /// is still decoded when the caller reads it there. Throws for a test that cannot be done on these
+    /// records.
     CKTFltrBlockIDBrowser(CKTBrowsedBlocks candidates, std::unique_ptr<CRecTest> test,
                           CMyUnkPtr<CKTBlockSetI> blocks);
     CKTFltrBlockIDBrowser(CKTFltrBlockIDBrowser&&) noexcept;
@@ -40,7 +41,7 @@ private:
 
     CKTBrowsedBlocks found_;
     size_t next_ = 0;
-    std::unique_ptr<CRecTest> test_;  ///< none: all that was found is selected
+    std::unique_ptr<CRecTest> test_;  ///< null: all that was found is selected
     CMyUnkPtr<CKTBlockSetI> blocks_;
     std::vector<uint32_t> fields_;   ///< in the order of the test
     std::vector<uint32_t> records_;  ///< of the current block, as far as they passed

@@ -9,8 +9,8 @@
 #include "blockdb/index/first_generation_index_file.h"
 #include "blockdb/index/index.h"
 
-/// An index of the first generation. It knows which blocks of the table have records with a key, so that what
-/// it finds are candidates.
+/// An index of the first generation. It knows only which blocks of the table have records with a key, so it
+/// finds candidates.
 class CKTIndexImpl final : public CKTIndexI {
 public:
     /// `keys` makes the keys of the index, `tableBlocks` is the count of blocks. Failures are thrown.

@@ -73,7 +73,8 @@ std::vector<uint32_t> CKTLLIndexI::Find(std::vector<uint64_t> keys) {
     Findings findings;
     for (const uint64_t key : keys)
         AddKey(key, findings);
-    // Level by level, as in a damaged file an index may lead to itself, or to another one by many ways.
+    // In a damaged file, an index may lead to itself, or to another one in many ways. So all indexes of one
+    // level are read together, each once.
     for (int level = 0;; ++level) {
         for (const uint32_t start : findings.bitmaps.Take())
             findings.blocks.Add(ReadBitmap(start));
@@ -148,7 +149,7 @@ CKTLLIndexI::IndexBlock CKTLLIndexI::ReadIndexBlock(uint32_t start) {
     IndexBlock indexBlock{start, CKeyTable(std::move(entries))};
     if (kind_ != Kind::plain) return indexBlock;
     stream_.Seek(start + kListsOffset);
-    // Only equal numbers and those that grow evenly take no bits. Lists that ascend have no more of them.
+    // Only numbers that are equal or grow evenly take no bits. Lists that ascend cannot have more of these.
     if (listed > std::max(count, tableBlocks_)) stream_.ExpectItems(listed, 1);
     indexBlock.lists = ReadBlockNumbers(listed);
     for (const Entry& entry : indexBlock.entries.GetEntries())
@@ -165,7 +166,7 @@ std::vector<uint32_t> CKTLLIndexI::ReadBitmap(uint32_t start) {
         const uint32_t count = stream_.ReadU32();
         if (count > tableBlocks_) ThrowStreamOverrun();
         const std::vector<uint32_t> list = ReadBlockNumbers(count);
-        // The highest comes first.
+        // The highest number comes first.
         if (!list.empty() && std::ranges::max(list) != list.front()) ThrowStreamOverrun();
         return list;
     }

@@ -31,26 +31,26 @@ private:
     /// How the blocks under a key are written.
     enum class Kind : uint32_t {
         plain = 1,   ///< as a list, together with those of the index block's other keys
-        aggregated,  ///< as an index whose keys have them all together
+        aggregated,  ///< as an index of its own: the blocks under any of its keys
         bitmap,      ///< as a list on its own or as a row of bits
     };
 
-    /// A key of an index block, or an index block by its number.
+    /// What is filed under a key of an index block, or an index block under its number.
     struct Entry {
         uint32_t key;
         uint32_t start;      ///< a byte of the file; in a plain index block a place in `lists`
-        uint32_t count = 0;  ///< of the blocks there, in a plain index block
+        uint32_t count = 0;  ///< of the blocks listed there, in a plain index block
     };
     struct IndexBlock {
         uint32_t start;
         CKeyTable<Entry> entries;
         std::vector<uint32_t> lists{};
     };
-    /// Numbers that count once, however often a few bytes of a damaged file repeat them.
+    /// A set of numbers. A few bytes of a damaged file can repeat the same ones without end.
     class NumberSet {
     public:
         void Add(std::span<const uint32_t> numbers);
-        /// Ascending. Nothing is left.
+        /// Takes out all numbers, in ascending order.
         std::vector<uint32_t> Take();
 
     private:
@@ -74,7 +74,7 @@ private:
     std::vector<uint32_t> ReadBlockNumbers(uint64_t count);
 
     CCompStream& stream_;
-    uint32_t tableBlocks_;  ///< or fewer, where the file names only these
+    uint32_t tableBlocks_;  ///< fewer where the file has no room for higher numbers
     Kind kind_;
     CKTIndIDCrackerI cracker_;
     CKeyTable<Entry> indexBlocks_;

@@ -17,16 +17,16 @@ struct SIndexHits {
     bool isExact = false;
 };
 
-/// An index of a table. It belongs to its database.
+/// An index of a database.
 class CKTIndexI {
 public:
     virtual ~CKTIndexI() = default;
 
-    /// The field that it knows the values of; none when its keys are made of several fields.
+    /// The field whose values the index knows; none when its keys are made of several fields.
     virtual std::optional<uint32_t> GetFieldIndex() const = 0;
     /// Finds the records whose field compares like this with one of the values. None when the index cannot
-    /// tell, be it that it does not know such comparisons or values or that it cannot be read.
+    /// tell: it may not know such comparisons or values, or it cannot be read.
     virtual std::optional<SIndexHits> Evaluate(ClauseKind clause, std::span<const CRDataType> values) = 0;
-    /// The records with one value, without the costs of a search. None when only a search can tell.
+    /// Finds the records with one value faster than `Evaluate`. None when only `Evaluate` can tell.
     virtual std::optional<CCommonDBFieldIndexI::Hits> FindRecords(const CRDataType&) { return std::nullopt; }
 };

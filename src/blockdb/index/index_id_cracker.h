@@ -10,8 +10,8 @@ struct SIndexPlace {
     friend bool operator==(const SIndexPlace&, const SIndexPlace&) = default;
 };
 
-/// Deals the keys of an index out to its index blocks, each of which has room for the same number of keys
-/// that follow each other. An index block of one key takes 256 instead, and knows them by a single sub-key.
+/// Deals the keys of an index out to its index blocks. Each index block has room for the same number of keys
+/// that follow each other. With room for one key, it takes 256 instead and files them under a single sub-key.
 class CKTIndIDCrackerI {
 public:
     CKTIndIDCrackerI() = default;
@@ -31,7 +31,7 @@ private:
     friend CKTIndIDCrackerI CreateIndIDCracker(uint32_t blockSize);
 
     uint32_t blockSize_ = 1;
-    uint32_t shift_ = 0;  ///< of sizes that are a power of 2
+    uint32_t shift_ = 0;  ///< 0 for sizes that are no power of 2
 };
 
 /// Throws kXJUnexpected for a block size of 0.

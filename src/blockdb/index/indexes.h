@@ -25,10 +25,10 @@ public:
     static CKTIndexesI Load(CKTLLDatabaseXI& database, std::u16string_view descriptorPath);
 
     void Add(std::unique_ptr<CKTIndexI> index) { indexes_.push_back(std::move(index)); }
-    /// The one listed first for a field; null when it has none.
+    /// The first index of a field; null when it has none.
     CKTIndexI* FindFieldIndex(uint32_t field) const;
 
-    /// Those of the descriptor whose index can be read. The id of one is its position.
+    /// The stored queries whose index can be read. The id of a query is its position.
     const std::vector<CKTStoredQueryI>& GetStoredQueries() const { return storedQueries_; }
 
 private:

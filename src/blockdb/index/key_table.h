@@ -8,13 +8,13 @@
 
 #include "framework/object/error.h"
 
-/// Entries that ascend by their member `key`. One is found in two looks however many there are, as long as
-/// the keys lie evenly: the first tells by the upper bits of a key where its entry would stand.
+/// Entries that ascend by their member `key`. As long as the keys lie evenly, one is found in two looks
+/// however many there are: the upper bits of a key tell where its entry would stand.
 template <class Entry>
 class CKeyTable {
 public:
     CKeyTable() = default;
-    /// A malformed stored structure when keys repeat or do not ascend.
+    /// CArchiveException when keys repeat or do not ascend.
     explicit CKeyTable(std::vector<Entry> entries) : entries_(std::move(entries)) {
         if (entries_.empty()) return;
         if (std::ranges::adjacent_find(entries_, std::greater_equal(), &Entry::key) != entries_.end())

@@ -13,11 +13,11 @@ public:
     CKTOIDIdxImpl(CKTLLDatabaseXI& database, uint32_t field) : database_(database), field_(field) {}
 
     std::optional<uint32_t> GetFieldIndex() const override { return field_; }
-    /// Always exact. A value listed twice selects its record twice.
+    /// What it finds is always exact. A value that is listed twice selects its record twice.
     std::optional<SIndexHits> Evaluate(ClauseKind clause, std::span<const CRDataType> values) override;
 
 private:
-    /// At least one value.
+    /// There must be at least one value.
     CKTBrowsedBlocks Find(ClauseKind clause, std::vector<double> values);
     CKTBrowsedBlocks FindIds(std::vector<double> ids);
     /// The records with ids from `from` on and below `end`.

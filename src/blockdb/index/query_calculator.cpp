@@ -22,7 +22,7 @@ bool AreKnown(std::span<const SOperandValue> operands) {
     return std::ranges::all_of(operands, IsKnown);
 }
 
-/// How a field is compared, which may stand on either side. "Not equal" is looked up as "equal".
+/// How the field is compared, on whichever side it stands. "Not equal" is looked up as "equal".
 std::optional<ClauseKind> ClauseOf(Op comparison, bool isFieldRight) {
     switch (comparison) {
         case Op::equal:
@@ -35,7 +35,8 @@ std::optional<ClauseKind> ClauseOf(Op comparison, bool isFieldRight) {
     }
 }
 
-/// Computed numbers such as 0.29 * 100 miss the whole one that they are equal to, and indexes know only that.
+/// Computed numbers such as 0.29 * 100 count as equal to a whole number, but differ from it a little. Indexes
+/// know only the whole number.
 double RoundIfEqual(const SOperandValue& number) {
     const SOperandValue whole = SOperandValue::Real(std::round(number.real));
     return CompareNumbers(number, whole) == 0 ? whole.real : number.real;
@@ -103,7 +104,7 @@ SOperandValue CQueryCalculator::EvalIn(const CToken& token, Operands operands) {
     const Operands values = operands.subspan(1);
     if (values.empty()) ThrowNotSupportedException();
     if (values.front().type != ValueType::list) {
-        // Of several types: the test of records would fail sooner or later.
+        // A list of several types would fail in the test of records, sooner or later.
         const auto differs = [&](const SOperandValue& value) {
             return IsKnown(value) && IsKnown(values.front()) && value.type != values.front().type;
         };
@@ -135,7 +136,7 @@ SIndexHits CQueryCalculator::Search(const SOperandValue& field, ClauseKind claus
 std::optional<CRDataType> CQueryCalculator::ToFieldValue(uint32_t field,
                                                          const SOperandValue& constant) const {
     const CDFieldType& type = database_.GetHeader().GetFields()[field].format.type;
-    // The keys of an index may tell letter cases apart, or not; it was made for exact comparisons.
+    // Some indexes tell letter cases apart, so they only serve comparisons that do, too.
     if (constant.type == ValueType::text && type.type == CDFieldType::String && caseSensitive_)
         return CMyString(constant.text);
     if (constant.type == ValueType::integer && type.IsNumber()) return SFixedPoint{constant.integer, 0};

@@ -21,15 +21,15 @@ public:
     /// Throws when the blocks of the database cannot be read.
     CQueryCalculator(CKTLLDatabaseXI& database, const CKTIndexesI& indexes, bool caseSensitive);
 
-    /// Once. None when the text is no condition on fields of the database.
+    /// Can be called once. None when the text is no condition on fields of the database.
     std::optional<SIndexHits> Run(std::u16string_view condition);
 
 private:
     using CToken = expressions::CToken;
     using SOperandValue = expressions::SOperandValue;
 
-    // Operands are hits, by their position in `hits_`, constants, or have no value as long as no record is
-    // read, as fields.
+    // An operand is a constant, a result by its position in `hits_`, or has no value, as fields have none
+    // while no record is read.
     SOperandValue EvalArithmetic(const CToken& token, Operands operands) override;
     SOperandValue EvalUnary(const CToken& token, Operands operands) override;
     SOperandValue EvalLogical(const CToken& token, Operands operands) override;

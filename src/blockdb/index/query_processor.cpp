@@ -11,7 +11,8 @@
 
 CKTFltrBlockIDBrowser CKTQueryProcessorI::Query(std::u16string_view condition, CMyUnkPtr<CKTBlockSetI> blocks,
                                                 const CKTBrowsedBlocks* within) const {
-    // The calculator has gone when the test of records comes; each holds every constant of a long list.
+    // Calculator and test both hold every constant of a long list, so the calculator goes before the test
+    // comes.
     std::optional<SIndexHits> hits = CQueryCalculator(database_, indexes_, caseSensitive_).Run(condition);
     return Select(std::move(hits), condition, {}, std::move(blocks), within);
 }

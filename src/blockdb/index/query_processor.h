@@ -16,7 +16,7 @@ class CKTQueryProcessorI {
 public:
     using ParameterSource = expressions::CExpression::ParameterSource;
 
-    /// Both must outlive the processor.
+    /// The database and its indexes must outlive the processor.
     CKTQueryProcessorI(CKTLLDatabaseXI& database, const CKTIndexesI& indexes)
         : database_(database), indexes_(indexes) {}
 

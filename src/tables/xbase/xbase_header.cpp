@@ -36,7 +36,7 @@ SxBaseFieldDesc ReadField(std::span<const std::byte> bytes, const CCodePageConv&
     return field;
 }
 
-/// A part of a date: decimal digits and nothing else behind them.
+/// Reads a part of a date, which must be decimal digits only.
 std::optional<uint32_t> ReadPart(std::u16string_view text, size_t start, size_t count, uint32_t least,
                                  uint32_t most) {
     size_t end = 0;

@@ -11,7 +11,7 @@
 /// The bytes of some records, turned into values as they are asked for.
 class CxBaseCommonDatabase::Block : public CCommonDatabaseBlockI {
 public:
-    /// The bytes end earlier where the file was cut off.
+    /// There are fewer bytes than records where the file was cut off.
     Block(CMyUnkPtr<CxBaseCommonDatabase> table, uint32_t recordCount, std::vector<std::byte> bytes,
           std::span<const uint32_t> fields)
         : table_(std::move(table)),

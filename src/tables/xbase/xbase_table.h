@@ -6,8 +6,8 @@
 #include "tables/xbase/xbase_header.h"
 #include "values/records/common_database.h"
 
-/// An xBase table (".dbf"). Its records are read block by block, the deleted ones too. A record with a
-/// requested value that cannot be read cannot be read at all.
+/// An xBase table (".dbf"). Its records are read block by block, the deleted ones too. When one of
+/// the requested values of a record cannot be read, the whole record cannot.
 class CxBaseCommonDatabase : public CCommonDatabaseI {
 public:
     /// Throws for a file that is malformed or has no records.
@@ -18,7 +18,7 @@ public:
 
     uint32_t GetBlockCount() const override { return (header_.recordCount - 1) / recordsPerBlock_ + 1; }
     bool IsBlockValid(uint32_t block) const override { return block < GetBlockCount(); }
-    /// Empty without fields, too.
+    /// Also empty when no fields are asked for.
     CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) override;
     void ReleaseCaches() override {}
 
@@ -30,7 +30,7 @@ public:
         return SRecordPlace{id / recordsPerBlock_, id % recordsPerBlock_};
     }
 
-    /// By a condition only; without one all records.
+    /// Searches by a condition only. Without one, it finds all records.
     CMyUnkPtr<CCommonRecordIDBrowserI> QueryRecords(const SRecordSearch& search) override;
 
 protected:

@@ -29,7 +29,8 @@ std::u16string ReadFormula(const GUID& kind, uint32_t keySizeCode, CCompStream& 
     return {};
 }
 
-/// A formula of the index's own. It stands behind a list of its fields, which its text names as well.
+/// Reads a formula that the index brings itself. A list of its fields comes first, which its text names as
+/// well.
 std::unique_ptr<CEncFormula> ReadOwnFormula(uint32_t codePage, CCompStream& stream,
                                             const CCfHeaderI& header) {
     constexpr uint64_t kMinEntryBits = 17 * 8;

@@ -9,7 +9,7 @@
 
 class CCfHeaderI;
 
-/// The ways of making keys, by which index files name them.
+/// The ids by which index files name their ways to make keys.
 namespace encoder_kinds {
 
 inline constexpr GUID kNumber = "DCEBB60F-F55B-45E9-BA63-98C26B57F996"_guid;

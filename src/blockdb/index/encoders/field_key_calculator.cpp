@@ -26,14 +26,15 @@ enum Encoder : uint32_t {
 
 struct ShiftRow {
     uint64_t limit;
-    uint64_t shift = 0;  ///< 0: by the length of the text
+    uint64_t shift = 0;  ///< 0: the length of the text decides
 };
 constexpr ShiftRow kShiftRows[]{
     {100'000, 1}, {10'000, 1}, {100'000, 2}, {25'000, 2}, {10'000, 2}, {100'000, 3}, {25'000, 3}, {15'000, 3},
     {100'000, 4}, {25'000, 4}, {100'000},    {50'000},    {25'000},    {15'000},     {10'000},
 };
 
-/// Searches write whole numbers in any type. 3,000,000,000 has the key of the negative number with its bits.
+/// Searches may give whole numbers in any type. 3,000,000,000 has the key of the negative number with the
+/// same bits.
 std::optional<uint64_t> EncodeNumber(const CRDataType& value) {
     const std::optional<double> number = ValueToDouble(value);
     const bool fits = number && *number >= -0x1p31 && *number < 0x1p32 && *number == std::trunc(*number);
@@ -41,7 +42,7 @@ std::optional<uint64_t> EncodeNumber(const CRDataType& value) {
     return static_cast<uint64_t>(static_cast<int32_t>(static_cast<int64_t>(*number)));
 }
 
-/// As many units as the text has characters.
+/// The first units of a text, as many as it has characters.
 std::u16string_view CountedUnits(std::u16string_view text) {
     return text.substr(0, CharCount(text));
 }

@@ -22,14 +22,13 @@ public:
     Match MatchLongest(std::u16string_view text) const;
 
 private:
-    /// A character that patterns have after those before it. Beyond U+FFFF only its first unit counts.
+    /// A character of patterns, after the characters before it. Beyond U+FFFF only its first unit counts.
     struct Node {
         char16_t character = 0;
-        bool isEnd = false;  ///< of a pattern, which has the value
+        bool isEnd = false;  ///< a pattern ends here and has this value
         uint32_t value = 0;
-        uint32_t branches =
-            0;              ///< where the characters that follow have their 256 places, by their low bytes
-        uint32_t next = 0;  ///< another character with the same place
+        uint32_t branches = 0;  ///< the first of 256 places for the next characters, by their low bytes
+        uint32_t next = 0;      ///< another character with the same place
     };
 
     const Node* FindChild(const Node& node, char16_t character) const {

@@ -21,7 +21,7 @@ std::vector<uint64_t> GetHouseBuckets(uint64_t first, uint64_t last, uint64_t fi
     uint64_t high = 0;
     if (first != 0 && last != 0) std::tie(low, high) = std::minmax(first, last);
     if (first2 != 0 && last2 != 0) {
-        low = std::min({low, first2, last2});  // 0 without a first side, and so are the stored keys
+        low = std::min({low, first2, last2});  // without a first side this is 0, as in stored keys
         high = std::max({high, first2, last2});
     }
     if (high == 0) return {};

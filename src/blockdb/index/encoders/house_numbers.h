@@ -3,7 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-/// Stands for a house number in an index: the larger the number, the more neighbours share a bucket.
+/// The bucket that stands for a house number in an index. The larger the number, the more neighbours share
+/// one.
 uint64_t GetHouseBucket(uint64_t number);
 /// The buckets of the houses of a street, whose numbers run from `first` to `last` on one side and from
 /// `first2` to `last2` on the other. A side with a 0 has none. Empty when neither side has houses.

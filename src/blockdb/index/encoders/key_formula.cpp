@@ -22,7 +22,7 @@ std::vector<uint64_t> ReadNumbers(std::span<const SOperandValue> operands) {
     return numbers;
 }
 
-// The functions with several results, of which there is always one.
+// The functions that may have several results. They always have at least one.
 
 std::vector<uint64_t> Combine(std::span<const SOperandValue> operands) {
     if (operands.size() < 2) ThrowNotSupportedException();

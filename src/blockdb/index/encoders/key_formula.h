@@ -22,7 +22,7 @@ class CSTRecordI;
 class CEncFormula : private expressions::CExpression {
 public:
     using CExpression::ParameterSource;
-    /// Tells the table's number of a field, or nothing when there is no such field.
+    /// Answers the number of a field of the table; none when there is no such field.
     using FieldResolver = std::function<std::optional<uint32_t>(std::u16string_view name)>;
 
     /// `field` is the one whose values the formula takes; none when it has parameters of its own.
@@ -41,13 +41,13 @@ public:
     /// The keys for named parameters. None when one is refused or there are no keys.
     std::optional<std::vector<uint64_t>> CalcKeys(const ParameterSource& parameters);
 
-    // Keys of records. The two above have none for a formula that names fields.
+    // The keys of records, for formulas that name fields. The two functions above have no keys for these.
 
-    /// Asks for every field that the formula names. False when one is missing.
+    /// Asks for the number of every field that the formula names. False when one is missing.
     bool ResolveFieldNames(const FieldResolver& numberOf);
     /// The numbers of these fields, in order of appearance.
     const std::vector<uint32_t>& GetFields() const { return fieldNumbers_; }
-    /// Tells where the records have them. False when one is missing.
+    /// Asks for the position of each of these fields in the records. False when one is missing.
     bool BindFields(const CID2Pos& positions);
     /// None when a value is refused or there are no keys, and as long as no fields are bound.
     std::optional<std::vector<uint64_t>> CalcRecordKeys(XJ::CSTRecordI& record,
@@ -64,5 +64,5 @@ private:
     std::optional<uint32_t> field_;
     std::vector<uint32_t> fieldNumbers_;  ///< of the fields that the formula names
     std::vector<uint32_t> positions_;     ///< of the same in records; empty until they are bound
-    std::vector<uint64_t> results_;       ///< still to come of a function that has several, last one first
+    std::vector<uint64_t> results_;       ///< what a function still has to give, the last result first
 };

@@ -45,7 +45,7 @@ CGramTree WithAccents(CGramTree codes) {
     constexpr std::u16string_view kPlain = u"AAAAAAACEEEEIIIIDNOOOOO OUUUUYT";
     for (size_t i = 0; i < kPlain.size(); ++i)
         if (kPlain[i] != u' ') add(static_cast<char16_t>(kFirstAccented + i), kPlain[i]);
-    // Š, Œ, Ž and Ÿ as windows-1252 has them: texts may hold its bytes as they are.
+    // Š, Œ, Ž and Ÿ have these bytes in windows-1252, and texts may hold its bytes unconverted.
     constexpr std::pair<char16_t, char16_t> kBytes[]{{0x8A, u'S'}, {0x9A, u'S'}, {0x8C, u'O'}, {0x9C, u'O'},
                                                      {0x8E, u'Z'}, {0x9E, u'Z'}, {0x9F, u'Y'}};
     for (const auto& [byte, plain] : kBytes)
@@ -56,7 +56,7 @@ CGramTree WithAccents(CGramTree codes) {
 struct Alphabet {
     CGramTree first;
     CGramTree sounds;          ///< the first group is silent
-    bool mergesSounds = true;  ///< neighbours that sound alike count once, otherwise only the same letters
+    bool mergesSounds = true;  ///< neighbours that sound alike count once, else only equal letters do
 };
 
 const Alphabet kCensus{
@@ -108,7 +108,7 @@ public:
 
 private:
     std::u16string bytes_;
-    uint32_t rest_ = 0;  ///< whose lowest bits are not written yet
+    uint32_t rest_ = 0;  ///< its lowest bits are not written yet
     uint32_t restBits_ = 0;
 };
 

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <string_view>
 
-// Keys made of the units of a text. Both generations of indexes have them, but count characters beyond U+FFFF
-// in their own way; the callers see to that.
+// Keys that are made of the units of a text, for indexes of both generations. These count characters beyond
+// U+FFFF differently, which is up to the callers.
 
 /// The low bytes of the first four units.
 uint32_t PackLowBytes(std::u16string_view units);

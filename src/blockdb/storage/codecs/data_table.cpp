@@ -79,7 +79,7 @@ void CSimpleDataTable::ReadCharacters(CCompStream& stream) {
     for (uint32_t i = 0; i < count; ++i) {
         chars += ReadLengthChange(stream);
         charsRead += static_cast<uint64_t>(chars);
-        if (chars < 0 || charsRead > totalChars) ThrowMemoryException();  // there may be fewer
+        if (chars < 0 || charsRead > totalChars) ThrowMemoryException();  // fewer are allowed
         stream.ExpectItems(static_cast<uint64_t>(chars), uint64_t{8} * charWidth);
         stream.ReadBytes(Append(static_cast<uint64_t>(chars) * charWidth));
     }

@@ -43,7 +43,7 @@ private:
     std::vector<uint32_t> symbols_;
 };
 
-/// As the `rawBits` of a code: reaching the leaf is an error.
+/// The `rawBits` of a code that is invalid: reaching its leaf is an error.
 inline constexpr uint8_t kInvalidCode = 255;
 
 /// Reads codes through a tree, most of them by one look at the coming bits. A `Code` says what a leaf stands
@@ -160,15 +160,16 @@ private:
             code.allBits = static_cast<uint8_t>(code.codeBits + code.rawBits);
             sumOfBits += code.allBits;
         }
-        // As many as mostly fit: each code fills as much of the table as it is likely. A count that does not
-        // change spares the processor wrong guesses.
+        // As many codes as mostly fit into a window: a code fills as much of the table as it is likely. A
+        // loop of constant length spares the processor wrong guesses.
         codesPerWindow_ = CCompStream::kWindowBits * steps.size() / (sumOfBits + steps.size());
         shortMask_ = shortCodes_.size() - 1;
     }
 
     CSimpleDecodeTree tree_;
     std::vector<Code> leaves_;
-    /// By the next bits, or a single entry without a code; those with more bits than a window are invalid.
+    /// The code for each value of the next bits, or a single invalid entry until the table is filled. Codes
+    /// with more bits than a window are invalid, too.
     std::vector<Code> shortCodes_ = std::vector<Code>(1);
     uint64_t shortMask_ = 0;
     size_t codesPerWindow_ = 1;

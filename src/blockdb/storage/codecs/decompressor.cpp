@@ -79,10 +79,11 @@ public:
     }
 
 private:
-    /// Made at once for the next texts. It is filled with zeros first, so more would only cost time.
+    /// Bytes that are reserved at once for the next texts. They are filled with zeros first, so more would
+    /// only cost time.
     static constexpr size_t kRoom = 4096;
 
-    /// A chunk at a time, through the codec's way to read many values at once.
+    /// Decodes chunk by chunk, as the codec reads many values faster than one by one.
     void DecodeNumbers(CCompStream& stream, uint32_t width, std::span<std::byte> fields) {
         using Value = typename Codec::Value;
         if (width < sizeof(Value)) ThrowStreamOverrun();

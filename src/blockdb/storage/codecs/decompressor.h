@@ -28,14 +28,14 @@ public:
 
     // Many values at once. One that is longer than `width` is refused as a stream over-run.
 
-    /// Each value in a field of `width` bytes.
+    /// Puts each value into a field of `width` bytes.
     virtual void DecodeFixed(CCompStream& stream, uint32_t width, std::span<std::byte> fields) = 0;
-    /// Appended to `values` one after another, with the position where each ends.
+    /// Appends the values to `values` one after another, and puts the position where each ends into `ends`.
     virtual void DecodeVariable(CCompStream& stream, uint32_t width, std::vector<std::byte>& values,
                                 std::span<uint32_t> ends) = 0;
 };
 
-/// The decoder of a rule. CNotSupportedException for an unknown one.
+/// Makes the decoder of a rule. CNotSupportedException for an unknown one.
 std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher(uint32_t ruleId);
 std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher2(const GUID& ruleId);
 

@@ -69,7 +69,7 @@ public:
     /// The fewest bits that a value takes; none in a column of equal values.
     uint32_t GetLeastBits() const { return rule_.canRepeat ? 1 : codes_.GetLeastBits(); }
 
-    /// The next value, scaled as it is delivered.
+    /// Reads the next value and scales it.
     Number Read(CCompStream& stream) {
         if (!rule_.canRepeat || stream.ReadBit() == 0) {
             const auto [code, raw] = codes_.Read(stream);
@@ -78,7 +78,7 @@ public:
         return value_ = running_ * rule_.scale;
     }
 
-    /// The next values, as many as there is room for.
+    /// Reads as many values as there is room for.
     void ReadMany(CCompStream& stream, std::span<Number> values) {
         if (rule_.canRepeat) {
             std::ranges::generate(values, [&] { return Read(stream); });
@@ -103,7 +103,7 @@ public:
         value_ = values.back();
     }
 
-    // The value read last.
+    // The value that was read last.
     Number GetValue() const { return value_; }
     std::span<const std::byte> GetBytes() const { return std::as_bytes(std::span(&value_, 1)); }
     bool IsNull() const { return rule_.hasNull && value_ == rule_.nullValue; }
@@ -144,8 +144,8 @@ using CNumLenDecompDispatcher = NumberCodec<uint32_t, Generation::first>;
 using CNumLenDecompDispatcher2 = NumberCodec<uint32_t, Generation::second>;
 using CNumLenDecompDispatcher64 = NumberCodec<uint64_t, Generation::second>;
 
-/// All values of a column that stands on its own. Numbers wrap while they are decoded, so that a column of
-/// another width gives the same in all bits that both have.
+/// Reads all values of a column that stands on its own. Numbers wrap while they are decoded, so that a column
+/// of another width gives the same in all bits that both have.
 template <class Number, Generation kGeneration>
 std::vector<Number> ReadNumberColumn(CCompStream& stream, uint64_t count) {
     NumberCodec<Number, kGeneration> codec;

@@ -64,7 +64,7 @@ public:
             column_.maxParts = stream.ReadVarUInt(5);
         }
         steps_.Start(stream);
-        // Steps that are all alike take no bits, so nothing else would prove how many there are.
+        // Steps that are all alike take no bits, so the file does not prove how many there are.
         constexpr uint32_t kMaxAlike = 1 << 16;
         if (steps_.GetLeastBits() == 0 && std::max(column_.totalPoints, column_.maxPoints) > kMaxAlike)
             ThrowMemoryException();
@@ -124,7 +124,7 @@ private:
         if (stream.ReadBit() == 1) stream.ReadVarUInt(5);
     }
 
-    /// Answers the points of all parts.
+    /// Answers how many points all parts have together.
     size_t ReadPartSizes(CCompStream& stream) {
         const uint32_t partCount = column_.isSinglePart ? 1 : partCounts_.Read(stream);
         if (partCount == 0 || partCount > std::min(column_.maxParts, column_.maxPoints)) ThrowStreamOverrun();
@@ -142,7 +142,7 @@ private:
 
     SShapeColumn column_;
     bool canRepeatFirst_ = false;  ///< a bit says whether a shape starts exactly where the one before ended
-    /// Each shape counts from the start point, else from the end of the one before.
+    /// Each shape begins from the start point, else from the end of the shape before.
     bool startsAnew_ = false;
     SPoint32 start_{};
     SPoint32 from_{};
@@ -212,7 +212,7 @@ void CSepShapeDecompDispatcher::Start(CCompStream& stream) {
 std::optional<SExtent32> CSepShapeDecompDispatcher::GetStoredExtent(uint32_t record) const {
     const std::array<int32_t, 4>* sides = index_.GetExtent(record);
     if (!sides) return std::nullopt;
-    // The first generation stores the upper sides just outside already.
+    // Files of the first generation already store the upper sides just outside the shape.
     const int64_t outside = generation_ == Generation::second;
     return SExtent32{(*sides)[0], (*sides)[1], (*sides)[2] + outside, (*sides)[3] + outside};
 }
@@ -220,7 +220,7 @@ std::optional<SExtent32> CSepShapeDecompDispatcher::GetStoredExtent(uint32_t rec
 SShapeValue CSepShapeDecompDispatcher::DecodeAt(CCompStream& stream, uint32_t record) {
     if (record >= GetCount()) ThrowPlainException();
     index_.Seek(stream, record);
-    shapes_->Restart();  // what was decoded before must not show
+    shapes_->Restart();  // the shape must not depend on what was decoded before
     return shapes_->Decode(stream);
 }
 

@@ -22,10 +22,10 @@ struct SShapeColumn {
     bool hasNulls = false;
     bool isAllNull = false;  ///< nothing follows the head then
     bool isSinglePart = true;
-    // Of all records. Columns of points do not tell, nor those of single parts how many these are.
+    // The sums of all records. A column of points knows neither, a column of single parts only the points.
     uint32_t totalPoints = 0xFFFFFFFF;
     uint32_t totalParts = 0xFFFFFFFF;
-    // Of one record.
+    // The most that one record has.
     uint32_t maxPoints = 1;
     uint32_t maxParts = 1;
 };
@@ -43,7 +43,7 @@ public:
     virtual void Restart() = 0;
 };
 
-/// The decoder of a shape rule. CNotSupportedException for any other.
+/// Makes the decoder of a shape rule. CNotSupportedException for any other rule.
 std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher(uint32_t ruleId);
 std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher2(const GUID& ruleId);
 

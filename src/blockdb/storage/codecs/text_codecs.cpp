@@ -10,7 +10,7 @@ namespace {
 
 constexpr size_t kUnitBytes = 4;
 
-/// An entry ends a text when its first four bytes are zero, an empty one as well.
+/// An entry whose first four bytes are zero ends a text, and so does an empty one.
 bool EndsText(std::span<const std::byte> entry) {
     return std::ranges::all_of(entry.first(std::min(entry.size(), kUnitBytes)),
                                [](std::byte byte) { return byte == std::byte{0}; });
@@ -87,7 +87,7 @@ auto SymbolCodec<kGeneration>::UnitOf(std::span<const std::byte> entry) -> Unit 
 template <Generation kGeneration>
 void SymbolCodec<kGeneration>::Read(CCompStream& stream) {
     if (canRepeat_ && stream.ReadBit() == 1) return;
-    if (!canEnd_) ThrowMemoryException();  // it would outgrow any limit
+    if (!canEnd_) ThrowMemoryException();  // the text would outgrow any limit
     size_t size = 0;
     units_.ReadWhile(stream, 0, [&](const Unit& unit, uint64_t) {
         if (unit.size > maxBytes_ - size) ThrowMemoryException();

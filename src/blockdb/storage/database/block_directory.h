@@ -8,7 +8,7 @@
 #include "blockdb/storage/streams/comp_stream.h"
 #include "platform/guid.h"
 
-/// What a directory says of a block, besides the positions of its columns.
+/// What the directory says of a block, besides the positions of its columns.
 struct SBlockEntry {
     GUID id = kNoGuid;
     uint32_t recordCount = 0;
@@ -28,7 +28,7 @@ struct SDirectoryPlace {
 struct CKtBlockInfoI {
     std::vector<GUID> blockIds;
     std::vector<uint32_t> recordCounts;
-    std::vector<uint32_t> positions;  ///< the byte at which each column begins, block after block
+    std::vector<uint32_t> positions;  ///< the bytes at which the columns begin, block after block
 
     static CKtBlockInfoI Read(CCompStream& stream, const SDirectoryPlace& place, uint32_t columns);
 };

@@ -51,8 +51,7 @@ private:
     std::vector<uint32_t> records_;
 };
 
-// What both select, what either selects, and what only the first one does. The last needs to know how many
-// records there are in each block.
+// What both select, what either selects, and what only `a` selects.
 CKTBrowsedBlocks Intersect(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b);
 CKTBrowsedBlocks Unite(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b);
 CKTBrowsedBlocks Subtract(const CKTBrowsedBlocks& a, const CKTBrowsedBlocks& b,

@@ -12,9 +12,9 @@ CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CCompStream& stream, std::s
       records_(records),
       columns_(header.GetCodings().size()) {
     if (columns_.empty()) ThrowNotSupportedException();
-    // Who walks the records of a block whose count is damaged would take minutes to find out that there are
-    // none, as equal values take no bits. But blocks take a few hundred bits themselves, so if all of them
-    // were as large as this one, there would still be a bit for every few records.
+    // Equal values take no bits, so a damaged count of records may show nowhere, and a walk over records that
+    // do not exist takes minutes. But every sound block takes a few hundred bits: even if all blocks were as
+    // large as this one, the file would have a bit for every few records.
     constexpr uint32_t kUsualRecords = 4096;
     constexpr uint32_t kMaxPerBit = 16;
     constexpr uint32_t kMaxUnproved = 1 << 16;
@@ -23,7 +23,8 @@ CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CCompStream& stream, std::s
     stream_.Seek(0);
     stream_.ExpectItems(inAllBlocks / kMaxPerBit, 1);
     if (records_ <= kMaxUnproved) return;
-    // Few are that large: each record has a bit, and the shapes of streets have to prove that they are there.
+    // Hardly any sound block is that large. One that is must have a bit for each record, and streets must
+    // have their shapes.
     stream_.ExpectItems(records_, 1);
     for (const SFieldDefRec& field : header_.GetFields())
         if (field.format.type.shapeKind) GetShapes(field);

@@ -21,8 +21,8 @@ public:
 
     uint32_t GetRecordCount() const { return records_; }
 
-    // What is wrong with a column is thrown when it is first asked for. From then on it has nothing to give:
-    // else each record of a damaged column would decode it again. Failures that may pass are no damage.
+    // A damaged column throws when it is first asked for, and has no values from then on: otherwise each
+    // record would decode it again. After a failure that may pass, it is tried again.
 
     /// The bytes of a field that is no shape. Shorter than the field's width, or none, where the column's
     /// value ends earlier.

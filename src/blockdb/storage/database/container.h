@@ -46,8 +46,8 @@ struct SContainerHeader {
     static SContainerHeader Read(CCompStream& stream, uint32_t magic);
 };
 
-/// Files beside a database say by two ids for which one they were made, if at all. CNotSupportedException
-/// when it is another one.
+/// Reads the two ids by which a file beside a database says for which database it was made, if at all.
+/// CNotSupportedException when it was made for another one.
 void ExpectDatabase(CCompStream& stream, const GUID& databaseId);
 
 /// Runs `read` over parameters that follow their length in bytes, and steps to their end. Too short a length

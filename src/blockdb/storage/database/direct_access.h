@@ -12,9 +12,8 @@
 class CKTDirectAccessXI {
 public:
     CKTDirectAccessXI() = default;
-    /// With `idsPerBlock` an object id is made of block and place, and so many are set aside for each block;
-    /// without, it is the number of the record. CNotSupportedException when there are more records than
-    /// numbers.
+    /// `idsPerBlock` object ids are set aside for each block; with 0, the id of a record is its number.
+    /// CNotSupportedException when there are more records than numbers.
     explicit CKTDirectAccessXI(std::span<const uint32_t> recordCounts, uint32_t idsPerBlock = 0);
 
     uint32_t GetBlockCount() const { return static_cast<uint32_t>(firstRecords_.size() - 1); }
@@ -23,7 +22,8 @@ public:
     uint32_t GetRecordCount(uint32_t block) const { return firstRecords_[block + 1] - firstRecords_[block]; }
     uint32_t GetFirstRecord(uint32_t block) const { return firstRecords_[block]; }
 
-    // None when there is no such record. Where id and number are the same, one is made of the other untested.
+    // None when there is no such record. But where ids are numbers, one is answered for the other without a
+    // test.
     std::optional<SRecordPlace> FindRecord(uint32_t record) const;
     std::optional<SRecordPlace> Crack(uint32_t id) const;
     std::optional<uint32_t> RecordNumberToId(uint32_t record) const;

@@ -65,7 +65,7 @@ SFieldFormatDesc Describe(const SFloatParameters& number, std::unique_ptr<CField
     return field;
 }
 
-/// `codePage` is that of numbers spelled as text.
+/// Numbers that are spelled as text have a `codePage`.
 template <class Parameters, Generation kGeneration>
 SFieldFormatDesc ReadNumberFormat(CCompStream& stream, std::optional<uint32_t> codePage = {}) {
     const auto number = ReadParameters<Parameters, kGeneration>(stream);
@@ -115,7 +115,7 @@ FieldKind KindOf(const GUID& fieldType) {
 
 SFieldFormatDesc ReadFieldFormat(CCompStream& stream, uint32_t fieldType) {
     const auto kind = static_cast<FieldKind>(fieldType);
-    if (kind == FieldKind::date) ThrowStreamOverrun();  // of the second generation only
+    if (kind == FieldKind::date) ThrowStreamOverrun();  // only the second generation has dates
     return ReadFormat<Generation::first>(stream, kind, CCodePageConv::Windows(1252));
 }
 

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr uint32_t kHasOffset = 1 << 0;
-constexpr uint32_t kIsNumber = 1 << 1;  ///< counts in texts only, but other fields carry it, too
+constexpr uint32_t kIsNumber = 1 << 1;  ///< matters in texts only, but numbers and shapes have it, too
 constexpr uint32_t kHasNull = 1 << 2;
 constexpr uint32_t kHasCodePage = 1 << 3;
 constexpr uint32_t kHasShapeKind = 1 << 4;
@@ -50,7 +50,7 @@ public:
     std::vector<std::byte> bytes;
 };
 
-/// The place of a value that is there: as it is to be written, or to be read.
+/// The value that is to be written, or room for the one that is to be read.
 template <class Value>
 Value& Present(std::optional<Value>& value) {
     return value ? *value : value.emplace();
@@ -125,7 +125,7 @@ void Read(CCompStream& stream, SFloatParameters& field) {
 void Read(CCompStream& stream, STextParameters& field) {
     const uint32_t flags = stream.ReadVarUInt(5);
     field.length = stream.ReadVarUInt(5);
-    // The flags of the second generation, in lower places.
+    // These are the flags of the second generation, eight bits lower.
     field.letterCase = static_cast<STextParameters::Case>(flags << 8 & kCaseFlags);
     field.padding = static_cast<STextParameters::Padding>(flags << 8 & kPaddingFlags);
     if (flags << 8 & kPaddingFlags) {
@@ -137,7 +137,7 @@ void Read(CCompStream& stream, STextParameters& field) {
 }
 
 void Read(CCompStream& stream, SShapeParameters& field) {
-    constexpr std::array<uint32_t, 4> kKindCodes{52, 50, 51, 53};  // in the second generation
+    constexpr std::array<uint32_t, 4> kKindCodes{52, 50, 51, 53};  // of the second generation
     field.partLimit = stream.ReadVarUInt(5);
     field.secondLimit = stream.ReadVarUInt(5);
     if (stream.ReadBit()) {
@@ -147,7 +147,7 @@ void Read(CCompStream& stream, SShapeParameters& field) {
     field.scale = stream.ReadDouble();
     for (int32_t& side : field.extent)
         side = static_cast<int32_t>(stream.ReadVarUInt(5));
-    // The far sides are stored just outside.
+    // The upper sides are stored just outside the shapes.
     for (int32_t* side : {&field.extent[2], &field.extent[3]})
         *side = static_cast<int32_t>(static_cast<uint32_t>(*side) - 1);
 }

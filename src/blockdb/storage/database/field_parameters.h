@@ -11,7 +11,7 @@
 #include "framework/util/geo_extent.h"
 #include "platform/guid.h"
 
-// What a file keeps of a field's format. Which of these it is follows from the field's type.
+// What a file says of the format of a field. The field's type decides which of these structures it is.
 
 struct SFieldParameters {
     GUID codingId = kNoGuid;  ///< of the column, in the second file generation
@@ -23,7 +23,7 @@ template <class Number>
 struct SNumberParameters : SFieldParameters {
     std::optional<Number> nullValue{};
 };
-/// Of whole numbers and dates.
+/// The parameters of whole numbers and dates.
 using SIntegerParameters = SNumberParameters<int32_t>;
 struct SFloatParameters : SNumberParameters<double> {
     uint32_t decimals = 0;
@@ -68,6 +68,6 @@ struct SShapeParameters : SFieldParameters {
 /// bytes that begin with flags.
 template <class Parameters, Generation kGeneration = Generation::second>
 Parameters ReadParameters(CCompStream& stream);
-/// In the form of the second generation.
+/// Writes parameters in the form of the second generation.
 template <class Parameters>
 std::vector<std::byte> WriteParameters(const Parameters& parameters);

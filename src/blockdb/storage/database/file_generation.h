@@ -17,8 +17,8 @@ struct SDatabaseFront {
     SDirectoryPlace directory{};
 };
 
-/// A generation of database files, with all that is particular to it but the forms of codecs and field
-/// formats. What is read of a file is the same for both, and so is all other code.
+/// What sets a generation of database files apart, except for the forms of codecs and field formats. All
+/// other code is the same for both generations.
 ///
 ///                    first generation               second generation
 ///     file           a few words, then the blocks   a container with sections, a code page and an id
@@ -32,7 +32,7 @@ struct SFileGeneration {
     /// The stream must outlive the file.
     CSpatialFile (*readSpatialFile)(CCompStream& stream, const SDatabaseFront& front,
                                     const CKtBlockInfoI& blocks);
-    bool needsSpatialFile;  ///< a table of shapes does not open without it
+    bool needsSpatialFile;  ///< a database with shapes does not open without it
     uint32_t idsPerBlock;   ///< object ids set aside for each block; 0: ids are the numbers of records
 };
 

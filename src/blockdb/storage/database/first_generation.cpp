@@ -45,7 +45,7 @@ SFieldDefRec ReadField(CCompStream& stream, double unit) {
     field.format = ReadFieldFormat(stream, type);
     field.format.offset = offset;
     if (field.IsShape()) {
-        if (!field.format.type.shapeKind) ThrowNotSupportedException();  // no block could be read
+        if (!field.format.type.shapeKind) ThrowNotSupportedException();  // such shapes cannot be read
         *field.format.type.scale /= unit;
     }
     return field;
@@ -61,8 +61,8 @@ std::vector<SFieldDefRec> ReadFields(CCompStream& stream, double unit) {
     return fields;
 }
 
-/// A field takes its bytes from its offset in the column's values up to the next field, and a number all that
-/// it needs.
+/// The bytes of a field reach from its offset in the column's values up to the next field. A number takes as
+/// many as it needs in any case.
 void SetWidths(std::vector<SFieldDefRec>& fields, const std::vector<SFieldFormatRec>& codings) {
     std::set<std::pair<uint32_t, uint32_t>> starts;
     for (const SFieldDefRec& field : fields)
@@ -97,8 +97,8 @@ SDatabaseFront ReadFront(CCompStream& stream, std::u16string_view objectIdName, 
     return front;
 }
 
-// The spatial file is a plain list of the blocks' extents. Some end with their greatest coordinates, others
-// one behind them: read as the first, none is too small.
+// The spatial file is a plain list of the blocks' extents. Some files store the greatest coordinates as upper
+// sides, others one more. All are read as the former, so that no extent is too small.
 
 CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
     CKTSpIndexI::Entry entry{CKTSpIndexI::State::extent};

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// A number out of the first bytes; missing ones count as zero.
+/// The number that the first bytes hold. Missing bytes count as zeros.
 template <class Number>
 Number Load(std::span<const std::byte> bytes) {
     Number number = 0;
@@ -78,7 +78,7 @@ public:
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
         constexpr int32_t kFirstYear = 1900;
         const auto packed = Load<int32_t>(bytes);
-        // Months and days count from 1; 0 becomes a number that no date has.
+        // Stored months and days count from 1. A stored 0 becomes a number that no date has.
         const SDate date{packed >> 9, (static_cast<uint32_t>(packed >> 5) & 15) - 1,
                          (static_cast<uint32_t>(packed) & 31) - 1};
         if (packed == nullValue_ || date.year < kFirstYear || !date.IsValid())
@@ -116,7 +116,8 @@ private:
     uint32_t decimals_;
 };
 
-/// Numbers of the first file generation, which take what they need of a value. Missing bytes count as zeros.
+/// Numbers of the first file generation. They take as many bytes of a value as they need, and missing bytes
+/// count as zeros.
 template <class Format>
 class FirstNumberFormat final : public CFieldFormat {
 public:
@@ -133,7 +134,7 @@ private:
     Format format_;
 };
 
-/// Numbers stored as text, of which only the field's length counts.
+/// Numbers that are stored as text. Characters beyond the field's length do not count.
 class TextNumberFormat : public CFieldFormat {
 public:
     TextNumberFormat(uint32_t codePage, uint32_t length)

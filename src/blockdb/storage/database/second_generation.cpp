@@ -77,7 +77,7 @@ std::vector<SFieldDefRec> ReadFields(CCompStream& stream, const SContainerHeader
 ///
 ///     id of the block     16 bytes
 ///     count of records    var-int
-///     per column: position, and a number that says nothing to a reader    var-ints
+///     per column: position, and a number that readers do not need    var-ints
 SBlockEntry ReadBlockEntry(CCompStream& stream, std::span<uint32_t> positions) {
     const GUID id = stream.ReadGuid();
     const uint32_t recordCount = stream.ReadVarUInt(7);
@@ -110,9 +110,9 @@ struct GuidHash {
     }
 };
 
-/// Which entry of the spatial indexes describes each block. Without a list of blocks the entries follow the
-/// blocks. With one, each entry names its block; entries of blocks that the database does not have are passed
-/// over.
+/// Finds the entry of the spatial indexes that describes each block. Entries are in the order of the blocks,
+/// unless the file lists the blocks that they belong to. Entries of blocks that the database does not have
+/// are passed over.
 std::vector<uint32_t> MapBlocks(CCompStream& stream, const CKtTagAddressIm& tags, uint32_t entryCount,
                                 std::span<const GUID> blockIds) {
     const auto blockCount = static_cast<uint32_t>(blockIds.size());
@@ -141,7 +141,8 @@ std::vector<uint32_t> MapBlocks(CCompStream& stream, const CKtTagAddressIm& tags
     return entryOfBlock;
 }
 
-/// A kind and, where the block's shapes have an extent, its sides. The far ones are stored on the shapes.
+/// An entry is a state and, where the block's shapes have an extent, its sides. The upper ones are stored as
+/// the greatest coordinates.
 CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
     using State = CKTSpIndexI::State;
     const uint32_t kind = stream.ReadVarUInt(7);

@@ -94,7 +94,7 @@ public:
     }
 
 private:
-    /// The shape decoded last stays, as several questions about a record follow each other.
+    /// Keeps the shape, as callers mostly ask several things about one record.
     const SShapeValue& Decode(uint32_t record) {
         if (lastRecord_ != record) {
             lastRecord_.reset();

@@ -26,7 +26,7 @@ public:
 
     virtual ~CBlockShape32I() = default;
 
-    // All of these may move the stream; the others are asked only of records that are not null.
+    // All of these may move the stream. A record that is null has neither extent nor geometry to ask for.
     virtual bool IsNull(uint32_t record) = 0;
     virtual SExtent32 GetExtent(uint32_t record) = 0;
     virtual SShapeGeometry GetGeometry(uint32_t record, Decoded& decoded) = 0;

@@ -10,7 +10,7 @@
 #include "values/shapes/shape.h"
 
 /// Tells which blocks can hold a shape that meets a rectangle, by the extent of the shapes of each block. All
-/// is in the field's integer coordinates.
+/// coordinates are the field's integers.
 class CKTSpIndexI {
 public:
     /// What the index knows of a block.
@@ -19,7 +19,7 @@ public:
         State state = State::full;
         SExtent32 extent{};
     };
-    /// Both ends of each range belong to it.
+    /// The greatest coordinates belong to the rectangle.
     struct Rectangle {
         int64_t minX = 0;
         int64_t minY = 0;
@@ -38,9 +38,9 @@ public:
     CKTSpIndexI(CCompStream& stream, const Place& place, std::span<const uint32_t> entryOfBlock)
         : stream_(stream), place_(place), entryOfBlock_(entryOfBlock) {}
 
-    // Without what cannot be read of an index, shapes may lie anywhere: all blocks are full.
+    // When an index cannot be read, shapes may lie anywhere: all blocks are full.
 
-    /// Blocks that touch the rectangle count.
+    /// Finds the blocks that touch the rectangle, too.
     CKTBrowsedBlocks Search(const Rectangle& rectangle);
     /// None when there is no such block.
     std::optional<Entry> GetBlockExtent(uint32_t block);

@@ -56,7 +56,8 @@ public:
     }
 
 private:
-    /// No field is padded so far. A damaged length would fill each value with millions of characters.
+    /// Whether values are padded to a length that no sound field has. They would take millions of characters
+    /// each.
     static bool IsTooWide(const STextParameters& params) {
         constexpr uint32_t kMaxPadded = 0xFFFF;
         return params.padding != Padding::none && params.length > kMaxPadded;

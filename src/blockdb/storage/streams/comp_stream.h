@@ -14,8 +14,8 @@
 /// Reads a file as one run of bits, least significant first. A file whose length is no multiple of 4 reads as
 /// if zero bytes made it one.
 ///
-/// Reading beyond that throws kXJFileError with the file's path; the position is
-/// undefined afterwards. Several readers may share a stream when each positions it before it reads.
+/// Reading beyond that throws kXJFileError with the file's path; the position is undefined afterwards.
+/// Several readers may share a stream when each positions it before it reads.
 class CCompStream final {
 public:
     static constexpr uint32_t kDefaultWords = 1024;
@@ -26,7 +26,7 @@ public:
     explicit CCompStream(std::u16string_view path, uint32_t words = kDefaultWords)
         : CCompStream(OpenFileSource(path), words) {}
 
-    /// Up to 57 bits.
+    /// Reads up to 57 bits.
     uint64_t ReadBits(uint32_t count) {
         const uint64_t bits = Window() & ((uint64_t{1} << count) - 1);
         Consume(count);
@@ -39,16 +39,16 @@ public:
         const uint64_t low = ReadBits(32);
         return low | ReadBits(32) << 32;
     }
-    /// As many numbers as the file can still hold.
+    /// Refuses to read more numbers than the file can still hold.
     std::vector<uint32_t> ReadU32s(uint64_t count);
     double ReadDouble();
-    /// 8 bits a byte; the last byte holds what remains in its low bits.
+    /// Reads `bits` bits, 8 into each byte; the last byte holds what remains in its low bits.
     void ReadBytes(std::span<std::byte> bytes, uint64_t bits);
     void ReadBytes(std::span<std::byte> bytes) { ReadBytes(bytes, uint64_t{8} * bytes.size()); }
     void SkipBits(uint64_t count);
 
-    /// A number in groups of `groupBits`, the lowest first, each followed by a bit that says whether another
-    /// group follows. What goes beyond the number's width is dropped.
+    /// Reads a number in groups of `groupBits`, the lowest first, each followed by a bit that says whether
+    /// another group follows. What goes beyond the number's width is dropped.
     uint32_t ReadVarUInt(uint32_t groupBits) { return static_cast<uint32_t>(ReadVarUInt64(groupBits)); }
     uint64_t ReadVarUInt64(uint32_t groupBits) {
         const uint64_t group = ReadBits(groupBits + 1);
