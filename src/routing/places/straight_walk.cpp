@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <span>
 
 #include "framework/object/error.h"
 #include "routing/places/road_walk.h"
 #include "routing/places/stop_placement.h"
 #include "routing/times/driving_schedule.h"
+#include "search/waves/banned_turns.h"
 #include "values/shapes/geometry.h"
 
 namespace {
@@ -25,23 +25,6 @@ std::optional<double> FindAzimuth(const RoadWay& way, CStreetMap& map) {
     for (auto driven = way.rbegin(); driven != way.rend() && !azimuth; ++driven)
         azimuth = FindAzimuth(SEdgePosition{driven->edge, 100}, map);
     return azimuth;
-}
-
-/// Whether who goes on from a way to another edge drives a turn over several edges that is banned then.
-bool DrivesBannedTurn(std::span<const SEdgeStretch<float>> way, uint32_t next, const CWeightEvaluator& costs,
-                      std::optional<double> time) {
-    using State = CCTBrowserI::State;
-    CTurnsIndexI* index = costs.GetTurns();
-    if (!index) return false;
-    std::vector<CCTBrowserI> turns;
-    index->OpenCursor(way.back().edge, TurnOrder::reversed).GetBrowsers(next, turns);
-    return std::ranges::any_of(turns, [&](CCTBrowserI& turn) {
-        if (!costs.IsTurnBanned(turn.GetCurrentTurnId(), time)) return false;
-        State state = State::goesOn;
-        for (auto driven = way.rbegin(); driven != way.rend() && state == State::goesOn; ++driven)
-            state = turn.Advance(driven->edge);
-        return state == State::complete;
-    });
 }
 
 /// The edge that leads on from the end of a way, if it does so more clearly than all others and one may turn
@@ -91,6 +74,8 @@ bool EndAt(const SStopPosition& stop, RoadWay& way) {
 /// The way as it is driven, up to the first edge where nobody may do so then.
 CResultPath DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, CNetworkLevelI& level) {
     CResultPath path;
+    CBannedTurns bannedTurns(rules.costs);
+    std::vector<SDrivenEdge> driven;
     float secondsSoFar = 0;
     for (const auto& [edge, from, to] : way) {
         const std::optional<double> time =
@@ -98,8 +83,8 @@ CResultPath DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, CN
         const STimedCost whole =
             time ? rules.costs.GetEdgeCost(edge, *time) : STimedCost{rules.costs.GetEdgeCost(edge), 0};
         if (!std::isfinite(whole.cost) || !level.GetBarriers().IsPassable(edge, from, to)) break;
-        const std::span before = std::span(way).first(path.size());
-        if (!before.empty() && DrivesBannedTurn(before, edge, rules.costs, time)) break;
+        driven.push_back({edge, time});
+        if (bannedTurns.EndsWithOne(driven)) break;
         cost += whole.cost * (to - from) / 100;
         path.push_back(
             {.edge = edge, .level = level.GetLevelIndex(), .leg = 0, .from = from, .to = to, .cost = cost});

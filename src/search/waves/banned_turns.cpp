@@ -114,20 +114,22 @@ bool CBannedTurns::DrivesOneBetween(const CSimpleWave& forward, const SWavePoint
 }
 
 bool CBannedTurns::DrivesOne(std::span<const SDrivenEdge> path) {
-    if (!index_) return false;
-    for (size_t last = 1; last < path.size(); ++last) {
-        const auto isDriven = [&](CCTBrowserI turn) {
-            State state = State::goesOn;
-            for (size_t edge = last; edge > 0 && state == State::goesOn;)
-                state = turn.Advance(path[--edge].edge);
-            return state == State::complete;
-        };
-        turns_.clear();
-        index_->OpenCursor(path[last - 1].edge, TurnOrder::reversed).GetBrowsers(path[last].edge, turns_);
-        if (std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
-                return IsBanned(turn, path[last].time) && isDriven(turn);
-            }))
-            return true;
-    }
+    for (size_t count = 1; count <= path.size(); ++count)
+        if (EndsWithOne(path.first(count))) return true;
     return false;
+}
+
+bool CBannedTurns::EndsWithOne(std::span<const SDrivenEdge> path) {
+    if (!index_ || path.size() < 2) return false;
+    const SDrivenEdge& last = path.back();
+    const std::span<const SDrivenEdge> before = path.first(path.size() - 1);
+    turns_.clear();
+    index_->OpenCursor(before.back().edge, TurnOrder::reversed).GetBrowsers(last.edge, turns_);
+    return std::ranges::any_of(turns_, [&](CCTBrowserI& turn) {
+        if (!IsBanned(turn, last.time)) return false;
+        State state = State::goesOn;
+        for (auto driven = before.rbegin(); driven != before.rend() && state == State::goesOn; ++driven)
+            state = turn.Advance(driven->edge);
+        return state == State::complete;
+    });
 }

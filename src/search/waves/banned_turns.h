@@ -9,10 +9,11 @@
 #include "search/level/weight_evaluator.h"
 #include "search/waves/simple_wave.h"
 
-/// An edge of the lowest level that a path drives, and when it is entered.
+/// An edge of the lowest level that a path drives, and when it is entered; none when bans do not depend on
+/// that.
 struct SDrivenEdge {
     uint32_t edge;
-    double time;
+    std::optional<double> time;
 };
 
 /// The turns over several edges that a search may not drive. A wave keeps one way onto each edge, and that
@@ -41,6 +42,8 @@ public:
                           const CSimpleWave& backward, const SWavePoint& arrival);
     /// Whether a path on the lowest level does that.
     bool DrivesOne(std::span<const SDrivenEdge> path);
+    /// Whether it does so by its last edge.
+    bool EndsWithOne(std::span<const SDrivenEdge> path);
 
 private:
     /// Whether a wave would drive one by going on from an edge along the way of its partner.
