@@ -7,8 +7,8 @@
 
 namespace {
 
-// The fields that are read, in this order.
-enum Field : uint32_t { kElement, kLevel, kStart, kStop, kNumber };
+// The fields of every table, in the order in which they are read.
+enum Field : uint32_t { kElement, kLevel, kStart, kStop };
 
 uint32_t ReadInteger(XJ::CSTRecordI& record, Field field) {
     const CRDataType* value = record.GetValue(field);
@@ -22,28 +22,14 @@ uint32_t ReadInteger(XJ::CSTRecordI& record, Field field) {
 }  // namespace
 
 CTDTableReader::CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string_view weight)
-    : weight_(weight), table_(std::move(table)), numberField_(table_->FindField(weight)) {
-    for (const char16_t* name : {u"EID", u"Level", u"Start", u"Stop"}) {
-        const std::optional<uint32_t> field = table_->FindField(name);
-        if (!field) ThrowStreamOverrun();
-        fields_.push_back(*field);
-    }
-    if (!numberField_) numberField_ = table_->FindField(u"Value");
-    if (numberField_) fields_.push_back(*numberField_);
-    index_ = table_->GetFieldIndex(fields_[kElement]);
+    : weight_(weight), records_(std::move(table)) {
+    for (const char16_t* name : {u"EID", u"Level", u"Start", u"Stop"})
+        if (!records_.AddField(name)) ThrowStreamOverrun();
+    number_ = records_.AddField(weight);
+    if (!number_) number_ = records_.AddField(u"Value");
+    index_ = records_.GetTable().GetFieldIndex(records_.GetTable().FindField(u"EID").value());
     Require(static_cast<bool>(index_), kXJMissing, weight,
             u"The index of its values at certain times cannot be read");
-}
-
-CMyUnkPtr<XJ::CSTRecordI> CTDTableReader::GetRecord(SRecordPlace place) {
-    if (lastBlock_ != place.block) {
-        records_ = table_->GetBlock(place.block, fields_);
-        lastBlock_ = place.block;
-    }
-    RequireFound(records_);
-    CMyUnkPtr<XJ::CSTRecordI> record = records_->GetRecord(place.index);
-    RequireFound(record);
-    return record;
 }
 
 std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t level) {
@@ -52,12 +38,13 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
         const std::optional<CCommonDBFieldIndexI::Hits> hits = index_->FindRecords(CRDataType(element));
         RequireFound(hits);
         for (const SRecordPlace place : hits->records) {
-            const CMyUnkPtr<XJ::CSTRecordI> record = GetRecord(place);
+            const CMyUnkPtr<XJ::CSTRecordI> record = records_.GetRecord(place);
+            RequireFound(record);
             if (ReadInteger(*record, kLevel) != level) continue;
             if (!hits->isExact && ReadInteger(*record, kElement) != element) continue;
             const STimeDomainCode start = ReadInteger(*record, kStart);
             const STimeDomainCode stop = ReadInteger(*record, kStop);
-            const CRDataType* value = record->GetValue(kNumber);
+            const CRDataType* value = record->GetValue(*number_);
             RequireFound(value);
             if (value->IsNull()) continue;
             const std::optional<double> number = ValueToDouble(*value);

@@ -13,7 +13,7 @@
 #include "costs/weights/weights.h"
 #include "framework/util/block_cache.h"
 #include "framework/util/error_report.h"
-#include "values/records/common_database.h"
+#include "values/records/record_reader.h"
 
 /// A table with the numbers that streets or turns have of a weight at certain times (".rdc"). Its fields:
 ///
@@ -26,23 +26,18 @@ public:
     /// index.
     CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string_view weight);
 
-    bool HasNumbers() const { return numberField_.has_value(); }
+    bool HasNumbers() const { return number_.has_value(); }
     /// In the order of the index. Rows without a number do not count; one that cannot be read takes all rows
     /// of the element with it.
     std::vector<TimeDomainRow> ReadRows(uint32_t element, uint32_t level);
 
 private:
-    CMyUnkPtr<XJ::CSTRecordI> GetRecord(SRecordPlace place);
-
     std::u16string weight_;
     CReportOnce report_{};
-    CMyUnkPtr<CCommonDatabaseI> table_;
-    std::vector<uint32_t> fields_;
-    std::optional<uint32_t> numberField_;
+    CRouteDSTable records_;
+    std::optional<uint32_t> number_{};  ///< its position in the records
     CMyUnkPtr<CCommonDBFieldIndexI> index_;
     TimeDomainSets times_;
-    std::optional<uint32_t> lastBlock_;         ///< its number; most rows of neighbours lie in one
-    CMyUnkPtr<CCommonDatabaseBlockI> records_;  ///< of that block
 };
 
 /// Finds the numbers that the streets or the turns of a level have at a time.

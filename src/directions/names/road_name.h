@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "directions/network/dir_setup.h"
-#include "directions/network/record_reader.h"
+#include "values/records/record_reader.h"
 
 /// Keeps each text once, for good.
 class CNamesCache {

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "directions/network/record_reader.h"
 #include "directions/path/path.h"
+#include "values/records/record_reader.h"
 
 /// A stretch of a street, as tables about streets name it.
 struct SStreetStretch {

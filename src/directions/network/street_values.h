@@ -8,7 +8,7 @@
 
 #include "directions/network/computed_numbers.h"
 #include "directions/network/network_attributes.h"
-#include "directions/network/record_reader.h"
+#include "values/records/record_reader.h"
 
 // Attributes that come from the records of streets. The sources must outlive them.
 

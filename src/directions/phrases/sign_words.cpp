@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "directions/geometry/line.h"
-#include "directions/network/record_reader.h"
+#include "values/records/record_reader.h"
 #include "directions/network/road_group.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"

@@ -70,24 +70,20 @@ CNetworkRoadGroupCalcI::CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network,
                                                const RoadGroupConditions& conditions) {
     for (uint32_t index = 0; index < network.GetLevelCount(); ++index) {
         CNetworkLevelI& level = network.GetLevel(index);
-        levels_.push_back({level, CRoadGroupCalc(level.GetLevelTable(), conditions)});
+        CRoadGroupCalc groups(level.GetLevelTable(), conditions);
+        CRouteDSTable records(CMyUnkPtr<CCommonDatabaseI>(&level.GetLevelTable()), groups.GetFields());
+        levels_.push_back({level, std::move(groups), std::move(records)});
     }
 }
 
 RoadClass CNetworkRoadGroupCalcI::GetGroup(uint32_t edge, uint32_t level) {
     RequireFound(level < levels_.size());
-    Level& entry = levels_[level];
-    CCommonDatabaseI& table = entry.level.GetLevelTable();
-    const std::optional<SRecordPlace> place = table.CrackRecordID(entry.level.GetEdgeRecord(edge));
-    RequireFound(place);
-    if (!entry.records || place->block != entry.block) {
-        entry.records = table.GetBlock(place->block, entry.groups.GetFields());
-        entry.block = place->block;
-        RequireFound(entry.records);
-    }
-    const CMyUnkPtr<XJ::CSTRecordI> record = entry.records->GetRecord(place->index);
+    auto& [network, groups, records] = levels_[level];
+    const std::optional<SRecordPlace> place =
+        network.GetLevelTable().CrackRecordID(network.GetEdgeRecord(edge));
+    const CMyUnkPtr<XJ::CSTRecordI> record = place ? records.GetRecord(*place) : nullptr;
     RequireFound(record);
-    const std::optional<RoadClass> group = entry.groups.GetRoadGroup(*record);
+    const std::optional<RoadClass> group = groups.GetRoadGroup(*record);
     Require(group.has_value(), kXJMissing, {},
             u"A street has no value of the field that tells its road group");
     return *group;

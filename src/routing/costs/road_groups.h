@@ -7,6 +7,7 @@
 
 #include "network/source/data_source.h"
 #include "tables/road_group_filter.h"
+#include "values/records/record_reader.h"
 
 /// Reads the conditions of road groups for a dataset with an ini descriptor, from the group generator that
 /// its section "DrivingDirections" names. The plain exception when there is none.
@@ -25,8 +26,7 @@ private:
     struct Level {
         CNetworkLevelI& level;
         CRoadGroupCalc groups;
-        uint32_t block = 0xFFFFFFFF;  ///< whose records are held
-        CMyUnkPtr<CCommonDatabaseBlockI> records{};
+        CRouteDSTable records;  ///< with the fields that tell the group
     };
     std::vector<Level> levels_;
 };

@@ -13,7 +13,9 @@
 /// blocks that were read last are kept.
 class CRouteDSTable {
 public:
-    explicit CRouteDSTable(CMyUnkPtr<CCommonDatabaseI> table) : table_(std::move(table)) {}
+    /// The records have the fields in this order.
+    explicit CRouteDSTable(CMyUnkPtr<CCommonDatabaseI> table, std::vector<uint32_t> fields = {})
+        : table_(std::move(table)), fields_(std::move(fields)) {}
 
     CCommonDatabaseI& GetTable() const { return *table_; }
     /// Makes a field readable. Answers its position, none when the table has no such field.
@@ -24,6 +26,8 @@ public:
     /// The value that a record has in the field at a position. Null when there is none; valid until another
     /// record is opened. kXJMissing for a record that cannot be read.
     const CRDataType* GetValue(uint32_t record, uint32_t position);
+    /// The record at a place of the table. Empty when it cannot be read.
+    CMyUnkPtr<XJ::CSTRecordI> GetRecord(SRecordPlace place);
 
     void Reset();
 
@@ -36,7 +40,7 @@ private:
     CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t number);
 
     CMyUnkPtr<CCommonDatabaseI> table_;
-    std::vector<uint32_t> fields_{};
+    std::vector<uint32_t> fields_;
     std::array<Block, 32> blocks_{};
     size_t oldest_ = 0;
     std::optional<uint32_t> recordId_{};

@@ -1,4 +1,4 @@
-#include "directions/network/record_reader.h"
+#include "values/records/record_reader.h"
 
 #include <algorithm>
 
@@ -24,9 +24,7 @@ bool CRouteDSTable::Open(uint32_t record) {
     if (recordId_ == record) return true;
     recordId_.reset();
     const std::optional<SRecordPlace> place = table_->CrackRecordID(record);
-    const CMyUnkPtr<CCommonDatabaseBlockI> block = place ? GetBlock(place->block) : nullptr;
-    if (!block) return false;
-    record_ = block->GetRecord(place->index);
+    record_ = place ? GetRecord(*place) : nullptr;
     if (!record_) return false;
     recordId_ = record;
     return true;
@@ -35,6 +33,11 @@ bool CRouteDSTable::Open(uint32_t record) {
 const CRDataType* CRouteDSTable::GetValue(uint32_t record, uint32_t position) {
     RequireFound(Open(record));
     return record_->GetValue(position);
+}
+
+CMyUnkPtr<XJ::CSTRecordI> CRouteDSTable::GetRecord(SRecordPlace place) {
+    const CMyUnkPtr<CCommonDatabaseBlockI> block = GetBlock(place.block);
+    return block ? block->GetRecord(place.index) : nullptr;
 }
 
 CMyUnkPtr<CCommonDatabaseBlockI> CRouteDSTable::GetBlock(uint32_t number) {
