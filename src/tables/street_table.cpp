@@ -237,7 +237,10 @@ std::optional<SBlockLines> CCommonDbKTBaseImp::ReadLines(uint32_t block, uint32_
     CBlockShape32I::Decoded decoded;
     const auto addPoints = [&](uint32_t index) {
         if (!shapes || shapes->IsNull(index)) return;
-        for (const SPoint32 point : shapes->GetGeometry(index, decoded).points)
+        const auto [points, partEnds] = shapes->GetGeometry(index, decoded);
+        for (size_t part = 1; part < partEnds.size(); ++part)
+            lines.gaps.push_back(static_cast<uint32_t>(lines.points.size()) + partEnds[part - 1]);
+        for (const SPoint32 point : points)
             lines.points.push_back(
                 {point.x * info->scale + info->origin.x, point.y * info->scale + info->origin.y});
     };

@@ -6,8 +6,10 @@
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/database/open_streets.h"
 #include "blockdb/storage/writer/network.h"
 #include "support/failure.h"
+#include "support/temporary_folder.h"
 #include "tables/field_description.h"
 #include "tables/network_level.h"
 #include "tables/record_search.h"
@@ -98,6 +100,33 @@ TEST(StreetTable, KeepsRecordsApartThatAreHeldTogether) {
         EXPECT_EQ(point, (SGeoPoint{start.lon, start.lat})) << i;
     }
     EXPECT_EQ(*other->GetValue(0)->Get<SFixedPoint>(), (SFixedPoint{50, 0}));
+}
+
+TEST(StreetTable, ReadsLinesWithTheirGaps) {
+    const std::vector<writer::Shape> shapes{{{{0, 0}, {1, 0}}},
+                                            {{{2, 0}, {3, 0}}, {{5, 0}, {6, 0}, {7, 0}}, {{9, 0}, {9, 1}}},
+                                            {{{8, 8}, {9, 9}}}};
+    writer::Table file;
+    file.SetBlocks(shapes.size(), 3);
+    file.AddLines("SHAPE", shapes, 1);
+    const std::vector<std::byte> bytes = writer::WriteTable(file);
+    const TemporaryFolder folder;
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(
+        OpenStreets(folder.Write("lines.tgx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()})));
+    // From the columns, and from records as every table has them.
+    for (const std::optional<SBlockLines>& lines :
+         {table->ReadLines(0, kShape), table->CCommonDatabaseI::ReadLines(0, kShape)}) {
+        ASSERT_TRUE(lines);
+        for (uint32_t street = 0; street < shapes.size(); ++street) {
+            writer::Shape parts;
+            for (const std::span<const SGeoPoint> part : lines->GetParts(street)) {
+                parts.emplace_back();
+                for (const SGeoPoint point : part)
+                    parts.back().push_back({static_cast<int32_t>(point.x), static_cast<int32_t>(point.y)});
+            }
+            EXPECT_EQ(parts, shapes[street]) << street;
+        }
+    }
 }
 
 TEST(StreetTable, FindsBlocksByPlace) {

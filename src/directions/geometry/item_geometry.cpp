@@ -1,8 +1,8 @@
 #include "directions/geometry/item_geometry.h"
 
-#include "directions/geometry/line.h"
 #include "directions/geometry/route_angles.h"
 #include "framework/object/error.h"
+#include "projections/line.h"
 
 std::optional<SGeoPoint> CItemGeometry::GetPoint(SPathPosition position) const {
     return ReadPointAtPosition(network_, shape_, position);

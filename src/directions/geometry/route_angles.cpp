@@ -3,8 +3,9 @@
 #include <cmath>
 #include <numbers>
 
-#include "directions/geometry/line.h"
 #include "framework/object/error.h"
+#include "projections/line.h"
+#include "values/shapes/geometry.h"
 
 namespace {
 
@@ -69,54 +70,29 @@ private:
     double lastLength_ = 0.0;
 };
 
-/// A place on a line by its plain length, and the point of the line that follows.
-struct SPlace {
-    SGeoPoint point;
-    SGeoPoint ahead;
-    size_t next;  ///< the number of that point
-};
-/// The line must have points.
-SPlace FindPlace(const CDirShapeI& line, double fraction) {
-    const auto measure = [&line](size_t i) {
-        return std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y);
-    };
-    double total = 0.0;
-    for (size_t i = 1; i < line.size(); ++i)
-        total += measure(i);
-    // Summed up in the same way again, the last piece ends exactly at the total.
-    const double target = total * fraction;
-    double start = 0.0;
-    for (size_t i = 1; i < line.size(); ++i) {
-        const double end = start + measure(i);
-        if (end > start && target <= end) {
-            const double share = target == end ? 1.0 : (target - start) / (end - start);
-            return {Between(line[i - 1], line[i], share), line[i], i};
-        }
-        start = end;
-    }
-    return {line.back(), line.back(), line.size() - 1};
-}
-
 class CRouteWalks {
 public:
     CRouteWalks(const CDirectionsNetworkI& network, uint32_t shape, const SPathSpan& range,
                 SPathPosition position, double miles)
         : network_(network), shape_(shape), range_(range), position_(position), miles_(miles) {
-        if (const CDirShapeI* line = GetShape(position.element)) place_ = FindPlace(*line, position.fraction);
+        const CDirShapeI* line = GetShape(position.element);
+        if (!line) return;
+        place_ = FindPlace(*line, position.fraction, network.GetDistance());
+        ahead_ = (*line)[place_->next];
     }
 
-    const std::optional<SPlace>& GetPlace() const { return place_; }
+    const std::optional<CMeasuredLine::SPlace>& GetPlace() const { return place_; }
 
     SGeoPoint WalkAhead() const {
         CShapeWalk walk(place_->point, miles_, network_.GetDistance());
-        if (walk.Visit(place_->ahead) || !position_.IsBefore(range_.to)) return walk.GetFarthest();
+        if (walk.Visit(ahead_) || !position_.IsBefore(range_.to)) return walk.GetFarthest();
         for (uint32_t element = position_.element; element <= range_.to.element; ++element) {
             const double end = element == range_.to.element ? range_.to.fraction : 1.0;
             // A range may name the start of an element that the path does not have.
             const CDirShapeI* line = end > 0.0 ? GetShape(element) : nullptr;
             if (!line) continue;
             if (element >= position_.element + 2 && ReturnsToStart(*line)) return place_->point;
-            const SPlace last = FindPlace(*line, end);
+            const CMeasuredLine::SPlace last = FindPlace(*line, end, network_.GetDistance());
             for (size_t i = element == position_.element ? place_->next : 0; i < last.next; ++i)
                 if (walk.Visit((*line)[i])) return walk.GetFarthest();
             if (walk.Visit(last.point)) return walk.GetFarthest();
@@ -154,7 +130,8 @@ private:
     SPathSpan range_;
     SPathPosition position_;
     double miles_;
-    std::optional<SPlace> place_{};
+    std::optional<CMeasuredLine::SPlace> place_{};
+    SGeoPoint ahead_{};  ///< the point of the line that follows
 };
 
 }  // namespace
@@ -168,8 +145,7 @@ double NormalizeAngle(double degrees) {
 }
 
 std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to) {
-    if (from == to) return std::nullopt;
-    return NormalizeAngle(90.0 - std::atan2(to.y - from.y, to.x - from.x) * kDegreesPerRadian);
+    return from == to ? std::nullopt : std::optional(Azimuth(from, to));
 }
 
 std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after) {
@@ -188,7 +164,7 @@ std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network,
                                              SPathPosition position) {
     const CDirShapeI* line = network.GetShape(position.element, shape);
     if (!line || line->empty()) return std::nullopt;
-    return GetPointAt(*line, position.fraction, network.GetDistance());
+    return FindPlace(*line, position.fraction, network.GetDistance()).point;
 }
 
 std::optional<double> ReadBearing(const CDirectionsNetworkI& network, uint32_t shape, SPathPosition from,

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
-#include "directions/geometry/line.h"
 #include "framework/object/error.h"
+#include "projections/line.h"
+#include "values/records/record_reader.h"
+#include "values/shapes/geometry.h"
 #include "values/types/conversion.h"
 
 namespace {
@@ -22,15 +24,6 @@ SGeoExtent Widen(const SGeoExtent& extent, double miles, const CPrjDistance& dis
 uint32_t RequireFound(const std::optional<uint32_t>& number) {
     if (!number) ThrowNotSupportedException();
     return *number;
-}
-
-SGeoPoint FindFoot(SGeoPoint point, SGeoPoint from, SGeoPoint to) {
-    const SGeoPoint along{to.x - from.x, to.y - from.y};
-    const double length = along.x * along.x + along.y * along.y;
-    const double reach = (point.x - from.x) * along.x + (point.y - from.y) * along.y;
-    if (reach <= 0) return from;
-    if (reach >= length) return to;
-    return {from.x + along.x * reach / length, from.y + along.y * reach / length};
 }
 
 }  // namespace
@@ -66,13 +59,9 @@ std::vector<SLandmarkMatch> CLandmarkBrowser::Find(std::span<const SRoutePiece> 
         {.rectangle = Widen(extent, miles_, network_.GetDistance()), .shapeField = fields_[0]});
     RequireValid(near);
     std::vector<SLandmarkMatch> matches;
-    CMyUnkPtr<CCommonDatabaseBlockI> block;
-    std::optional<uint32_t> blockNumber;
+    CRouteDSTable records(features_, fields_);
     while (const std::optional<SRecordPlace> place = near->Next()) {
-        if (blockNumber != place->block) block = features_->GetBlock(place->block, fields_);
-        blockNumber = place->block;
-        RequireValid(block);
-        const CMyUnkPtr<XJ::CSTRecordI> record = block->GetRecord(place->index);
+        const CMyUnkPtr<XJ::CSTRecordI> record = records.GetRecord(*place);
         RequireValid(record);
         const auto get = [&](uint32_t position) {
             const CRDataType* value = record->GetValue(position);
@@ -107,7 +96,8 @@ std::optional<SLandmarkMatch> CLandmarkBrowser::Match(SGeoPoint point, std::opti
         if (level && network_.GetLong(pieces[piece].element, *level_) != *level) continue;
         const CDirShapeI& line = pieces[piece].line;
         for (size_t segment = 0; segment + 1 < line.size(); ++segment) {
-            const SGeoPoint foot = FindFoot(point, line[segment], line[segment + 1]);
+            SGeoPoint foot;
+            PointSegmentDistance(line[segment], line[segment + 1], point, &foot);
             const std::optional<double> miles = network_.GetDistance().Between(point, foot);
             RequireValid(miles);
             if (*miles > miles_ || (nearest && *miles >= nearest->miles)) continue;

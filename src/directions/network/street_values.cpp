@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "directions/geometry/line.h"
 #include "framework/object/error.h"
+#include "projections/line.h"
 #include "values/shapes/stored_shape.h"
 #include "values/types/conversion.h"
 

@@ -1,8 +1,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "directions/geometry/line.h"
-#include "values/records/record_reader.h"
 #include "directions/network/road_group.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
@@ -11,6 +9,8 @@
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "framework/util/error_report.h"
+#include "projections/line.h"
+#include "values/records/record_reader.h"
 #include "values/types/conversion.h"
 
 namespace {
@@ -153,7 +153,7 @@ public:
         const CDirShapeI* line = network_.GetShape(start.element, *shape_);
         if (!line) ThrowNotSupportedException();
         const std::optional<uint32_t> nearest =
-            FindNearestFeature(GetPointAt(*line, start.fraction, network_.GetDistance()));
+            FindNearestFeature(FindPlace(*line, start.fraction, network_.GetDistance()).point);
         const CRDataType* label = nearest ? features_->GetValue(*nearest, labelPosition_) : nullptr;
         if (label) text += ValueToText(*label).value_or(std::u16string());
         return true;

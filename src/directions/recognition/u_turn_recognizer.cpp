@@ -5,16 +5,12 @@
 #include "directions/geometry/turn_angle_calc.h"
 #include "directions/network/road_group.h"
 #include "directions/recognition/recognizer.h"
+#include "values/shapes/geometry.h"
 
 namespace {
 
-/// Between two directions, from 0 to 180 degrees.
-double GetAngleBetween(double a, double b) {
-    return std::abs(std::remainder(a - b, 360.0));
-}
-
 bool IsTurnBack(double turn) {
-    return GetAngleBetween(turn, 180.0) <= 30.0;
+    return AngleDifference(turn, 180.0) <= 30.0;
 }
 
 /// Whether a point lies between two others, on a line that is nearly straight. A millimetre is no distance.
@@ -31,7 +27,7 @@ bool IsBetween(SGeoPoint point, SGeoPoint a, SGeoPoint b, const CPrjDistance& di
     if (toA.x * toB.x > 0.0 || toA.y * toB.y > 0.0) return false;
     const std::optional<double> azimuthOfA = ComputeAzimuth({}, toA);
     const std::optional<double> azimuthOfB = ComputeAzimuth({}, toB);
-    return !azimuthOfA || !azimuthOfB || GetAngleBetween(*azimuthOfA, *azimuthOfB) >= 162.0;
+    return !azimuthOfA || !azimuthOfB || AngleDifference(*azimuthOfA, *azimuthOfB) >= 162.0;
 }
 
 class CSimpleUTurnRecognizer final : public CRecognizerI {
@@ -119,7 +115,7 @@ CSimpleUTurnRecognizer::CSimpleUTurnRecognizer(const SRecognizerSetup& setup, ui
 
 /// The route goes on along its street, but the line comes back the same way.
 bool CSimpleUTurnRecognizer::TurnsOnTheSpot(uint32_t junction) const {
-    if (GetAngleBetween(GetTurn(junction), 180.0) > 5.0 || GetName(junction - 1) != GetName(junction))
+    if (AngleDifference(GetTurn(junction), 180.0) > 5.0 || GetName(junction - 1) != GetName(junction))
         return false;
     const SPathSpan range{{junction - 1, 0.0}, {junction, 1.0}};
     const auto points = GetShapePointAtPosition(network_, shape_, range, {junction, 0.0}, kCloseMiles);
@@ -191,10 +187,10 @@ bool CSimpleUTurnRecognizer::TurnsToOtherCarriageway(uint32_t junction) const {
     const uint32_t before = junction - 1;
     const uint32_t next = junction + 1;
     if (next >= GetElementCount() || GetLong(oneWay_, junction, 0) == 0) return false;
-    if (GetAngleBetween(GetTurn(junction), 180.0) >= 135.0) return false;
+    if (AngleDifference(GetTurn(junction), 180.0) >= 135.0) return false;
     const std::optional<double> ahead = turns_.GetFromAzimuth(before);
     const std::optional<double> back = turns_.GetToAzimuth(junction);
-    if (!ahead || !back || GetAngleBetween(*ahead, *back) > 5.0) return false;
+    if (!ahead || !back || AngleDifference(*ahead, *back) > 5.0) return false;
     if (network_.GetLong(junction, fromValency_) <= 1) return false;
     if (roadGroups_.GetGroup(before) != roadGroups_.GetGroup(junction)) return false;
     const std::u16string_view name = GetName(junction);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "projections/line.h"
 #include "values/shapes/geometry.h"
 #include "values/shapes/stored_shape.h"
 
@@ -67,21 +68,12 @@ std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine lin
 
 std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& distance, double fraction) {
     constexpr double kRounding = 1e-14;
-    if (!(fraction >= 0 && fraction <= 1 + kRounding)) return std::nullopt;
-    const double length = GetLength(line, distance);
-    const double wanted = length * fraction;
-    double before = 0;
-    for (const SStreetSegment& segment : line) {
-        const double step = GetLength(segment, distance);
-        if (wanted <= before + step + length * kRounding) {
-            const double share = step > 0 ? std::min((wanted - before) / step, 1.0) : 0.0;
-            return SLinePlace{{std::lerp(segment.from.x, segment.to.x, share),
-                               std::lerp(segment.from.y, segment.to.y, share)},
-                              segment};
-        }
-        before += step;
-    }
-    return std::nullopt;
+    if (line.empty() || !(fraction >= 0 && fraction <= 1 + kRounding)) return std::nullopt;
+    CMeasuredLine measured(distance);
+    for (const auto& [from, to] : line)
+        measured.AddPart(std::array{from, to});
+    const auto [point, next] = measured.GetPlace(fraction);
+    return SLinePlace{point, {measured.GetPoints()[next - 1], measured.GetPoints()[next]}};
 }
 
 double GetHeading(const SStreetSegment& segment, const SCSUnitInfo& unit) {
@@ -89,10 +81,6 @@ double GetHeading(const SStreetSegment& segment, const SCSUnitInfo& unit) {
     const double narrowing =
         unit.kind == SCSUnitInfo::angular ? std::cos((from.y + to.y) / 2 * unit.factor) : 1;
     return Azimuth({0, 0}, {(to.x - from.x) * narrowing, to.y - from.y});
-}
-
-double AngleDifference(double a, double b) {
-    return std::abs(std::remainder(a - b, 360));
 }
 
 std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const SCSUnitInfo& unit,

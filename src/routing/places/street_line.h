@@ -51,8 +51,6 @@ std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& d
 /// How a compass shows the way along a segment. `unit` is that of the coordinates: on a map in degrees it is
 /// another angle than on paper, as a degree of longitude is shorter than one of latitude.
 double GetHeading(const SStreetSegment& segment, const SCSUnitInfo& unit);
-/// From 0 to 180.
-double AngleDifference(double a, double b);
 
 /// The direction in which somebody drives, give or take the tolerance.
 struct SBearing {

@@ -1,10 +1,10 @@
 #include "search/drive_time/zone_dump.h"
 
 #include <algorithm>
-#include <cmath>
 #include <tuple>
 
 #include "framework/object/error.h"
+#include "projections/line.h"
 
 void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions) {
     CCommonDatabaseI& table = level.GetLevelTable();
@@ -29,48 +29,26 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePorti
 }
 
 std::span<const SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {
-    const std::span<const SGeoPoint> street = ReadStreet(piece);
-    if (piece.IsWhole()) return street;
-    const double from = piece.isAgainstStreet ? 100.0 - piece.to : piece.from;
-    const double to = piece.isAgainstStreet ? 100.0 - piece.from : piece.to;
-    return cut_ = CutStreet(street, from, to, distance_);
-}
-
-std::span<const SGeoPoint> CDTZoneDump::ReadStreet(const SDTStreetPiece& piece) {
     SStreets& streets = levels_[piece.level];
     const std::optional<SRecordPlace> place = streets.table->CrackRecordID(piece.record);
     RequireFound(place);
-    if (!streets.block || streets.blockNumber != place->block) {
-        streets.block = streets.table->ReadLines(place->block, streets.shapeField);
-        streets.blockNumber = place->block;
-    }
-    const bool isKnown = streets.block && place->index < streets.block->ends.size();
-    const std::span<const SGeoPoint> line =
-        isKnown ? streets.block->GetLine(place->index) : std::span<const SGeoPoint>();
-    RequireFound(!line.empty());
-    return line;
+    const SBlockLines& lines = ReadBlock(streets, place->block);
+    RequireFound(place->index < lines.ends.size() && !lines.GetLine(place->index).empty());
+    if (piece.IsWhole()) return lines.GetLine(place->index);
+
+    CMeasuredLine street(distance_);
+    for (const std::span<const SGeoPoint> part : lines.GetParts(place->index))
+        street.AddPart(part);
+    const double from = piece.isAgainstStreet ? 100.0 - piece.to : piece.from;
+    const double to = piece.isAgainstStreet ? 100.0 - piece.from : piece.to;
+    return cut_ = street.Cut(from / 100.0, to / 100.0);
 }
 
-std::vector<SGeoPoint> CutStreet(std::span<const SGeoPoint> line, double from, double to,
-                                 const CPrjDistance& distance) {
-    std::vector<double> passed{0.0};  // from the start of the line as far as to each point
-    for (size_t i = 1; i < line.size(); ++i)
-        passed.push_back(passed.back() + distance.Between(line[i - 1], line[i]).value());
-    const auto placeAt = [&](double length) {
-        const auto next = std::ranges::lower_bound(passed, length);
-        if (next == passed.begin()) return line.front();
-        if (next == passed.end()) return line.back();
-        const auto i = static_cast<size_t>(next - passed.begin());
-        const double share = (length - passed[i - 1]) / (passed[i] - passed[i - 1]);
-        return SGeoPoint{std::lerp(line[i - 1].x, line[i].x, share),
-                         std::lerp(line[i - 1].y, line[i].y, share)};
-    };
-
-    const double start = passed.back() * from / 100.0;
-    const double end = passed.back() * to / 100.0;
-    std::vector<SGeoPoint> piece{placeAt(start)};
-    for (size_t i = 0; i < line.size(); ++i)
-        if (passed[i] > start && passed[i] < end) piece.push_back(line[i]);
-    piece.push_back(placeAt(end));
-    return piece;
+const SBlockLines& CDTZoneDump::ReadBlock(SStreets& streets, uint32_t block) {
+    if (!streets.block || streets.blockNumber != block) {
+        streets.block = streets.table->ReadLines(block, streets.shapeField);
+        streets.blockNumber = block;
+    }
+    RequireFound(streets.block);
+    return *streets.block;
 }

@@ -47,14 +47,10 @@ private:
         std::optional<SBlockLines> block{};
     };
 
-    std::span<const SGeoPoint> ReadStreet(const SDTStreetPiece& piece);
+    const SBlockLines& ReadBlock(SStreets& streets, uint32_t block);
 
     CPrjDistance distance_;
     std::vector<SStreets> levels_{};
     std::vector<SDTStreetPiece> pieces_{};
     std::vector<SGeoPoint> cut_{};  ///< the part of a street that was read last
 };
-
-/// The part of a line between two places, told in percent of its length.
-std::vector<SGeoPoint> CutStreet(std::span<const SGeoPoint> line, double from, double to,
-                                 const CPrjDistance& distance);

@@ -1,19 +1,17 @@
 #include "values/formulas/shape_evaluators.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 
 #include "framework/text/compare.h"
+#include "values/shapes/geometry.h"
 
 namespace formulas {
 
 namespace {
 
-/// Degrees clockwise from north, 90 when there is no direction.
-double Azimuth(SGeoPoint from, SGeoPoint to) {
-    const double angle = std::numbers::pi / 2 - std::atan2(to.y - from.y, to.x - from.x);
-    return (angle < 0.0 ? angle + 2 * std::numbers::pi : angle) * (180.0 / std::numbers::pi);
+/// Lines without length count as leading east.
+double GetDirection(SGeoPoint from, SGeoPoint to) {
+    return from == to ? 90.0 : Azimuth(from, to);
 }
 
 /// The first point that differs from the one where the range begins, or that one.
@@ -53,8 +51,10 @@ private:
             case ShapeFunction::firstY: return first.y;
             case ShapeFunction::lastX: return last.x;
             case ShapeFunction::lastY: return last.y;
-            case ShapeFunction::fromAzimuth: return Azimuth(first, NextPoint(points_.begin(), points_.end()));
-            case ShapeFunction::toAzimuth: return Azimuth(NextPoint(points_.rbegin(), points_.rend()), last);
+            case ShapeFunction::fromAzimuth:
+                return GetDirection(first, NextPoint(points_.begin(), points_.end()));
+            case ShapeFunction::toAzimuth:
+                return GetDirection(NextPoint(points_.rbegin(), points_.rend()), last);
             default: return std::nullopt;
         }
     }

@@ -1,10 +1,24 @@
 #include "values/records/common_database.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "framework/text/compare.h"
 #include "values/shapes/stored_shape.h"
 #include "values/types/conversion.h"
+
+std::vector<std::span<const SGeoPoint>> SBlockLines::GetParts(uint32_t index) const {
+    std::span<const SGeoPoint> rest = GetLine(index);
+    auto start = static_cast<uint32_t>(rest.data() - points.data());
+    std::vector<std::span<const SGeoPoint>> parts;
+    for (auto gap = std::ranges::upper_bound(gaps, start); gap != gaps.end() && *gap < ends[index]; ++gap) {
+        parts.push_back(rest.first(*gap - start));
+        rest = rest.subspan(*gap - start);
+        start = *gap;
+    }
+    parts.push_back(rest);
+    return parts;
+}
 
 std::optional<uint32_t> CCommonDatabaseI::FindField(std::u16string_view name) const {
     for (uint32_t field = 0; field < GetFieldCount(); ++field)
@@ -51,7 +65,12 @@ std::optional<SBlockLines> CCommonDatabaseI::ReadLines(uint32_t block, uint32_t 
         const CRDataType* value = record ? record->GetValue(0) : nullptr;
         const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
         const std::optional<SShapePoints> read = shape && *shape ? ReadShape(**shape) : std::nullopt;
-        if (read) lines.points.insert(lines.points.end(), read->points.begin(), read->points.end());
+        if (read)
+            for (const std::span<const SGeoPoint> part : read->GetParts()) {
+                const auto start = static_cast<uint32_t>(lines.points.size());
+                if (part.data() != read->points.data()) lines.gaps.push_back(start);
+                lines.points.insert(lines.points.end(), part.begin(), part.end());
+            }
         lines.ends.push_back(static_cast<uint32_t>(lines.points.size()));
     }
     return lines;

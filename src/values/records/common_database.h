@@ -33,12 +33,15 @@ protected:
 struct SBlockLines {
     std::vector<SGeoPoint> points{};
     std::vector<uint32_t> ends{};  ///< of each record: behind its last point
+    std::vector<uint32_t> gaps{};  ///< within lines: before the points of these numbers, in ascending order
 
     /// Empty for a record without one.
     std::span<const SGeoPoint> GetLine(uint32_t index) const {
         const uint32_t begin = index == 0 ? 0 : ends[index - 1];
         return std::span(points).subspan(begin, ends[index] - begin);
     }
+    /// The same, cut at its gaps.
+    std::vector<std::span<const SGeoPoint>> GetParts(uint32_t index) const;
 };
 
 /// What a computed field gives.

@@ -171,6 +171,10 @@ double Azimuth(SGeoPoint from, SGeoPoint to) {
     return degrees + 360.0 < 360.0 ? degrees + 360.0 : 0.0;
 }
 
+double AngleDifference(double a, double b) {
+    return std::abs(std::remainder(a - b, 360.0));
+}
+
 double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint* nearest) {
     const SGeoPoint segment = b - a;
     const SGeoPoint offset = point - a;

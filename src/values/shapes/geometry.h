@@ -27,6 +27,8 @@ bool PolylinesIntersect(std::span<const SGeoPoint> a, std::span<const SGeoPoint>
 /// The direction from one point to another in degrees, clockwise from north, which is where y grows. Always
 /// below 360; 0 between equal points.
 double Azimuth(SGeoPoint from, SGeoPoint to);
+/// The angle between two directions in degrees, from 0 to 180.
+double AngleDifference(double a, double b);
 
 double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint* nearest = nullptr);
 

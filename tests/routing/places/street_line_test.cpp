@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "values/shapes/geometry.h"
 #include "values/shapes/stored_shape.h"
 
 namespace {

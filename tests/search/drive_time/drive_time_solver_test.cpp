@@ -10,6 +10,7 @@
 #include "network/writer/levels.h"
 #include "platform/clock.h"
 #include "platform/utf8.h"
+#include "projections/line.h"
 #include "search/opened_town.h"
 #include "support/print_point.h"
 #include "values/shapes/geometry.h"
@@ -199,20 +200,6 @@ TEST_F(DriveTimeSolver, StopsWhenTheHostWantsIt) {
     EXPECT_TRUE(Solve(inputs));
 }
 
-TEST(ZoneDump, CutsStreets) {
-    const std::vector<SGeoPoint> line{{0, 0}, {0, 0}, {4, 0}, {4, 4}};
-    const struct {
-        double from;
-        double to;
-        std::vector<SGeoPoint> piece;
-    } cases[] = {{0, 25, {{0, 0}, {2, 0}}},
-                 {25, 75, {{2, 0}, {4, 0}, {4, 2}}},
-                 {50, 100, {{4, 0}, {4, 4}}},
-                 {100, 100, {{4, 4}, {4, 4}}}};
-    for (const auto& [from, to, piece] : cases)
-        EXPECT_EQ(CutStreet(line, from, to, CPrjDistance()), piece) << from << " to " << to;
-}
-
 TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     OpenedTown town({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     CNetworkLevelI& level = town.GetLevel();
@@ -226,7 +213,7 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     EXPECT_EQ(pieces[1].from, 10);
     EXPECT_TRUE(pieces[2].IsWhole());
 
-    const std::vector<SGeoPoint> part = CutStreet(dump.ReadLine(pieces[2]), 70, 90, CPrjDistance());
+    const std::vector<SGeoPoint> part = CutLine(dump.ReadLine(pieces[2]), 0.7, 0.9, CPrjDistance());
     EXPECT_TRUE(std::ranges::equal(dump.ReadLine(pieces[1]), part));
 }
 
