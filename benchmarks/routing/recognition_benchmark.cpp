@@ -74,7 +74,7 @@ public:
         const std::u16string dataset = platform::FromNative(folder_ / "city.rs");
         network_ = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = dataset}, datasets_);
         roadGroups_ = std::make_unique<CNetworkRoadGroupCalcI>(
-            *network_, GetRoadGroupConditions(CDirDataDescriptor(dataset)));
+            *network_, GetRoadGroupConditions(CDirDataDescriptor(CDescriptorReader(dataset))));
         view_ = std::make_unique<CRouteDSNetwork>(
             *network_, *roadGroups_,
             CDirSetupLocaleIm{.everywhere = {.lengthAttribute = u"Length",

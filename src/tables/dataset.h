@@ -24,6 +24,7 @@ struct SNetworkDataset {
     CPrjDistance leastDistance;  ///< in miles; no street between two points is shorter
 
     // Only datasets of the XML form have these.
+    std::shared_ptr<const CDescriptorReader> document;  ///< has parts for directions, too
     std::shared_ptr<const CNetworkDataDescriptor> descriptor;
     CMyUnkPtr<CRoadGroupsSpeedInfoEditor> defaultSpeeds;  ///< as the dataset has them; empty without speeds
     CMyUnkPtr<CRoadGroupsSpeedInfoEditor> speeds;         ///< the ones that formulas read and users change

@@ -40,7 +40,8 @@ std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
 
 SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
     SNetworkDataset dataset;
-    dataset.descriptor = std::make_shared<const CNetworkDataDescriptor>(path);
+    dataset.document = std::make_shared<const CDescriptorReader>(path);
+    dataset.descriptor = std::make_shared<const CNetworkDataDescriptor>(*dataset.document);
     const CNetworkDataDescriptor& descriptor = *dataset.descriptor;
     const std::vector<SNamedTable> tables = OpenTables(dataset);
     if (descriptor.sources.empty()) ThrowMemoryException();

@@ -147,8 +147,8 @@ TEST_F(Refusals, PassWithTheNextRequest) {
                 uint32_t first;
                 uint32_t step;
                 uint32_t least;  ///< that there are
-            } series[] = {{"read", Request::read, 1, 1, 30},
-                          {"file", Request::openFile, 1, 1, 20},
+            } series[] = {{"read", Request::read, 1, 1, 25},
+                          {"file", Request::openFile, 1, 1, 15},
                           {"piece of memory", Request::allocate, firstPiece, kMemoryStep, 5000}};
             for (const auto& [what, request, first, step, least] : series) {
                 uint32_t number = first;

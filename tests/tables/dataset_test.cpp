@@ -184,7 +184,7 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
 
 TEST_F(Dataset, SortsStreetsIntoRoadGroups) {
     const auto table = CNetworkDatasetCache().Open(folder_.Path("city.rni"))->levels[0];
-    const CDirDataDescriptor directions(folder_.Path("city.rs"));
+    const CDirDataDescriptor directions(CDescriptorReader{folder_.Path("city.rs")});
     CRoadGroupCalc groups(*table, GetRoadGroupConditions(directions));
     EXPECT_EQ(groups.GetFields(), (std::vector<uint32_t>{1, 2}));
     const auto records = table->GetBlock(0, groups.GetFields());

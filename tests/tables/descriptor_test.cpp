@@ -81,7 +81,7 @@ protected:
 };
 
 TEST_F(Descriptor, DescribesTheNetwork) {
-    const CNetworkDataDescriptor network(Write(std::string(kWhole)));
+    const CNetworkDataDescriptor network(CDescriptorReader{Write(std::string(kWhole))});
     ASSERT_EQ(network.sources.size(), 1u);
     EXPECT_EQ(network.sources[0].path, folder_.Path("streets.tgx"));
     EXPECT_EQ(network.tables.at(0).id, u"speeds");
@@ -124,7 +124,9 @@ TEST_F(Descriptor, IsRefusedWithTheElementThatIsWrong) {
         {"href2=\"speed.rdc\"", "", "-14 missing.rdc"},
     };
     for (const Case& test : kNetworkCases)
-        EXPECT_EQ(Failure([&] { CNetworkDataDescriptor network(WriteWith(test.place, test.other)); }),
+        EXPECT_EQ(Failure([&] {
+                      CNetworkDataDescriptor network(CDescriptorReader{WriteWith(test.place, test.other)});
+                  }),
                   test.failure);
 
     const Case kDirectionsCases[] = {
@@ -136,12 +138,14 @@ TEST_F(Descriptor, IsRefusedWithTheElementThatIsWrong) {
         {"groupid=\"ramp\"", "", "-19 city.rs <dd:RoadGroupDef>"},
     };
     for (const Case& test : kDirectionsCases)
-        EXPECT_EQ(Failure([&] { CDirDataDescriptor directions(WriteWith(test.place, test.other)); }),
+        EXPECT_EQ(Failure([&] {
+                      CDirDataDescriptor directions(CDescriptorReader{WriteWith(test.place, test.other)});
+                  }),
                   test.failure);
 }
 
 TEST_F(Descriptor, MapsAttributesByLocale) {
-    CDirDataDescriptor directions(Write(std::string(kWhole)));
+    CDirDataDescriptor directions(CDescriptorReader{Write(std::string(kWhole))});
     EXPECT_EQ(*directions.GetTablePath(u"signs"), folder_.Path("signs.tgx"));
     EXPECT_EQ(directions.GetTablePath(u"other"), nullptr);
     EXPECT_EQ(*directions.GetRoadGroupFilter(RoadClass::ramp), u"CLASS = 1");
@@ -163,13 +167,14 @@ TEST_F(Descriptor, MapsAttributesByLocale) {
 }
 
 TEST_F(Descriptor, TellsWhereTheDatasetComesFrom) {
-    const std::optional<CRoutingMetaData> data = LoadMetaData(Write(std::string(kWhole)));
+    const std::optional<CRoutingMetaData> data = LoadMetaData(CDescriptorReader(Write(std::string(kWhole))));
     ASSERT_TRUE(data);
     EXPECT_EQ(data->vendor, u"b");
     EXPECT_EQ(data->time, u"");
-    EXPECT_FALSE(LoadMetaData(WriteWith("<meta:MetaData version=\"1.0\"", "<meta:MetaData version=\"0.9\"")));
-    EXPECT_FALSE(LoadMetaData(WriteWith("name=\"time\" value=\"x\"", "name=\"time\"")));
-    EXPECT_FALSE(LoadMetaData(folder_.Path("missing.rs")));
+    for (const auto& [place, other] :
+         {std::pair("<meta:MetaData version=\"1.0\"", "<meta:MetaData version=\"0.9\""),
+          {"name=\"time\" value=\"x\"", "name=\"time\""}})
+        EXPECT_FALSE(LoadMetaData(CDescriptorReader(WriteWith(place, other)))) << other;
 }
 
 }  // namespace

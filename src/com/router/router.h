@@ -15,9 +15,7 @@ namespace com {
 class Router final
     : public ComObject<ktclass::Router, E_FAIL, IKTRouter, IKTRoutingMetaData, IKTRouterSetup2, IKTDTRouter> {
 public:
-    /// `projection` is the text that tells the coordinate system of the network.
-    Router(std::shared_ptr<SharedRouter> router, std::u16string projection)
-        : router_(std::move(router)), projection_(std::move(projection)) {}
+    explicit Router(std::shared_ptr<SharedRouter> router) : router_(std::move(router)) {}
 
     HRESULT get_NetBarriers(IKTNetBarriersCollection** barriers) override;
     HRESULT get_NetAttributes(IKTNetAttributesCollection** attributes) override;
@@ -29,7 +27,9 @@ public:
     HRESULT OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) override;
     HRESULT Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirections** directions) override;
     HRESULT get_NetAttributesAccess(IKTNetAttributesAccess** access) override;
-    HRESULT get_SpatialReference(BSTR* text) override { return GiveText(projection_, text); }
+    HRESULT get_SpatialReference(BSTR* text) override {
+        return GiveText(router_->View().GetSpatialReference(), text);
+    }
     HRESULT get_FlagCreator(IKTFlagCreator** creator) override;
 
     HRESULT get_Vendor(BSTR* text) override { return GiveMetaData(&CRoutingMetaData::vendor, text); }
@@ -67,7 +67,6 @@ private:
 
     // Objects that the host keeps outlive this one; they hold the engine's router themselves.
     std::shared_ptr<SharedRouter> router_;
-    std::u16string projection_;
     ComPtr<TripPlanSettings> tripPlanSettings_ = Make<TripPlanSettings>();
     // Hosts may set any number; a solve passes those on that mean something.
     int32_t uTurnPolicy_ = ktUTurnsAlways;

@@ -6,8 +6,6 @@
 #include "framework/paths/path_functions.h"
 #include "platform/installation.h"
 #include "platform/paths.h"
-#include "projections/projection_file.h"
-#include "projections/projection_text.h"
 
 namespace com {
 
@@ -22,14 +20,6 @@ std::u16string FindConfiguration(std::u16string_view network) {
     return CombinePath(CombinePath(installation->folder, u"routing"), u"routing.xml");
 }
 
-/// Empty when the street database has none.
-std::u16string ReadProjection(const std::u16string& network, const SNetworkDataset& dataset) {
-    const std::u16string streets = dataset.descriptor ? dataset.descriptor->sources.front().path
-                                                      : GetProfilePath(u"Level1", u"TGX", network);
-    const std::optional<std::u16string> projection = FindProjectionFile(streets);
-    return projection ? ReadPrjFileText(*projection) : std::u16string();
-}
-
 /// The host may go to another folder while the router reads its files.
 std::u16string MakeAbsolute(const char16_t* path) {
     const std::optional<std::string> native = platform::ToNative(path);
@@ -37,9 +27,8 @@ std::u16string MakeAbsolute(const char16_t* path) {
 }
 
 ComPtr<Router> OpenRouter(const std::u16string& network, const std::u16string& configuration) {
-    const auto router =
-        AtPlace(network, [&] { return std::make_shared<SharedRouter>(network, configuration); });
-    return Make<Router>(router, ReadProjection(network, router->View().GetNetwork().GetDataset()));
+    return Make<Router>(
+        AtPlace(network, [&] { return std::make_shared<SharedRouter>(network, configuration); }));
 }
 
 }  // namespace

@@ -12,6 +12,8 @@ class CNetworkLevelI;
 
 /// The factor by which a preference multiplies the cost of an edge.
 using CWeightCorrI = std::function<double(uint32_t edge)>;
+/// Makes the factors for a preference on a level.
+using CWeightCorrFactI = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
 
 /// How preferences change the speeds of road groups.
 class CPreferenceCoefTable {

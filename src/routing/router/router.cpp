@@ -11,18 +11,13 @@
 #include "framework/util/stage_report.h"
 #include "platform/clock.h"
 #include "platform/debug_output.h"
-#include "routing/directions/data_sources.h"
 #include "routing/directions/directions_path.h"
-#include "routing/directions/directions_setup.h"
 #include "routing/order/stop_order.h"
 #include "routing/places/stop_placement.h"
 #include "routing/places/straight_walk.h"
 #include "routing/router/no_way.h"
-#include "routing/router/solver_params.h"
 
 namespace {
-
-constexpr std::u16string_view kIsHighway = u"netattr_ishighway";
 
 CDirConfigI ReadDirections(const std::u16string& configuration) {
     return ParseConfig(configuration, CombinePath(GetFolder(configuration), u"resources.xml"));
@@ -43,47 +38,14 @@ void ReportDirections(const CDirectionsI& directions, uint32_t startTicks) {
 
 CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configuration)
     : network_({.path = dataset}, datasets_),
-      descriptor_(network_.GetDataset().descriptor ? std::optional<CDirDataDescriptor>(dataset)
-                                                   : std::nullopt),
       turnWeights_(LoadTurnWeights(configuration)),
-      metaData_(descriptor_ ? LoadMetaData(dataset) : std::nullopt),
       streets_(network_.GetLevel(0), network_.GetDataset()),
-      roadGroups_(network_, ReadRoadGroups(dataset)),
-      searchParams_(ReadSolverParams(network_.GetDataset(), dataset)),
-      correctCosts_(OpenPreferences(dataset)),
+      dataset_(ReadRoutingDataset(network_, dataset)),
       costs_(network_),
       directionsSettings_(ReadDirections(configuration)),
-      directionsView_(network_, roadGroups_,
-                      descriptor_ ? CreateDirSetup(*descriptor_) : CreateIniDirSetup()),
-      directionsSources_(descriptor_ ? OpenDataSources(*descriptor_) : OpenIniDataSources(dataset)),
-      generator_(directionsSettings_, directionsView_, directionsSources_) {
+      directionsView_(network_, dataset_.roadGroups, dataset_.directionsSetup),
+      generator_(directionsSettings_, directionsView_, dataset_.directionsSources) {
     costs_.SetImpedance(u"Time");
-}
-
-RoadGroupConditions CRouterI::ReadRoadGroups(const std::u16string& dataset) {
-    return descriptor_ ? GetRoadGroupConditions(*descriptor_) : LoadGroupFilters(dataset);
-}
-
-CRouterI::CorrectCosts CRouterI::OpenPreferences(const std::u16string& dataset) {
-    CorrectCosts correct;
-    // A dataset without them has no preferences.
-    TryRun([&] {
-        if (!descriptor_) {
-            const CPreferenceCoefTable table(GetProfilePath(u"General", u"PrefTable", dataset));
-            correct = [table](float preference, CNetworkLevelI& level) {
-                return PreferRoadGroups(table, preference, level);
-            };
-            return;
-        }
-        const RoadGroupConditions conditions = ReadRoadGroups(dataset);
-        const std::u16string formula = u"TRUE WHERE " + conditions.at(RoadClass::highway);
-        for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-            RequireValid(network_.GetLevel(level).AddWeight(kIsHighway, FormulaKind::boolean, formula));
-        correct = [](float preference, CNetworkLevelI& level) {
-            return PreferFlagged(kIsHighway, preference, level);
-        };
-    });
-    return correct;
 }
 
 SSearchSettings CRouterI::MakeSettings() {
@@ -92,10 +54,10 @@ SSearchSettings CRouterI::MakeSettings() {
                              .restrictions = costs_.GetRestrictions(),
                              .uTurns = uTurns_,
                              .turnCosts = turnWeights_,
-                             .levels = searchParams_};
-    if (correctCosts_ && !StrEqualNoCase(settings.impedance, u"Length"))
+                             .levels = dataset_.searchParams};
+    if (dataset_.preferences && !StrEqualNoCase(settings.impedance, u"Length"))
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-            settings.edgeFactors.push_back(correctCosts_(roadPreference_, network_.GetLevel(level)));
+            settings.edgeFactors.push_back(dataset_.preferences(roadPreference_, network_.GetLevel(level)));
     return settings;
 }
 
@@ -232,7 +194,7 @@ CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, cons
 }
 
 bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {
-    const RoadClass group = roadGroups_.GetGroup(edge, level);
+    const RoadClass group = dataset_.roadGroups.GetGroup(edge, level);
     return group == RoadClass::ramp || group == RoadClass::ferry || group == RoadClass::roundabout;
 }
 

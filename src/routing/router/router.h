@@ -9,8 +9,7 @@
 #include "directions/generator/generator.h"
 #include "framework/object/ui_context.h"
 #include "network/source/data_source.h"
-#include "routing/costs/preferences.h"
-#include "routing/costs/road_groups.h"
+#include "routing/dataset/routing_dataset.h"
 #include "routing/directions/route_network.h"
 #include "routing/places/stop.h"
 #include "routing/places/street_map.h"
@@ -19,8 +18,6 @@
 #include "routing/times/leg_times.h"
 #include "search/drive_time/drive_time_solver.h"
 #include "search/path_solver.h"
-#include "tables/descriptors/directions_descriptor.h"
-#include "tables/descriptors/metadata.h"
 
 /// Finds routes in one dataset. Belongs to one thread at a time.
 class CRouterI {
@@ -35,7 +32,8 @@ public:
     const CStreetsNetDataSourceI& GetNetwork() const { return network_; }
     /// To put points on streets.
     CStreetMap& GetStreets() { return streets_; }
-    const std::optional<CRoutingMetaData>& GetMetaData() const { return metaData_; }
+    const std::optional<CRoutingMetaData>& GetMetaData() const { return dataset_.metaData; }
+    const std::u16string& GetSpatialReference() const { return dataset_.spatialReference; }
 
     const CRouterCosts& GetCosts() const { return costs_; }
     CRouterCosts& ChangeCosts() { return costs_; }
@@ -91,10 +89,6 @@ private:
         bool operator==(const SSolverBasis&) const = default;
     };
 
-    RoadGroupConditions ReadRoadGroups(const std::u16string& dataset);
-    /// What a preference makes of the costs of a level; empty when it changes nothing.
-    using CorrectCosts = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
-    CorrectCosts OpenPreferences(const std::u16string& dataset);
     SSearchSettings MakeSettings();
     /// Makes the solver anew when hosts have changed what it was made for. Many set everything before each
     /// route, mostly to what it is.
@@ -120,17 +114,12 @@ private:
 
     CNetworkDatasetCache datasets_{};
     CStreetsNetDataSourceI network_;
-    std::optional<CDirDataDescriptor> descriptor_{};  ///< none of an ini dataset
     CTurnWeightsI turnWeights_;
-    std::optional<CRoutingMetaData> metaData_;
     CStreetMap streets_;
-    CNetworkRoadGroupCalcI roadGroups_;
-    std::vector<SSolverLevelParams> searchParams_;
-    CorrectCosts correctCosts_;
+    SRoutingDataset dataset_;
     CRouterCosts costs_;
     CDirConfigI directionsSettings_;
     CRouteDSNetwork directionsView_;
-    CDataSourceCollection directionsSources_;
     CDirGeneratorI generator_;
     float roadPreference_ = 50.0F;
     UTurns uTurns_ = UTurns::always;

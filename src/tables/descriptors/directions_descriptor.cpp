@@ -5,8 +5,7 @@
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 
-CDirDataDescriptor::CDirDataDescriptor(std::u16string_view path) {
-    const CDescriptorReader reader(path);
+CDirDataDescriptor::CDirDataDescriptor(const CDescriptorReader& reader) {
     everywhere_.attributes.emplace();
     everywhere_.junctionAttributes.emplace();
     everywhere_.landmarks.emplace();

@@ -35,7 +35,7 @@ class CDirDataDescriptor {
 public:
     /// Failures as those of CNetworkDataDescriptor, but tables of landmarks and road splits may be missing.
     /// The sets that hold everywhere are current.
-    explicit CDirDataDescriptor(std::u16string_view path);
+    explicit CDirDataDescriptor(const CDescriptorReader& reader);
 
     /// Null without such a table.
     const std::u16string* GetTablePath(std::u16string_view id) const;

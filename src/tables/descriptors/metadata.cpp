@@ -1,9 +1,8 @@
 #include "tables/descriptors/metadata.h"
 
 #include "framework/object/error.h"
-#include "tables/descriptors/descriptor_reader.h"
 
-std::optional<CRoutingMetaData> LoadMetaData(std::u16string_view path) {
+std::optional<CRoutingMetaData> LoadMetaData(const CDescriptorReader& reader) {
     static constexpr std::pair<std::u16string_view, std::u16string CRoutingMetaData::*> kTags[] = {
         {u"Vendor", &CRoutingMetaData::vendor},
         {u"ProductName", &CRoutingMetaData::productName},
@@ -13,7 +12,6 @@ std::optional<CRoutingMetaData> LoadMetaData(std::u16string_view path) {
         {u"Time", &CRoutingMetaData::time}};
     CRoutingMetaData data;
     const bool isRead = TryRun([&] {
-        const CDescriptorReader reader(path);
         const XmlElement& part = reader.FindPart(u"meta:MetaData");
         for (const XmlElement& tag : part.Children()) {
             reader.Require(tag.name == u"meta:MetaTag", part.name);

@@ -2,7 +2,8 @@
 
 #include <optional>
 #include <string>
-#include <string_view>
+
+#include "tables/descriptors/descriptor_reader.h"
 
 /// What a dataset says of itself.
 struct CRoutingMetaData {
@@ -15,4 +16,4 @@ struct CRoutingMetaData {
 };
 
 /// Reads the part "meta:MetaData" of a dataset's descriptor. None when there is none or it is malformed.
-std::optional<CRoutingMetaData> LoadMetaData(std::u16string_view path);
+std::optional<CRoutingMetaData> LoadMetaData(const CDescriptorReader& reader);

@@ -95,10 +95,9 @@ std::vector<STimeDomain> ReadTimeDomains(const CDescriptorReader& reader, const 
 
 }  // namespace
 
-CNetworkDataDescriptor::CNetworkDataDescriptor(std::u16string_view file) : path(file) {
+CNetworkDataDescriptor::CNetworkDataDescriptor(const CDescriptorReader& reader) {
     constexpr std::u16string_view kNetwork = u"net:Network", kSources = u"net:Sources",
                                   kHierarchy = u"net:Hierarchy";
-    const CDescriptorReader reader(file);
     const auto networks = reader.GetRouting().Children();
     reader.Require(!networks.empty() && networks[0].name == kNetwork, kNetwork);
     const XmlElement& network = networks[0];

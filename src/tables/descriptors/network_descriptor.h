@@ -58,9 +58,8 @@ struct STimeDomain {
 struct CNetworkDataDescriptor {
     /// Throws kXJInvalidContent with the path and the element that is not as it should be, and
     /// kXJFileNotFound with the path of a file that is missing.
-    explicit CNetworkDataDescriptor(std::u16string_view path);
+    explicit CNetworkDataDescriptor(const CDescriptorReader& reader);
 
-    std::u16string path;
     std::vector<STableDefinition> sources;
     std::vector<STableDefinition> tables;
     std::vector<SLevelDefinition> levels;  ///< from the lowest on

@@ -38,7 +38,7 @@ TEST_F(DataSources, TakeTheirLabelsFromAField) {
                   <tgx:Param name="format" value=")" +
             std::string(format) + R"("/></dd:Landmark></dd:Landmarks></dd:DrivingDirections></net:Routing>)";
         const CDataSourceCollection found =
-            OpenDataSources(CDirDataDescriptor(folder_.Write("exits.rs", text)));
+            OpenDataSources(CDirDataDescriptor(CDescriptorReader(folder_.Write("exits.rs", text))));
         ASSERT_EQ(found.sources.size(), 1u) << format;
         EXPECT_EQ(found.sources[0].name, u"exits");
         EXPECT_TRUE(found.sources[0].shapeField);

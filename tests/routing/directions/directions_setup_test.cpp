@@ -16,9 +16,10 @@ class DirectionsSetup : public testing::Test {
 protected:
     /// `directions` is what the descriptor says of them.
     CDirSetupLocaleIm Read(const std::string& directions) {
-        CDirDataDescriptor descriptor(
+        const CDescriptorReader reader(
             folder_.Write("city.rs", "<net:Routing><dd:DrivingDirections version=\"1.0\">" + directions +
                                          "</dd:DrivingDirections></net:Routing>"));
+        CDirDataDescriptor descriptor(reader);
         return CreateDirSetup(descriptor);
     }
     /// Maps attributes to fields that are called like them, in capitals.

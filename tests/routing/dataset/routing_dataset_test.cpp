@@ -1,0 +1,64 @@
+#include "routing/dataset/routing_dataset.h"
+
+#include <gtest/gtest.h>
+
+#include "network/writer/dataset_writer.h"
+#include "network/writer/levels.h"
+#include "platform/debug_output.h"
+#include "support/temporary_folder.h"
+
+namespace {
+
+/// Two levels, in both forms.
+class RoutingDataset : public testing::Test {
+protected:
+    RoutingDataset() {
+        writer::WriteDataset(folder_.Native(),
+                             {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),
+                              writer::NumberNetwork(writer::MakeUpperNine())});
+    }
+    /// Opens a copy of a descriptor that has other words in one place.
+    SRoutingDataset Read(const std::string& file, std::string_view place, std::string_view words) {
+        std::string text = folder_.Read(file);
+        text.replace(text.find(place), place.size(), words);
+        const std::u16string path = folder_.Write("changed" + file, text);
+        network_.emplace(SNetworkOptions{.path = path}, datasets_);
+        return ReadRoutingDataset(*network_, path);
+    }
+
+    const TemporaryFolder folder_;
+    CNetworkDatasetCache datasets_;
+    std::optional<CStreetsNetDataSourceI> network_;
+};
+
+TEST_F(RoutingDataset, SaysWhenSearchesLeaveALevel) {
+    const struct {
+        const char* file;
+        const char* place;
+        const char* params;
+    } cases[] = {
+        {"city.rs", "<net:Params>",
+         "<net:Params><tgx:Param name=\"areamax\" value=\"50\"/><tgx:Param name=\"ExitsMin\" value=\"x\"/>"},
+        {"city.rni", "[Level1]\r\n", "[Level1]\r\nAreaMax=50\r\nExitsMin=x\r\n"},
+    };
+    for (const auto& [file, place, params] : cases) {
+        const std::vector<SSolverLevelParams> levels = Read(file, place, params).searchParams;
+        ASSERT_EQ(levels.size(), 2u);
+        EXPECT_EQ(levels[0].areaMin, 300u);
+        EXPECT_EQ(levels[0].areaMax, 50u);
+        EXPECT_EQ(levels[0].exitsMin, 0u);
+        EXPECT_EQ(levels[1].areaMax, 10000u);
+    }
+}
+
+TEST_F(RoutingDataset, TellsOfABrokenDocumentOnce) {
+    static int errors;
+    errors = 0;
+    platform::SetDebugSink([](std::u16string_view line) { errors += line.starts_with(u"ERROR: "); });
+    const SRoutingDataset dataset = Read("city.rs", "</net:Routing>", "");
+    platform::SetDebugSink(nullptr);
+    EXPECT_EQ(errors, 1);
+    EXPECT_FALSE(dataset.directionsSetup.everywhere.lengthAttribute.empty());
+}
+
+}  // namespace
