@@ -16,7 +16,7 @@ namespace {
 class FieldDescriptionReader {
 public:
     FieldDescriptionReader(CKeyDecoderI& keys, const CKTLLDatabaseXI& database, const SFieldLengths& lengths)
-        : keys_(keys), fields_(GetDatabaseFields(database)), lengths_(lengths) {}
+        : keys_(keys), fields_(database.GetFields()), lengths_(lengths) {}
 
     std::vector<SDerivedField> Read() {
         std::vector<SDerivedField> fields;

@@ -2,7 +2,7 @@
 
 CNetLevelCommonDB::CNetLevelCommonDB(CMyUnkPtr<CKTBlockSetI> blocks, CFormulaFieldFactory formulas)
     : CCommonDbKTBaseImp(std::move(blocks)), formulas_(std::move(formulas)) {
-    formulas_.fields = GetDatabaseFields(GetDatabase());
+    formulas_.fields = GetDatabase().GetFields();
 }
 
 bool CNetLevelCommonDB::AddFormulaField(std::u16string_view name, FormulaKind kind,

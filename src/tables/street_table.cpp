@@ -298,7 +298,7 @@ std::optional<std::vector<uint32_t>> CCommonDbKTBaseImp::BrowseBlocksInRect(uint
 
 CKTDB2CommonDBWrap::CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks)
     : CCommonDbKTBaseImp(std::move(blocks)) {
-    for (const CAttField& field : GetDatabaseFields(GetDatabase()))
+    for (const CAttField& field : GetDatabase().GetFields())
         AddField(field.name, ShowField(field));
 }
 
@@ -352,13 +352,6 @@ double ComputeKTUnit(const SCSUnitInfo& unit) {
     constexpr double kPerMile = 16'000;
     return unit.kind == SCSUnitInfo::angular ? unit.factor / kRadiansPerDegree * kPerDegree
                                              : unit.factor / kMetresPerMile * kPerMile;
-}
-
-std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database) {
-    std::vector<CAttField> fields;
-    for (uint32_t field = 0; field < database.GetVisibleFieldCount(); ++field)
-        fields.push_back(*database.GetVisibleField(field));
-    return fields;
 }
 
 CFormulaFieldI ShowField(const CAttField& field) {

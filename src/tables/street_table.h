@@ -91,7 +91,5 @@ private:
 
 /// The unit in which databases of the first generation store coordinates: so many make up one degree or mile.
 double ComputeKTUnit(const SCSUnitInfo& unit);
-/// The fields of a street database by their number.
-std::vector<CAttField> GetDatabaseFields(const CKTLLDatabaseXI& database);
 /// Shows a field of a database in a table: unchanged, except that shapes get double coordinates.
 CFormulaFieldI ShowField(const CAttField& field);

@@ -47,7 +47,7 @@ void CKTIndexesI::AddSecondGeneration(CKTLLDatabaseXI& database, std::u16string_
 }
 
 void CKTIndexesI::AddObjectIds(CKTLLDatabaseXI& database) {
-    if (const std::optional<uint32_t> field = database.GetObjectIdField())
+    if (const std::optional<uint32_t> field = database.GetHeader().GetObjectIdField())
         Add(std::make_unique<CKTOIDIdxImpl>(database, *field));
 }
 

@@ -25,7 +25,7 @@ TEST(Database, OpensWithoutFieldsAndBlocks) {
     EXPECT_EQ(writer::WriteContainer({}, {}), expected);
 
     const auto database = OpenTable(expected);
-    EXPECT_EQ(database->GetVisibleFieldCount(), 0u);
+    EXPECT_TRUE(database->GetFields().empty());
     EXPECT_EQ(database->GetRecords().GetBlockCount(), 0u);
     EXPECT_FALSE(database->GetDataId());
     EXPECT_THROW(database->GetBlockSet(1)->GetBlock(0), CNotSupportedException);
@@ -96,7 +96,7 @@ TEST(Database, ShowsObjectIds) {
     table.AddIntegers("N", {10, 11, 12, 13, 14});
     const std::vector<std::byte> file = writer::WriteTable(table);
     const auto database = OpenTable(file, {.objectIdName = u"Id"});
-    EXPECT_EQ(database->GetObjectIdField(), 1u);
+    EXPECT_EQ(database->GetHeader().GetObjectIdField(), 1u);
     EXPECT_EQ(ShowRecord(*database->GetBlockSet(1)->GetBlock(2), 1), "13; 3");
 
     const CKTDirectAccessXI& ids = database->GetRecords();
@@ -107,7 +107,7 @@ TEST(Database, ShowsObjectIds) {
     EXPECT_FALSE(ids.MakeId({3, 0}));
 
     // The name of a stored field is taken, whatever its case.
-    EXPECT_FALSE(OpenTable(file, {.objectIdName = u"n"})->GetObjectIdField());
+    EXPECT_FALSE(OpenTable(file, {.objectIdName = u"n"})->GetHeader().GetObjectIdField());
 }
 
 }  // namespace

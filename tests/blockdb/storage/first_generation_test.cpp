@@ -56,7 +56,7 @@ TEST(FirstGeneration, IsReadByItsLayout) {
 
     const auto database = OpenTable(bits.GetBytes());
     EXPECT_EQ(ShowRecord(*database->GetBlockSet(1)->GetBlock(0), 0), "7");
-    EXPECT_EQ(database->GetVisibleField(0)->name, u"N°");
+    EXPECT_EQ(database->GetFields()[0].name, u"N°");
     EXPECT_FALSE(database->GetDataId());
 }
 
@@ -96,10 +96,12 @@ TEST(FirstGeneration, ReadsLikeTheSecond) {
     const Town first(town, Generation::first);
     const Town second(town, Generation::second);
 
-    ASSERT_EQ(first->GetVisibleFieldCount(), second->GetVisibleFieldCount());
-    for (uint32_t field = 0; field < first->GetVisibleFieldCount(); ++field) {
-        EXPECT_EQ(first->GetVisibleField(field)->name, second->GetVisibleField(field)->name);
-        EXPECT_EQ(first->GetVisibleField(field)->type, second->GetVisibleField(field)->type) << field;
+    const std::vector<CAttField> firstFields = first->GetFields();
+    const std::vector<CAttField> secondFields = second->GetFields();
+    ASSERT_EQ(firstFields.size(), secondFields.size());
+    for (size_t field = 0; field < firstFields.size(); ++field) {
+        EXPECT_EQ(firstFields[field].name, secondFields[field].name);
+        EXPECT_EQ(firstFields[field].type, secondFields[field].type) << field;
     }
     EXPECT_EQ(first->GetShapeInfo(0)->extent, second->GetShapeInfo(0)->extent);
 
@@ -157,9 +159,9 @@ TEST(FirstGeneration, MakesObjectIdsOfBlockAndPlace) {
     EXPECT_FALSE(database->GetRecords().MakeId({3, 0}));
 
     // The name of a stored field is taken. Without any other field the ids are enough for a table.
-    EXPECT_FALSE(OpenTable(file, {.objectIdName = u"n"})->GetObjectIdField());
+    EXPECT_FALSE(OpenTable(file, {.objectIdName = u"n"})->GetHeader().GetObjectIdField());
     const std::vector<std::byte> noFields = writer::WriteTable({.generation = Generation::first});
-    EXPECT_EQ(OpenTable(noFields, {.objectIdName = u"Id"})->GetVisibleFieldCount(), 1u);
+    EXPECT_EQ(OpenTable(noFields, {.objectIdName = u"Id"})->GetFields().size(), 1u);
     EXPECT_THROW(OpenTable(noFields), CNotSupportedException);
 }
 

@@ -25,10 +25,11 @@ std::optional<GUID> CKTLLDatabaseXI::GetDataId() const {
     return front_.id == kNoGuid ? std::nullopt : std::optional(front_.id);
 }
 
-std::optional<CAttField> CKTLLDatabaseXI::GetVisibleField(uint32_t field) const {
-    if (field >= front_.header.GetFieldCount()) return std::nullopt;
-    const SFieldDefRec& definition = front_.header.GetFields()[field];
-    return CAttField{definition.name, field, definition.format.type};
+std::vector<CAttField> CKTLLDatabaseXI::GetFields() const {
+    std::vector<CAttField> fields;
+    for (const SFieldDefRec& field : front_.header.GetFields())
+        fields.push_back({field.name, static_cast<uint32_t>(fields.size()), field.format.type});
+    return fields;
 }
 
 std::optional<CKTShapeInfo> CKTLLDatabaseXI::GetShapeInfo(uint32_t field) {

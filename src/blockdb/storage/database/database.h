@@ -52,10 +52,8 @@ public:
     /// Tells this database from others; none when the file has no id.
     std::optional<GUID> GetDataId() const;
     const CCfHeaderI& GetHeader() const { return front_.header; }
-
-    uint32_t GetVisibleFieldCount() const { return front_.header.GetFieldCount(); }
-    std::optional<CAttField> GetVisibleField(uint32_t field) const;
-    std::optional<uint32_t> GetObjectIdField() const { return front_.header.GetObjectIdField(); }
+    /// The fields of the header as tables describe them.
+    std::vector<CAttField> GetFields() const;
     /// None for a field without shapes.
     std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field);
 
