@@ -23,7 +23,7 @@ CDirDataDescriptor::CDirDataDescriptor(const CDescriptorReader& reader) {
             reader.ReadTables(part, tables_, [this](std::u16string_view id) { return CanDoWithout(id); });
 }
 
-/// Whether a table is there only for what directions can do without.
+/// Whether a table serves only landmarks or road splits, which directions can do without.
 bool CDirDataDescriptor::CanDoWithout(std::u16string_view table) const {
     bool isNamed = false;
     const auto isNeeded = [&](const SLandmark& landmarks) {
@@ -40,7 +40,7 @@ bool CDirDataDescriptor::CanDoWithout(std::u16string_view table) const {
     return isNamed;
 }
 
-/// Sets that stand there twice are one.
+/// A set may come in several parts.
 void CDirDataDescriptor::ReadSet(const CDescriptorReader& reader, const XmlElement& element,
                                  SLocale& locale) {
     const auto begin = [](auto& set) -> auto& {

@@ -15,15 +15,15 @@
 ///     signposts           what is written on signs; their streets lie in "signsq.tgx" for "signs.tgx"
 ///     roadsplits          OBJECTID, from 1 on, the stretch Edge that leads to where a road splits, and up to
 ///                         three that lead on, Branch0 to Branch2
-///     guidancelandmarks   landmarks for who turns, and for who passes them. Both may name one table, with
-///     passagelandmarks    LMType, AssociationID, CalcImportance, Name0, PrepositionCode, the stretch Edge
-///     crossadminborder    no table, but "netattribute", a field of streets
+///     guidancelandmarks   landmarks where drivers turn, and those that they pass. Both may name one table,
+///     with passagelandmarks    LMType, AssociationID, CalcImportance, Name0, PrepositionCode, the stretch
+///     Edge crossadminborder    no table, but "netattribute", a field of streets
 ///
 /// A stretch is four fields, such as EdgeFCID, 0 for the lowest level, EdgeFID, the record of a street there,
 /// EdgeFrmPos and EdgeToPos: from where to where it is driven, in fractions of the street's length.
 ///
-/// Landmarks are of LMType JG at the end of their stretch, for who turns there, or PG at its start. RG is a
-/// PrepositionCode for a landmark of the same AssociationID, on a street that follows it.
+/// The LMType of a landmark is JG at the end of its stretch, where drivers turn, or PG at its start. The
+/// PrepositionCode RG is for a landmark of the same AssociationID, on a street that follows it.
 struct SLandmark {
     std::u16string type;
     std::vector<SParameter> parameters;
@@ -33,11 +33,11 @@ struct SLandmark {
 /// Mappings and landmarks may differ by language and country: one set of them is current.
 class CDirDataDescriptor {
 public:
-    /// Failures as those of CNetworkDataDescriptor, but tables of landmarks and road splits may be missing.
-    /// The sets that hold everywhere are current.
+    /// Throws as CNetworkDataDescriptor does, but tables of landmarks and road splits may be missing. The
+    /// sets that hold everywhere are current.
     explicit CDirDataDescriptor(const CDescriptorReader& reader);
 
-    /// Null without such a table.
+    /// Null when there is no such table.
     const std::u16string* GetTablePath(std::u16string_view id) const;
     /// The condition that the streets of a kind meet, see rec_test.h; null without one.
     const std::u16string* GetRoadGroupFilter(RoadClass kind) const;
@@ -56,8 +56,8 @@ public:
         std::u16string country;
     };
     std::vector<SLocaleName> GetLocales() const;
-    /// Makes the sets of a locale current; what it has not keeps to what holds everywhere. False, and
-    /// everything as it was, without such a locale.
+    /// Makes the sets of a locale current, and those that hold everywhere in place of sets that it lacks.
+    /// When there is no such locale, answers false and changes nothing.
     bool SelectLocale(std::u16string_view language, std::u16string_view country);
     void SelectDefaults() { current_.reset(); }
 
@@ -80,5 +80,5 @@ private:
     std::vector<SParameter> roadGroups_;  ///< conditions by the name of their group
     SLocale everywhere_;
     std::vector<SLocale> locales_;
-    std::optional<size_t> current_;  ///< locale; none: what holds everywhere
+    std::optional<size_t> current_;  ///< the locale; none: the sets that hold everywhere
 };

@@ -38,7 +38,7 @@ SFieldDefinition ReadField(const CDescriptorReader& reader, const XmlElement& el
     return field;
 }
 
-/// Of an element that begins with a list of fields.
+/// Reads the list of fields with which an element begins.
 std::vector<SFieldDefinition> ReadFields(const CDescriptorReader& reader, const XmlElement& attributes) {
     constexpr std::u16string_view kFields = u"tgx:Fields";
     const auto lists = attributes.Children();
@@ -63,7 +63,7 @@ SLevelDefinition ReadLevel(const CDescriptorReader& reader, const XmlElement& el
     return level;
 }
 
-/// They may stand in any order, but none may be missing.
+/// Levels may stand in any order, but none may be missing.
 std::vector<SLevelDefinition> ReadLevels(const CDescriptorReader& reader, const XmlElement& hierarchy) {
     std::vector<SLevelDefinition> levels;
     for (const XmlElement& element : hierarchy.Children()) {
