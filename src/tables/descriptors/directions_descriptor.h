@@ -15,9 +15,9 @@
 ///     signposts           what is written on signs; their streets lie in "signsq.tgx" for "signs.tgx"
 ///     roadsplits          OBJECTID, from 1 on, the stretch Edge that leads to where a road splits, and up to
 ///                         three that lead on, Branch0 to Branch2
-///     guidancelandmarks   landmarks where drivers turn, and those that they pass. Both may name one table,
-///     with passagelandmarks    LMType, AssociationID, CalcImportance, Name0, PrepositionCode, the stretch
-///     Edge crossadminborder    no table, but "netattribute", a field of streets
+///     guidancelandmarks   landmarks where drivers turn, and those that they pass. Both may name one table:
+///     passagelandmarks    LMType, AssociationID, CalcImportance, Name0, PrepositionCode, the stretch Edge
+///     crossadminborder    no table, but "netattribute", a field of streets
 ///
 /// A stretch is four fields, such as EdgeFCID, 0 for the lowest level, EdgeFID, the record of a street there,
 /// EdgeFrmPos and EdgeToPos: from where to where it is driven, in fractions of the street's length.
