@@ -13,8 +13,7 @@
 namespace {
 
 void PutPointsOnStreets(benchmark::State& state) {
-    CNetworkDatasetCache datasets;
-    CStreetsNetDataSourceI network({.path = Country::Get().GetPath("city.rs")}, datasets);
+    CStreetsNetDataSourceI network({.path = Country::Get().GetPath("city.rs")});
     CStreetMap map(network.GetLevel(0), network.GetDataset());
     CRtFlagCreatorI creator(map);
     const auto size = static_cast<double>(state.range(0));

@@ -72,7 +72,7 @@ public:
         std::filesystem::create_directories(folder_);
         writer::WriteDataset(folder_, {writer::NumberNetwork(writer::MakeGrid(330, 330, 1))});
         const std::u16string dataset = platform::FromNative(folder_ / "city.rs");
-        network_ = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = dataset}, datasets_);
+        network_ = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = dataset});
         roadGroups_ = std::make_unique<CNetworkRoadGroupCalcI>(
             *network_, GetRoadGroupConditions(CDirDataDescriptor(CDescriptorReader(dataset))));
         view_ = std::make_unique<CRouteDSNetwork>(
@@ -114,7 +114,6 @@ public:
 
 private:
     std::filesystem::path folder_;
-    CNetworkDatasetCache datasets_;
     std::unique_ptr<CStreetsNetDataSourceI> network_;
     std::unique_ptr<CNetworkRoadGroupCalcI> roadGroups_;
     std::unique_ptr<CRouteDSNetwork> view_;

@@ -62,7 +62,7 @@ public:
                 R"(</net:Hierarchy><net:TimeDomains><net:TimeDomain attribute="Time" elementtype="Edge" )"
                 R"(href="times.rdc"/></net:TimeDomains>)");
         folder_.Write("city.rs", text);
-        network_.emplace(SNetworkOptions{folder_.Path("city.rs"), size_t{1} << 30}, datasets_);
+        network_.emplace(SNetworkOptions{folder_.Path("city.rs"), size_t{1} << 30});
     }
 
     CNetworkLevelI& GetLevel() { return network_->GetLevel(0); }
@@ -73,7 +73,6 @@ private:
     }
 
     TemporaryFolder folder_{};
-    CNetworkDatasetCache datasets_{};
     std::optional<CStreetsNetDataSourceI> network_{};
 };
 

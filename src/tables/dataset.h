@@ -31,28 +31,11 @@ struct SNetworkDataset {
     std::shared_ptr<const CTimeZoneReader> timeZones;     ///< null without any
 };
 
-/// The fields that the level tables of an ini dataset show. Those of an XML dataset are added by its users.
-enum class IniFields : uint32_t {
-    stored,     ///< the fields of the street databases
-    described,  ///< those of the dataset's field description
-};
-
-/// Opens each dataset once: when it is opened again, the tables are the same. Belongs to one thread.
-class CNetworkDatasetCache {
-public:
-    /// Throws when the dataset cannot be used: kXJFileNotFound for a missing file, kXJInvalidContent for a
-    /// descriptor that is not as it should be, kXJUnspecified for a file of another kind.
-    std::shared_ptr<const SNetworkDataset> Open(std::u16string_view path,
-                                                IniFields fields = IniFields::stored);
-
-private:
-    struct Entry {
-        std::u16string path;
-        IniFields fields;
-        std::shared_ptr<const SNetworkDataset> dataset;
-    };
-    std::vector<Entry> entries_;
-};
+/// Throws when the dataset cannot be used: kXJFileNotFound for a missing file, kXJInvalidContent for a
+/// descriptor that is not as it should be, kXJUnspecified for a file of another kind.
+SNetworkDataset OpenNetworkDataset(const std::u16string& path);
+SNetworkDataset OpenIniNetworkDataset(const std::u16string& path);
+SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path);
 
 // Keys of an ini descriptor, all of which are required. When one is missing, the exception names it; it is
 // kXJFileNotFound without the descriptor, else kXJUnspecified.
@@ -61,7 +44,3 @@ std::u16string GetRequiredString(std::u16string_view section, std::u16string_vie
 /// The file that a key names, counted from the folder of the descriptor.
 std::u16string GetProfilePath(std::u16string_view section, std::u16string_view key, std::u16string_view path);
 std::u16string ResolveProfilePath(std::u16string_view name, std::u16string_view descriptorPath);
-
-// These open a dataset anew each time.
-SNetworkDataset OpenIniNetworkDataset(const std::u16string& path, IniFields fields);
-SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path);

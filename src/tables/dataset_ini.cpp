@@ -39,7 +39,7 @@ class IniDataset {
 public:
     explicit IniDataset(const std::u16string& path) : path_(path) {}
 
-    SNetworkDataset Open(IniFields fields) {
+    SNetworkDataset Open() {
         const int32_t levelCount = platform::ParseInt32(Get(kGeneral, u"LevelsNum"));
         RequireValid(levelCount != 0, u"LevelsNum is no number of levels");
         const std::u16string description = GetPath(kGeneral, u"FieldsDesc");
@@ -58,16 +58,12 @@ public:
             const std::u16string section(MakeLevelName(Int64ToText(static_cast<uint64_t>(level), false)));
             const CMyUnkPtr<CKTBlockSetI> blocks =
                 OpenStreets(GetPath(section, u"TGX"), GetUnit(section), GetPath(section, u"TGI"));
-            if (fields == IniFields::stored) {
-                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(blocks));
-            } else {
-                if (!platform::Exists(description)) ThrowXJException(kXJFileNotFound, description);
-                const auto keys = MakeCounted<CIniKeyReader>(description, section);
-                AtPlace(description + u" [" + section + u']', [&] {
-                    dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(
-                        blocks, ReadFieldDescription(*keys, blocks->GetDatabase(), lengths)));
-                });
-            }
+            Require(platform::Exists(description), kXJFileNotFound, description);
+            const auto keys = MakeCounted<CIniKeyReader>(description, section);
+            AtPlace(description + u" [" + section + u']', [&] {
+                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(
+                    blocks, ReadFieldDescription(*keys, blocks->GetDatabase(), lengths)));
+            });
         }
         return dataset;
     }
@@ -140,6 +136,6 @@ std::u16string ResolveProfilePath(std::u16string_view name, std::u16string_view 
     return MakeCounted<CPath2MonkIm>(std::move(context))->ResolveAny(name);
 }
 
-SNetworkDataset OpenIniNetworkDataset(const std::u16string& path, IniFields fields) {
-    return IniDataset(path).Open(fields);
+SNetworkDataset OpenIniNetworkDataset(const std::u16string& path) {
+    return IniDataset(path).Open();
 }

@@ -28,8 +28,7 @@ public:
                         const std::vector<writer::Manoeuvre>& banned = {},
                         const std::vector<Timetable>& timetables = {}, std::string_view projection = {})
         : network_(
-              (Write(levels, banned, projection), Write(timetables), SNetworkOptions{folder_.Path(file)}),
-              datasets_) {
+              (Write(levels, banned, projection), Write(timetables), SNetworkOptions{folder_.Path(file)})) {
         // Searches tell how long they took.
         platform::SetDebugSink([](std::u16string_view) {});
     }
@@ -84,6 +83,5 @@ private:
     }
 
     TemporaryFolder folder_{};
-    CNetworkDatasetCache datasets_{};
     CStreetsNetDataSourceI network_;
 };

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/database/open_streets.h"
 #include "blockdb/storage/writer/spatial_writer.h"
 #include "framework/object/error.h"
 #include "platform/debug_output.h"
@@ -13,6 +14,7 @@
 #include "support/temporary_folder.h"
 #include "tables/dbf_writer.h"
 #include "tables/road_group_filter.h"
+#include "tables/street_table.h"
 #include "tables/town.h"
 
 namespace {
@@ -68,7 +70,7 @@ protected:
         std::filesystem::copy_file(town_.GetFolder() / from, folder_.Native() / to);
     }
     int32_t Failure(std::string_view file) {
-        return GetFailure([&] { CNetworkDatasetCache().Open(folder_.Path(file)); }).code;
+        return GetFailure([&] { OpenNetworkDataset(folder_.Path(file)); }).code;
     }
 
     static constexpr std::string_view kIni =
@@ -81,35 +83,30 @@ protected:
 };
 
 TEST_F(Dataset, OpensFromAnXmlDescriptor) {
-    CNetworkDatasetCache cache;
-    const auto dataset = cache.Open(folder_.Path("city.rs"));
-    EXPECT_EQ(cache.Open(folder_.Path("CITY.RS")), dataset);
-    ASSERT_EQ(dataset->levels.size(), 2u);
-    EXPECT_EQ(dataset->unit.kind, SCSUnitInfo::angular);
-    EXPECT_NEAR(*dataset->distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, 1}), 69.17, 0.01);
-    EXPECT_EQ(dataset->timeZones->FindZone(7), 0u);
+    const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path("city.rs"));
+    ASSERT_EQ(dataset.levels.size(), 2u);
+    EXPECT_EQ(dataset.unit.kind, SCSUnitInfo::angular);
+    EXPECT_NEAR(*dataset.distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, 1}), 69.17, 0.01);
+    EXPECT_EQ(dataset.timeZones->FindZone(7), 0u);
 
     // A field of the descriptor, in terms of a table of speeds that may change.
-    CCommonDatabaseI& level = *dataset->levels[0];
+    CCommonDatabaseI& level = *dataset.levels[0];
     ASSERT_TRUE(level.AddFormulaField(u"Kmh", FormulaKind::number, u"Speed * 2"));
     EXPECT_EQ(ShowColumn(level, 1, 0), "60 60");
-    EXPECT_TRUE(dataset->speeds->SetSpeed(1, 40));
+    EXPECT_TRUE(dataset.speeds->SetSpeed(1, 40));
     level.ReleaseCaches();
     EXPECT_EQ(ShowColumn(level, 1, 0), "80 80");
-    EXPECT_EQ(dataset->defaultSpeeds->GetSpeed(1), 30);
-    EXPECT_TRUE(dataset->levels[1]->AddFormulaField(u"N", FormulaKind::text, u"net.NAME"));
-    EXPECT_EQ(dataset->levels[1]->GetRecordCount(), 7u);
+    EXPECT_EQ(dataset.defaultSpeeds->GetSpeed(1), 30);
+    EXPECT_TRUE(dataset.levels[1]->AddFormulaField(u"N", FormulaKind::text, u"net.NAME"));
+    EXPECT_EQ(dataset.levels[1]->GetRecordCount(), 7u);
 }
 
 TEST_F(Dataset, OpensFromAnIniFile) {
-    CNetworkDatasetCache cache;
-    const auto stored = cache.Open(folder_.Path("city.rni"));
-    const auto described = cache.Open(folder_.Path("city.rni"), IniFields::described);
-    EXPECT_NE(stored, described);
-    ASSERT_EQ(described->levels.size(), 2u);
-    EXPECT_EQ(stored->levels[1]->GetFieldCount(), 4u);
-    EXPECT_EQ(described->levels[0]->GetFieldInfo(0)->name, CMyString(u"Name"));
-    EXPECT_EQ(described->levels[1]->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
+    const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path("city.rni"));
+    ASSERT_EQ(dataset.levels.size(), 2u);
+    EXPECT_EQ(dataset.levels[0]->GetFieldCount(), 1u);
+    EXPECT_EQ(dataset.levels[0]->GetFieldInfo(0)->name, CMyString(u"Name"));
+    EXPECT_EQ(dataset.levels[1]->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
 }
 
 // But stored lengths stay in the unit of the coordinates, unless the dataset wants otherwise.
@@ -124,11 +121,11 @@ TEST_F(Dataset, MeasuresInMilesWhateverTheUnit) {
                                            .parameters = {{"Central_Meridian", 10}, {"Central_Parallel", 50}},
                                            .unit = unit}));
         for (const char* file : {"city.rs", "city.rni"}) {
-            const auto dataset = CNetworkDatasetCache().Open(folder_.Path(file), IniFields::described);
+            const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path(file));
             const double mile = 1609.344 / unit.size;
-            EXPECT_NEAR(*dataset->distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, mile}), 1, 1e-5);
-            if (dataset->descriptor) continue;
-            EXPECT_EQ(ShowColumn(*dataset->levels[0], 1, 1), "0.0080676730213 0.0078125");
+            EXPECT_NEAR(*dataset.distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, mile}), 1, 1e-5);
+            if (dataset.descriptor) continue;
+            EXPECT_EQ(ShowColumn(*dataset.levels[0], 1, 1), "0.0080676730213 0.0078125");
         }
     }
 }
@@ -153,26 +150,24 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         {"KTUnit=1100000\r\n[Level2]", "KTUnit=degrees\r\n[Level2]", kXJInvalidContent},
         {"TGX=net1.rdc", "TGX=net2.rdc", kXJFileNotFound},
     };
-    platform::SetDebugSink([](std::u16string_view) {});
-    int number = 0;
-    for (const auto& test : kIniCases) {
+    // In files of their own: one that changes twice in a moment may be read only once.
+    int files = 0;
+    const auto getFailure = [&](std::string_view place, std::string_view other) {
         std::string text(kIni);
-        text.replace(text.find(test.place), std::string_view(test.place).size(), test.other);
-        const std::string name = "broken" + std::to_string(number++) + ".rni";
-        folder_.Write(name, text);
-        EXPECT_EQ(Failure(name), test.code) << test.other;
-    }
-    platform::SetDebugSink(nullptr);
-    const auto getFailure = [&] {
-        return GetFailure(
-            [&] { CNetworkDatasetCache().Open(folder_.Path("city.rni"), IniFields::described); });
+        text.replace(text.find(place), place.size(), other);
+        const std::u16string path = folder_.Write("broken" + std::to_string(++files) + ".rni", text);
+        return GetFailure([&] { OpenNetworkDataset(path); });
     };
-    for (const char* factor : {"0", "-1", "1e999", "long"}) {
-        folder_.Write("fields.ini", std::string("[Level1]\r\nFieldsList=Length\r\nLength=L SHAPE ") + factor);
-        EXPECT_EQ(getFailure().code, kXJMalformed) << factor;
+    platform::SetDebugSink([](std::u16string_view) {});
+    for (const auto& test : kIniCases)
+        EXPECT_EQ(getFailure(test.place, test.other).code, test.code) << test.other;
+    platform::SetDebugSink(nullptr);
+    EXPECT_EQ(getFailure("fields.ini", "none.ini").source, folder_.Path("none.ini"));
+    for (const std::string factor : {"0", "-1", "1e999", "long"}) {
+        const std::string file = "length" + factor + ".ini";
+        folder_.Write(file, "[Level1]\r\nFieldsList=Length\r\nLength=L SHAPE " + factor);
+        EXPECT_EQ(getFailure("fields.ini", file).code, kXJMalformed) << factor;
     }
-    std::filesystem::remove(folder_.Native() / "fields.ini");
-    EXPECT_EQ(getFailure().source, folder_.Path("fields.ini"));
 
     folder_.Write("speeds.dbf", "x");
     EXPECT_EQ(Failure("city.rs"), kXJMissing);
@@ -183,7 +178,7 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
 }
 
 TEST_F(Dataset, SortsStreetsIntoRoadGroups) {
-    const auto table = CNetworkDatasetCache().Open(folder_.Path("city.rni"))->levels[0];
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(folder_.Path("streets.tgx")));
     const CDirDataDescriptor directions(CDescriptorReader{folder_.Path("city.rs")});
     CRoadGroupCalc groups(*table, GetRoadGroupConditions(directions));
     EXPECT_EQ(groups.GetFields(), (std::vector<uint32_t>{1, 2}));

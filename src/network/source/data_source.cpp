@@ -31,11 +31,9 @@ bool HasParameter(const std::vector<SParameter>& parameters, std::u16string_view
 
 }  // namespace
 
-CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options, CNetworkDatasetCache& datasets)
-    : dataset_(datasets.Open(options.path, IniFields::described)),
-      cache_(options.cacheBytes),
-      barriers_(levels_) {
-    if (dataset_->descriptor)
+CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options)
+    : dataset_(OpenNetworkDataset(options.path)), cache_(options.cacheBytes), barriers_(levels_) {
+    if (dataset_.descriptor)
         AddXmlLevels();
     else
         AddIniLevels(options.path);
@@ -61,10 +59,10 @@ std::u16string_view CStreetsNetDataSourceI::OpenTurns(std::u16string_view lowest
 }
 
 void CStreetsNetDataSourceI::AddXmlLevels() {
-    const CNetworkDataDescriptor& descriptor = *dataset_->descriptor;
+    const CNetworkDataDescriptor& descriptor = *dataset_.descriptor;
     if (descriptor.levels.empty()) ThrowNotSupportedException();
-    roadGroups_ = Share(dataset_->speeds);
-    defaultRoadGroups_ = Share(dataset_->defaultSpeeds);
+    roadGroups_ = Share(dataset_.speeds);
+    defaultRoadGroups_ = Share(dataset_.defaultSpeeds);
     const std::u16string_view turnSuffix = OpenTurns(descriptor.levels.front().path);
     times_.emplace(descriptor.timeDomains, cache_);
     for (const SLevelDefinition& definition : descriptor.levels) {
@@ -73,7 +71,7 @@ void CStreetsNetDataSourceI::AddXmlLevels() {
             SNetLevelParams{
                 .index = index,
                 .files = LevelFiles(definition.path),
-                .streets = dataset_->levels[index],
+                .streets = dataset_.levels[index],
                 .fields = definition.fields,
                 .turnSuffix = turnSuffix,
                 .turnsAreClassified = turnSuffix == kClassifiedTurns,
@@ -81,7 +79,7 @@ void CStreetsNetDataSourceI::AddXmlLevels() {
                 .hasTurnAngles = !HasParameter(definition.parameters, u"UseTurnTime", u"no"),
                 .turns = turns_ && index < turns_->GetLevelCount() ? &turns_->GetIndex(index) : nullptr,
                 .times = &*times_,
-                .timeZones = dataset_->timeZones},
+                .timeZones = dataset_.timeZones},
             cache_));
     }
 }
@@ -94,7 +92,7 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
         std::make_shared<CRoadGroupsInfoImpl>(GetProfilePath(u"General", u"DefaultGroups", path));
     defaultRoadGroups_ = groups;
     roadGroups_ = std::make_shared<CRoadGroupsInfoImpl>(*groups);
-    for (uint32_t index = 0; index < dataset_->levels.size(); ++index) {
+    for (uint32_t index = 0; index < dataset_.levels.size(); ++index) {
         const std::u16string section = u"Level" + Int64ToText(index + 1, false);
         const auto isOn = [&](std::u16string_view key) {
             return StrToInt64(GetProfileString(section, key, path)) == 1;
@@ -102,7 +100,7 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
         levels_.push_back(std::make_unique<CNetworkLevelI>(
             SNetLevelParams{.index = index,
                             .files = LevelFiles(GetProfilePath(section, u"TPC", path), otherFolder),
-                            .streets = dataset_->levels[index],
+                            .streets = dataset_.levels[index],
                             .weightFields = SplitFieldList(GetRequiredString(section, u"Weights", path)),
                             .roadGroups = roadGroups_,
                             .hasExits = !isOn(u"DisableExits"),

@@ -21,12 +21,12 @@ struct SNetworkOptions {
 class CStreetsNetDataSourceI {
 public:
     /// Throws what makes the network unusable.
-    CStreetsNetDataSourceI(const SNetworkOptions& options, CNetworkDatasetCache& datasets);
+    explicit CStreetsNetDataSourceI(const SNetworkOptions& options);
 
     uint32_t GetLevelCount() const { return static_cast<uint32_t>(levels_.size()); }
     CNetworkLevelI& GetLevel(uint32_t index) { return *levels_[index]; }
     CNetworkBarriersCollectionI& GetBarriers() { return barriers_; }
-    const SNetworkDataset& GetDataset() const { return *dataset_; }
+    const SNetworkDataset& GetDataset() const { return dataset_; }
 
     // Null when the dataset has no speeds.
     CRoadGroupsInfoI* GetRoadGroups() { return roadGroups_.get(); }  ///< their speeds may be changed
@@ -42,7 +42,7 @@ private:
     void AddXmlLevels();
     void AddIniLevels(const std::u16string& path);
 
-    std::shared_ptr<const SNetworkDataset> dataset_;
+    SNetworkDataset dataset_;
     std::shared_ptr<CRoadGroupsInfoI> roadGroups_{};
     std::shared_ptr<const CRoadGroupsInfoI> defaultRoadGroups_{};
     CBlockCache cache_;

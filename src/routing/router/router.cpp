@@ -37,7 +37,7 @@ void ReportDirections(const CDirectionsI& directions, uint32_t startTicks) {
 }  // namespace
 
 CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configuration)
-    : network_({.path = dataset}, datasets_),
+    : network_({.path = dataset}),
       turnWeights_(LoadTurnWeights(configuration)),
       streets_(network_.GetLevel(0), network_.GetDataset()),
       dataset_(ReadRoutingDataset(network_, dataset)),

@@ -112,7 +112,6 @@ private:
     /// Whether an edge is no place for a break.
     bool IsTripBreak(uint32_t edge, uint32_t level);
 
-    CNetworkDatasetCache datasets_{};
     CStreetsNetDataSourceI network_;
     CTurnWeightsI turnWeights_;
     CStreetMap streets_;

@@ -34,7 +34,7 @@ protected:
 
     std::unique_ptr<CStreetsNetDataSourceI> Open(std::string_view file) {
         return std::make_unique<CStreetsNetDataSourceI>(
-            SNetworkOptions{.path = folder_.Path(file), .cacheBytes = 1000}, datasets_);
+            SNetworkOptions{.path = folder_.Path(file), .cacheBytes = 1000});
     }
     /// Writes "timed.rs", the description in a file with other texts in the place of some.
     void Describe(const char* file, const std::vector<std::pair<std::string, std::string>>& changes) {
@@ -49,7 +49,6 @@ protected:
     }
 
     const TemporaryFolder folder_;
-    CNetworkDatasetCache datasets_;
     std::unique_ptr<CStreetsNetDataSourceI> network_;
 };
 

@@ -19,13 +19,12 @@ protected:
                                          {.from = 1, .to = 2, .roadClass = writer::RoadClass::ramp},
                                          {.from = 2, .to = 0, .roadClass = writer::RoadClass::street}}};
         writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(std::move(town), writer::kNineLayout)});
-        network_ = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = folder_.Path("city.rni")},
-                                                            datasets_);
+        network_ =
+            std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = folder_.Path("city.rni")});
     }
     CNetworkLevelI& Level() { return network_->GetLevel(0); }
 
     const TemporaryFolder folder_;
-    CNetworkDatasetCache datasets_;
     std::unique_ptr<CStreetsNetDataSourceI> network_;
 };
 

@@ -22,12 +22,11 @@ protected:
         std::string text = folder_.Read(file);
         text.replace(text.find(place), place.size(), words);
         const std::u16string path = folder_.Write("changed" + file, text);
-        network_.emplace(SNetworkOptions{.path = path}, datasets_);
+        network_.emplace(SNetworkOptions{.path = path});
         return ReadRoutingDataset(*network_, path);
     }
 
     const TemporaryFolder folder_;
-    CNetworkDatasetCache datasets_;
     std::optional<CStreetsNetDataSourceI> network_;
 };
 

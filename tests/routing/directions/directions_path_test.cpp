@@ -154,8 +154,7 @@ TEST(DirectionsPath, KeepsRoadsThatMapsOfTheLevelsDoNotFit) {
     for (const auto& [what, map, driven] : cases) {
         const std::vector<std::byte> file = writer::WriteLowerLevelMaps(map);
         town.folder.Write("net1.ulc", {reinterpret_cast<const char*>(file.data()), file.size()});
-        CNetworkDatasetCache datasets;
-        CStreetsNetDataSourceI network({.path = town.folder.Path("city.rs")}, datasets);
+        CStreetsNetDataSourceI network({.path = town.folder.Path("city.rs")});
         std::ostringstream streets;
         for (const CPathElementI& element :
              BuildDirectionsPath(stops, {{{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 100}}},

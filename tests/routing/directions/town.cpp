@@ -11,7 +11,7 @@ Town::Town()
 Town::Town(const std::vector<writer::NumberedNetwork>& levels) {
     writer::WriteDataset(folder.Native(), levels);
     const std::u16string dataset = folder.Path("city.rs");
-    network = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = dataset}, datasets);
+    network = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = dataset});
     roadGroups = std::make_unique<CNetworkRoadGroupCalcI>(
         *network, GetRoadGroupConditions(CDirDataDescriptor(CDescriptorReader(dataset))));
     Configure(

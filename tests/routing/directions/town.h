@@ -29,7 +29,6 @@ public:
         .lengthAttribute = u"Length", .timeAttribute = u"Time", .streets = {.names = {{u"", u"", u"NAME"}}}};
 
     const TemporaryFolder folder{};
-    CNetworkDatasetCache datasets{};
     std::unique_ptr<CStreetsNetDataSourceI> network{};
     std::unique_ptr<CNetworkRoadGroupCalcI> roadGroups{};
     std::unique_ptr<CRouteDSNetwork> view{};

@@ -11,8 +11,7 @@ namespace {
 TEST(StopPlacement, FindsTheEdgesOnWhichAStopIsReached) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
-    CNetworkDatasetCache datasets;
-    CStreetsNetDataSourceI network({.path = folder.Path("city.rs")}, datasets);
+    CStreetsNetDataSourceI network({.path = folder.Path("city.rs")});
 
     using Places = std::vector<SEdgePosition>;
     const struct {

@@ -11,7 +11,7 @@ StreetTown::StreetTown(writer::NumberedNetwork town, const std::string& fields,
     std::string description = folder_.Read("city.rs");
     description.insert(description.find("</tgx:Fields>"), fields);
     network_ = std::make_unique<CStreetsNetDataSourceI>(
-        SNetworkOptions{.path = folder_.Write("city.rs", description)}, datasets_);
+        SNetworkOptions{.path = folder_.Write("city.rs", description)});
     map_ = std::make_unique<CStreetMap>(Level(), network_->GetDataset());
 }
 

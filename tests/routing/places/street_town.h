@@ -25,7 +25,6 @@ public:
 private:
     const TemporaryFolder folder_{};
     writer::NumberedNetwork town_;
-    CNetworkDatasetCache datasets_{};
     std::unique_ptr<CStreetsNetDataSourceI> network_;
     std::unique_ptr<CStreetMap> map_;
 };

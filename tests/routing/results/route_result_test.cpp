@@ -21,8 +21,7 @@ CResultRouteI::ReadBytes ReadFrom(std::span<const std::byte> bytes) {
 TEST(RouteResult, NamesTheStreetsOfAPath) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
-    CNetworkDatasetCache datasets;
-    CStreetsNetDataSourceI network({.path = folder.Path("city.rs")}, datasets);
+    CStreetsNetDataSourceI network({.path = folder.Path("city.rs")});
     // Along street 2, then against street 3, which is drawn from junction 5 to junction 4.
     const CResultPath path{
         {.edge = 4, .level = 0, .leg = 0, .from = 20, .to = 100, .cost = 1},
