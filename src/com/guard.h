@@ -15,7 +15,7 @@ HRESULT ComGuard(Body&& body, HRESULT failure = E_FAIL) {
     } catch (const std::exception& caught) {
         ReportError(caught);
     } catch (...) {
-        // What a host throws from its own objects says nothing.
+        // This comes from a host's own object, and nobody here can tell what it is.
     }
     std::fesetenv(FE_DFL_ENV);
     return failure;

@@ -122,8 +122,8 @@ struct IKTNetBarriersCollection : IDispatch {
     virtual HRESULT Clear() = 0;
 };
 
-/// How much drivers like fast roads, from 0 to 100; 50 until a host sets it. The only index is 1. Without
-/// effect on a dataset that does not tell its highways.
+/// How much drivers like fast roads, from 0 to 100; 50 until a host sets it. The only index is 1. It has no
+/// effect on a dataset that does not tell which roads are highways.
 struct IKTRoadPreferences : IDispatch {
     static constexpr GUID iid = "F8B66002-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Preference(int32_t index, int16_t* percent) = 0;
@@ -157,22 +157,22 @@ struct IKTTripPlanSettings : IDispatch {
     static constexpr GUID iid = "F8B6600B-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_Enabled(VARIANT_BOOL value) = 0;
-    /// local, when the trip begins, before the stay at the first stop; without effect outside the years 100
-    /// to 9999
+    /// The local time when the trip begins, before the stay at the first stop. Without effect outside the
+    /// years 100 to 9999.
     virtual HRESULT get_StartTime(DATE* value) = 0;
     virtual HRESULT put_StartTime(DATE value) = 0;
     virtual HRESULT get_DayStartTime(DATE* value) = 0;  ///< a time of day; dates are ignored
     virtual HRESULT put_DayStartTime(DATE value) = 0;
     virtual HRESULT get_DayEndTime(DATE* value) = 0;
     virtual HRESULT put_DayEndTime(DATE value) = 0;
-    /// minutes: when no more than that remains of a leg, it is driven without a break
+    /// In minutes: when no more than this remains of a leg, the driver finishes it without a break.
     virtual HRESULT get_MinRemainingTime(int16_t* value) = 0;
     virtual HRESULT put_MinRemainingTime(int16_t value) = 0;
     virtual HRESULT get_UseRests(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_UseRests(VARIANT_BOOL value) = 0;
     virtual HRESULT get_FirstRestSpan(int16_t* value) = 0;  ///< minutes that a rest lasts
     virtual HRESULT put_FirstRestSpan(int16_t value) = 0;
-    /// minutes, not hours, from a stop or a rest to the next rest; 4 until a host sets it
+    /// The minutes, not hours, from a stop or a rest to the next rest; 4 until a host sets it.
     virtual HRESULT get_SecondRestSpan(int16_t* value) = 0;
     virtual HRESULT put_SecondRestSpan(int16_t value) = 0;
 };
@@ -201,11 +201,12 @@ struct IKTStop : IDispatch {
     virtual HRESULT put_Flag(IKTFlag* value) = 0;
     virtual HRESULT get_StayTime(int16_t* value) = 0;  ///< minutes; negative ones count as 0
     virtual HRESULT put_StayTime(int16_t value) = 0;
-    /// miles to drive straight ahead before the route may turn off
+    /// How many miles to drive straight ahead before the route may turn off.
     virtual HRESULT get_StopValue(double* value) = 0;
     virtual HRESULT put_StopValue(double value) = 0;
-    /// whether the route keeps to the flag's side; only VARIANT_TRUE counts. A car on its way needs it, so as
-    /// not to turn round. On the wrong side of a one-way street it leaves no route.
+    /// Whether the route keeps to the flag's side; only VARIANT_TRUE counts. Set it for a car that is already
+    /// driving, so that the route does not begin with a U-turn. With a flag on the wrong side of a one-way
+    /// street there is no route then.
     virtual HRESULT get_UseFlagSide(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_UseFlagSide(VARIANT_BOOL value) = 0;
 };
@@ -227,7 +228,7 @@ struct IKTDirItem : IDispatch {
     static constexpr GUID iid = "F8B6601A-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Text(BSTR* text) = 0;        ///< such as "Turn right onto Low Street"
     virtual HRESULT get_Length(double* length) = 0;  ///< in the length units of the directions
-    /// with the stay at a stop; of a rest, without the drive after it
+    /// With the stay at a stop. The time of a rest does not include the drive after it.
     virtual HRESULT get_Time(double* minutes) = 0;
     virtual HRESULT get_DriveText(BSTR* text) = 0;     ///< such as "Drive 2 miles"; may be empty
     virtual HRESULT get_Type(int32_t* type) = 0;       ///< a KTItemType; E_FAIL for what is none of them
@@ -269,8 +270,9 @@ struct IKTRestriction : IDispatch {
     virtual HRESULT put_Attribute(IKTNetAttribute* value) = 0;
     virtual HRESULT get_Type(int32_t* value) = 0;  ///< a KTRestrictionType
     virtual HRESULT put_Type(int32_t value) = 0;
-    /// of the vehicle, such as its height, for attributes of the types ktMinAllowed and ktMaxAllowed. Where a
-    /// dataset has 0 for streets without a value, a greatest height closes them to everybody.
+    /// The vehicle's own value, such as its height, for attributes of the types ktMinAllowed and
+    /// ktMaxAllowed. Where a dataset has 0 for streets without a limit, ktMaxAllowed closes them to
+    /// everybody.
     virtual HRESULT get_Value(VARIANT* value) = 0;
     virtual HRESULT put_Value(VARIANT value) = 0;
 };
@@ -310,14 +312,14 @@ struct IKTRouter : IDispatch {
     virtual HRESULT get_RoadPreferences(IKTRoadPreferences** preferences) = 0;
     virtual HRESULT get_SpeedGroups(IKTSpeedGroups** groups) = 0;
     virtual HRESULT get_TripPlanSettings(IKTTripPlanSettings** settings) = 0;
-    /// the ktCost attribute whose sum is to be least, such as Time or Length
+    /// The ktCost attribute whose sum is to be least, such as Time or Length.
     virtual HRESULT get_Impedance(BSTR* name) = 0;
     virtual HRESULT put_Impedance(const char16_t* name) = 0;
     /// The first and the last stop keep their places. The others come in an order that is short as the crow
     /// flies, whether there are ways between them or not. What comes back are copies with the same IDs.
     virtual HRESULT OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) = 0;
-    // S_OK and null when there is no route, and after a stop by the sink, which may be null. What the
-    // component tells its developers says why there is none.
+    // S_OK and null when there is no route, and after the sink has stopped the search. The sink may be null.
+    // Messages for developers say why there is no route.
     virtual HRESULT Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirections** directions) = 0;
     virtual HRESULT get_NetAttributesAccess(IKTNetAttributesAccess** access) = 0;
     virtual HRESULT get_SpatialReference(BSTR* text) = 0;  ///< the coordinate system, as in a .prj file
@@ -343,7 +345,7 @@ struct IKTRouterSetup : IUnknown {
     virtual HRESULT ClearRestrictions() = 0;              ///< also lifts one-way streets and turn bans
     virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;  ///< a KTUTurnPolicy
     virtual HRESULT put_UTurnPolicy(int32_t value) = 0;
-    /// a KTLengthUnit; after a solve the one in use, as the dataset may not know the wanted one
+    /// A KTLengthUnit. After a solve it is the one in use, as the dataset may not know the wanted one.
     virtual HRESULT get_DirectionsLengthUnits(int32_t* value) = 0;
     virtual HRESULT put_DirectionsLengthUnits(int32_t value) = 0;
     virtual HRESULT get_RestrictionCount(int32_t* count) = 0;
@@ -386,7 +388,7 @@ struct IKTDTInput : IUnknown {
     /// they only go around the faster roads that these levels have.
     virtual HRESULT get_FirstSwitch(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_FirstSwitch(VARIANT_BOOL value) = 0;
-    virtual HRESULT get_SecondSwitch(VARIANT_BOOL* value) = 0;  ///< away from the origin, or towards it
+    virtual HRESULT get_SecondSwitch(VARIANT_BOOL* value) = 0;  ///< on: away from the origin; off: towards it
     virtual HRESULT put_SecondSwitch(VARIANT_BOOL value) = 0;
 };
 
@@ -418,8 +420,8 @@ struct IKTDTOutput : IUnknown {
 /// directions tell are without turns, so a place at the edge of an area may seem nearer by them.
 struct IKTDTRouter : IUnknown {
     static constexpr GUID iid = "425073FA-F0E4-46F8-99A4-8890B92527D1"_guid;
-    // S_OK and null when the limits do not rise from above 0 or no street can be reached, and after a stop by
-    // the sink, which may be null.
+    // S_OK and null when the limits do not rise from above 0 or no street can be reached, and after the sink
+    // has stopped the search. The sink may be null.
     virtual HRESULT SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOutput** output) = 0;
 };
 

@@ -43,7 +43,7 @@ private:
     GUID clsid_;
 };
 
-/// For callers that know methods by their names there would have to be a type library.
+/// Refuses callers that look methods up by their names: this needs a type library, and there is none.
 template <class Interface>
 class DispatchImpl : public Interface {
 public:
@@ -64,7 +64,7 @@ public:
     }
 };
 
-/// Not all interfaces are for such callers.
+/// Whether an interface has methods for such callers at all.
 template <class Interface>
 inline constexpr bool kHasDispatch = std::is_base_of_v<IDispatch, Interface>;
 
@@ -173,7 +173,7 @@ HRESULT Give(const ComPtr<Interface>& object, Interface** out) {
     *out = ComPtr<Interface>(object).Detach();
     return S_OK;
 }
-/// For objects that there are not.
+/// Answers that there is no such object.
 template <class Interface>
 HRESULT Refuse(Interface** out, HRESULT reason = E_FAIL) {
     if (!out) return E_POINTER;

@@ -53,7 +53,7 @@ HRESULT DirItem::get_Type(int32_t* type) {
 }
 
 HRESULT DirItem::get_LegIndex(int32_t* index) {
-    // Hosts know this answer, other than that of all other methods.
+    // Hosts expect E_FAIL here, although all other methods answer E_POINTER.
     return index ? Give(static_cast<int32_t>(item_.leg), index) : E_FAIL;
 }
 

@@ -43,7 +43,8 @@ HRESULT DrivingDirections::get_Text(BSTR* text) {
         const std::vector<CLngTextI::Line>& lines = directions_.text->lines;
         for (size_t i = 0; i < lines.size(); ++i) {
             if (lines[i].tag == TextTag::length || lines[i].tag == TextTag::time) continue;
-            // Also where the first line has been left out: hosts know the text so.
+            // There are blanks in front even when the first line has been left out: hosts know the text like
+            // that.
             if (i > 0) joined += u"  ";
             joined += lines[i].text;
         }

@@ -44,7 +44,7 @@ HRESULT FlagCreator::CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double
             const std::optional<CRtFlag> place = CRtFlagCreatorI(router.GetStreets()).CreateFlag(context);
             if (!place) return E_FAIL;
             *flag = Make<Flag>(*place).Detach();
-            // Who may drive in any direction has no bearing, but a flag.
+            // When the tolerance allows any direction there is a flag, but no bearing.
             if (!place->heading) return E_FAIL;
             *found = *place->heading;
             return S_OK;

@@ -24,7 +24,7 @@ public:
     HRESULT put_SearchDistance(double value) override { return Take(value, searchMiles_); }
 
 private:
-    /// Flags are only put where the router's restrictions allow, as they are by now.
+    /// Flags are only put where the router's restrictions allow it at present.
     CRtFlagCreatorContextI MakeContext(IKTRouterPoint& point, CRouterI& router) const;
 
     std::shared_ptr<SharedRouter> router_;

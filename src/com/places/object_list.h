@@ -25,8 +25,8 @@ protected:
     std::vector<ComPtr<Item>> items_;
 };
 
-/// The objects of hosts in an order that hosts choose. These may call or release the list when they are
-/// released themselves, so that is always the last thing to happen.
+/// A list that hosts fill with objects of their own. Releasing such an object may make it call or release the
+/// list, so this is always the last thing that a method does.
 template <class Record, class Collection, class Item>
 class ObjectList final : public FixedList<Record, S_FALSE, Collection, Item> {
 public:

@@ -21,7 +21,7 @@ private:
     SGeoPoint place_;
 };
 
-/// What a point does not answer is 0. Throws for a null point.
+/// A coordinate that the point does not answer is 0. Throws for a null point.
 SGeoPoint ReadPoint(IKTRouterPoint* point);
 
 using PointsCollection = ObjectList<ktclass::PointsCollection, IKTPointsCollection, IKTRouterPoint>;

@@ -64,7 +64,7 @@ CRtFlag ReadFlag(IKTFlag* flag) {
 }
 
 std::vector<CRtStop> ReadStops(IKTStopsCollection& stops) {
-    const ComPtr<IKTStopsCollection> kept(&stops);  // which a stop may give up while it is read
+    const ComPtr<IKTStopsCollection> kept(&stops);  // a stop may release the list while it is read
     int32_t count = 0;
     stops.get_Count(&count);
     std::vector<CRtStop> read;

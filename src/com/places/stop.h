@@ -63,8 +63,8 @@ private:
 
 using StopsCollection = ObjectList<ktclass::StopsCollection, IKTStopsCollection, IKTStop>;
 
-/// The stops as the engine knows them. Hosts may have objects of their own: what those do not answer is 0.
-/// Throws for a missing stop, and for one without a flag or a point.
+/// The stops as the engine knows them. Hosts may pass objects of their own: values that these do not answer
+/// are 0. Throws for a missing stop, and for one without a flag or a point.
 std::vector<CRtStop> ReadStops(IKTStopsCollection& stops);
 /// Throws for no flag, and for one without a point.
 CRtFlag ReadFlag(IKTFlag* flag);

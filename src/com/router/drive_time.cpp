@@ -3,7 +3,7 @@
 namespace com {
 
 HRESULT KTDTInput::put_LimitCount(int32_t value) {
-    // Far more than there can be areas for. The list of a wild number would fill the machine's memory.
+    // Far more than anybody needs areas for. A list for just any number could fill the machine's memory.
     constexpr int32_t kMaxLimits = 1'000'000;
     if (value < 0 || value > kMaxLimits) return E_OUTOFMEMORY;
     return ComGuard(

@@ -94,14 +94,11 @@ HRESULT Router::RemoveRestriction(int32_t index) {
 }
 
 void Router::ApplyModes(CRouterI& router) {
-    if (uTurnPolicy_ >= ktUTurnsNever && uTurnPolicy_ <= ktUTurnsAtDeadEnds) {
-        // Another policy costs the router what it keeps from one search to the next.
-        const auto uTurns = static_cast<UTurns>(uTurnPolicy_ - 1);
-        if (uTurns != router.GetMode()) router.SetMode(uTurns);
-    }
+    if (uTurnPolicy_ >= ktUTurnsNever && uTurnPolicy_ <= ktUTurnsAtDeadEnds)
+        router.SetMode(static_cast<UTurns>(uTurnPolicy_ - 1));
     CDirGeneratorI& directions = router.GetDirectionsGenerator();
     const bool isUnit = lengthUnit_ >= ktMiles && lengthUnit_ <= ktYards;
-    // Of a unit that the dataset does not know, hosts see that it is not in use.
+    // When the dataset does not know the unit, hosts see which one is in use instead.
     if (!isUnit || !directions.SetLengthUnits(static_cast<DistanceUnit>(lengthUnit_ - 1)))
         lengthUnit_ = static_cast<int32_t>(directions.GetLengthUnits()) + 1;
 }
@@ -112,7 +109,7 @@ HRESULT Router::GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text
     return metaData ? GiveText((*metaData).*field, text) : E_FAIL;
 }
 
-// Whatever keeps these three from an answer, the host sees that there is none.
+// Whatever goes wrong in these three, hosts get S_OK and null.
 
 HRESULT Router::OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) {
     if (!ordered) return E_POINTER;

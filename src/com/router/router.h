@@ -68,7 +68,7 @@ private:
     // Objects that the host keeps outlive this one; they hold the engine's router themselves.
     std::shared_ptr<SharedRouter> router_;
     ComPtr<TripPlanSettings> tripPlanSettings_ = Make<TripPlanSettings>();
-    // Hosts may set any number; a solve passes those on that mean something.
+    // Hosts may set any number; a solve only passes on those that mean something.
     int32_t uTurnPolicy_ = ktUTurnsAlways;
     int32_t lengthUnit_ = ktMiles;
     // Made when they are first asked for.

@@ -5,7 +5,7 @@
 
 namespace com {
 
-/// The engine's router behind the objects that a host gets of it. A search asks the host whether to go on,
+/// The engine's router behind the objects that a host gets from it. A search asks the host whether to go on,
 /// and the host may answer an event of its window there with another call to one of these objects.
 class SharedRouter {
 public:

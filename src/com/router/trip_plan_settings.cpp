@@ -7,7 +7,7 @@ namespace com {
 
 namespace {
 
-/// To the nearest second; midnight for what is no time.
+/// Rounds to the nearest second. Midnight for a number that is no time.
 DATE GetTimeOfDay(DATE time) {
     const std::optional<SDateTimeFields> fields = CMyDateTime::ToBrokenDown(time);
     DATE timeOfDay = 0;

@@ -31,7 +31,7 @@ public:
 
     /// Hands the settings to a router. What is off is reset, but the spans keep their values.
     void ApplyTo(STripPlanSettings& plan) const;
-    /// When the first stop is left; none when trips have no times, and for a number that no calendar has.
+    /// When the trip begins. None when trips have no times, and for a date outside of the calendar.
     std::optional<double> GetStart() const;
 
 private:

@@ -24,8 +24,8 @@ class NetBarriersCollection final
 public:
     explicit NetBarriersCollection(std::shared_ptr<SharedRouter> router) : router_(std::move(router)) {}
 
-    /// Puts the barrier on the nearest street, whatever restrictions there are. What becomes of the host's
-    /// object later changes nothing.
+    /// Puts the barrier on the nearest street, whatever restrictions there are. Later changes to the host's
+    /// object have no effect.
     HRESULT Add(IKTNetBarrier* barrier) override;
     HRESULT Remove(int32_t id) override;
     HRESULT Clear() override;

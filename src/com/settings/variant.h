@@ -18,7 +18,7 @@ public:
     Variant& operator=(const Variant&) = delete;
     ~Variant() { Clear(); }
 
-    /// Keeps a copy. A value that cannot be copied leaves an error behind, which is answered.
+    /// Keeps a copy. When that fails, this holds the error instead, which is also answered.
     HRESULT Set(const VARIANT& value);
     const VARIANT& Get() const { return value_; }
     /// For methods that hand out a value.

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr size_t kMaxUnits = 255;  ///< of a line that are read
+constexpr size_t kMaxUnits = 255;  ///< of a line; the rest is not read
 
 /// The numbers of a line, which blanks separate.
 std::vector<double> ReadNumbers(CStStdioFile& file) {

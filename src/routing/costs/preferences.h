@@ -8,11 +8,11 @@
 
 class CNetworkLevelI;
 
-// A driver may prefer some roads: from 0, avoid them, over 50, take them as they are, to 100.
+// How much a driver prefers some roads: 0 avoids them, 50 takes them as they are, 100 likes them most.
 
 /// The factor by which a preference multiplies the cost of an edge.
 using CWeightCorrI = std::function<double(uint32_t edge)>;
-/// Makes the factors for a preference on a level.
+/// Finds the factors of a level for a preference.
 using CWeightCorrFactI = std::function<CWeightCorrI(float preference, CNetworkLevelI& level)>;
 
 /// How preferences change the speeds of road groups.
@@ -34,7 +34,8 @@ private:
     std::vector<Group> groups_;
 };
 
-/// Corrects costs by the weight "RoadGroup" of edges; not at all on a level without it.
+/// Corrects costs by the weight "RoadGroup" of edges. On a level without this weight all costs stay as they
+/// are.
 CWeightCorrI PreferRoadGroups(const CPreferenceCoefTable& table, float preference, CNetworkLevelI& level);
 
 /// Corrects the costs of edges whose weight `flag` is 1. CNotSupportedException for a preference out of range

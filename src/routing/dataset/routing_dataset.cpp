@@ -14,8 +14,8 @@ namespace {
 
 constexpr std::u16string_view kIsHighway = u"netattr_ishighway";
 
-/// When searches leave a level for the next higher one. `getText` answers parameters of the level by their
-/// names, empty without one.
+/// When searches leave a level for the next higher one. `getText` answers the text of a parameter by its
+/// name; empty when the level has none.
 template <class GetText>
 SSolverLevelParams ReadSearchParams(const GetText& getText) {
     SSolverLevelParams params;

@@ -11,7 +11,7 @@
 #include "search/search_settings.h"
 #include "tables/descriptors/metadata.h"
 
-/// All that a router needs of a dataset beside its network, whatever the form of its descriptor.
+/// All that a router needs of a dataset besides its network, whatever the form of its descriptor.
 struct SRoutingDataset {
     std::optional<CRoutingMetaData> metaData;  ///< none of an ini dataset
     CNetworkRoadGroupCalcI roadGroups;
@@ -22,6 +22,6 @@ struct SRoutingDataset {
     std::u16string spatialReference;  ///< the projection text of the streets; empty without one
 };
 
-/// Reads what the descriptor of a network says beside it. Throws what makes the dataset unusable. The network
-/// must outlive the answer; it gets a weight where preferences need one.
+/// Reads what the descriptor of a network says besides. Throws when the dataset cannot be used. The network
+/// must outlive the answer, and gets a weight where preferences need one.
 SRoutingDataset ReadRoutingDataset(CStreetsNetDataSourceI& network, const std::u16string& descriptor);

@@ -14,7 +14,7 @@
 
 namespace {
 
-/// The field of which a format such as "%a<'EXIT'>" speaks.
+/// The field that a format such as "%a<'EXIT'>" names.
 std::optional<uint32_t> FindLabelField(const CCommonDatabaseI& table, std::u16string_view format) {
     constexpr std::u16string_view kBefore = u"%a<'";
     constexpr std::u16string_view kAfter = u"'>";

@@ -5,13 +5,13 @@
 #include "directions/network/dir_setup.h"
 #include "tables/descriptors/directions_descriptor.h"
 
-// The tables of features along the streets that directions may draw on. A dataset without such tables is
-// none the worse.
+// Tables of features along the streets, such as signs, for the texts of directions. A dataset need not have
+// any.
 
 /// The "exits" and the "signposts" of the current locale, without those that cannot be opened.
 CDataSourceCollection OpenDataSources(const CDirDataDescriptor& directions);
 
-/// Those of an ini dataset, which lists them in a file of their own:
+/// The tables of an ini dataset, which lists them in a separate file:
 ///
 ///     [GenInfo]
 ///     DataSourceNum=1

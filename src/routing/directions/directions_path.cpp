@@ -31,7 +31,7 @@ CPathElementI MakeElement(const CResultSegmentI& segment) {
     return element;
 }
 
-/// The side on which a driver finds a place. Nobody can tell when the route ends on another street.
+/// The side on which a driver finds a place. It is not known when the route ends on another street.
 Side GetSide(const CRtFlag& flag, const CPathElementI* element) {
     const bool isOnStreet = !element || (element->street.level == 0 && element->street.number == flag.record);
     if (flag.side == StreetSide::unknown || !isOnStreet) return Side::none;
@@ -39,8 +39,8 @@ Side GetSide(const CRtFlag& flag, const CPathElementI* element) {
     return (flag.side == StreetSide::right) == isAlong ? Side::right : Side::left;
 }
 
-/// What a route drives. A leg may only touch a street where it begins or ends, which tells nothing unless
-/// there is no more of the leg.
+/// The streets that a route drives. A leg may merely touch one where it begins or ends; this is left out,
+/// unless the leg has nothing else.
 std::vector<CPathElementI> ReadElements(const CResultRouteI& route, size_t stops,
                                         CStreetsNetDataSourceI& network) {
     std::vector<CPathElementI> elements;

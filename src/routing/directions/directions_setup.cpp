@@ -87,7 +87,7 @@ std::shared_ptr<const CSignPostsI> OpenSignPosts(const CDirDataDescriptor& direc
                OpenStreets(ReplaceExtension(path, extension, Extension::fromLastDot))));
 }
 
-/// Null for a table that cannot be read: directions can do without.
+/// Null for a table that cannot be read: directions can do without it.
 template <class Table>
 std::shared_ptr<Table> OpenTable(const CDirDataDescriptor& directions, const SLandmark& landmarks,
                                  TablesByPath<Table>& opened) {

@@ -5,8 +5,8 @@
 
 // Where a dataset keeps what directions need.
 
-/// As its descriptor says, for each of its locales. CNotSupportedException when that is not there. What holds
-/// everywhere is current afterwards.
+/// Reads it from the descriptor, for each locale. CNotSupportedException when something that directions need
+/// is missing. Afterwards the sets that hold everywhere are current.
 CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions);
-/// That of all ini datasets.
+/// All ini datasets keep it in the same places.
 CDirSetupLocaleIm CreateIniDirSetup();

@@ -76,8 +76,8 @@ void AddCurveAngle(CNetworkAttributeColl& attributes) {
     attributes.Add(u"CURVE_ANGLE", AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
 }
 
-/// The other streets at an end of a street that a path drives. Alone, and where the path begins or ends on
-/// its way, it counts itself.
+/// How many other streets there are at an end of a street that a path drives. 1 when there are none, and when
+/// the path begins or ends before it gets there.
 int32_t CountRoads(const Elements& elements, uint32_t street, bool atEnd) {
     const SDirNetElement& driven = elements.GetNumbers().GetElement(street);
     if (atEnd ? driven.to != 1.0 : driven.from != 0.0) return 1;
@@ -90,8 +90,8 @@ int32_t CountRoads(const Elements& elements, uint32_t street, bool atEnd) {
     return std::max(others, 1);
 }
 
-/// Counts at the place before an element of the path, or behind the last one. Where the street that comes
-/// there knows nothing, the one that goes on from there may.
+/// Counts the streets at the place before an element of the path, or behind the last one. When only one is
+/// found from the element before this place, the one after it may find more.
 int32_t CountRoadsBefore(const Elements& elements, uint32_t element) {
     const int32_t coming = element > 0 ? CountRoads(elements, element - 1, true) : 1;
     if (coming != 1 || element >= elements.GetNumbers().GetPathLength()) return coming;

@@ -22,8 +22,8 @@ public:
     CRouteDSNetwork(const CRouteDSNetwork&) = delete;
     CRouteDSNetwork& operator=(const CRouteDSNetwork&) = delete;
 
-    /// Replaces the weight from which TIME is read, as the next configuration will have it. Empty: the one
-    /// that the dataset names. False when it was the same.
+    /// Sets the weight from which TIME is read after the next SetConfiguration; empty for the one that the
+    /// dataset names. False when it was the same before.
     bool SetTimeWeight(std::u16string_view name) {
         return name != std::exchange(timeWeight_, std::u16string(name));
     }
@@ -57,6 +57,7 @@ private:
     std::u16string timeWeight_{};
     std::vector<std::vector<uint32_t>> restrictions_{};  ///< weights of each level
     CNetworkAttributeColl attributes_{};
-    /// Many ask what meets at a junction. By the end of the element, and whether only open streets count.
+    /// Kept, as it is asked often which streets meet at a junction. By the end of the element, and by whether
+    /// only open streets count.
     std::array<std::array<CCachedValues<std::vector<SAdjacent>>, 2>, 2> adjacent_{};
 };

@@ -10,7 +10,8 @@
 void CStreetDivider::Add(const CPathElementI& element) {
     const uint32_t number = undivided_.path.GetElementCount();
     undivided_.path.elements.push_back(element);
-    // Whole streets first: who cuts a street on the way down cuts its parts less exactly on each level.
+    // The whole street is divided first, and cut to what is driven afterwards. Cut on the way down, it would
+    // get less exact with each level.
     SDirNetElement street = element.street;
     street.from = 0.0;
     street.to = 1.0;

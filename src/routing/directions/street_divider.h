@@ -9,7 +9,8 @@
 #include "network/source/data_source.h"
 
 /// Takes what a route drives apart into streets of the lowest level, so that directions do not depend on how
-/// a dataset divides its streets into levels. What its maps of the levels cannot tell stays as it is.
+/// a dataset divides its streets into levels. A street stays whole when the maps between the levels do not
+/// tell its parts.
 class CStreetDivider {
 public:
     /// The network must outlive this.

@@ -117,7 +117,7 @@ private:
                     const double present = double{steps_[from - 1]} + steps_[to];
                     const double reversed =
                         double{Row(order_[from - 1])[order_[to]]} + Row(order_[from])[order_[to + 1]];
-                    if (!(reversed < present * (1 - kMinGain))) continue;  // also for what is no number
+                    if (!(reversed < present * (1 - kMinGain))) continue;  // also when one is NaN
                     Reverse(from, to);
                     hasChanged = true;
                 }

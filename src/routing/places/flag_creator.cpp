@@ -19,8 +19,8 @@ struct SNearBlock {
     std::optional<SGeoExtent> extent;
 };
 
-/// The blocks that can have streets in a square around a point, the most promising one first. Those of which
-/// nobody knows where they lie come last.
+/// The blocks that can have streets in a square around a point, the most promising one first. Blocks without
+/// a known extent come last.
 std::vector<SNearBlock> FindBlocks(CCommonDatabaseI& streets, uint32_t shapeField, SGeoPoint point,
                                    const SGeoExtent& square) {
     const std::optional<std::vector<uint32_t>> numbers = streets.BrowseBlocksInRect(shapeField, square);
@@ -118,7 +118,7 @@ CRtFlag CRtFlagCreatorI::MakeFlag(SGeoPoint point, const SFoundStreet& street) {
     return flag;
 }
 
-/// Who stops within a metre of a junction where roads branch, and may drive there, stops at the junction.
+/// A place within a metre of a junction where roads branch moves to the junction, if one may drive there.
 float CRtFlagCreatorI::SnapToJunction(uint32_t record, float percent) {
     CNetworkLevelI& level = map_.GetLevel();
     for (const bool isAlong : {true, false}) {

@@ -12,7 +12,7 @@
 CWeightEvaluator MakeFlagRestrictions(CNetworkLevelI& level,
                                       std::span<const CRouterRestrictionI> restrictions);
 
-/// What a flag is wanted for.
+/// Where a flag is wanted, and for which driver.
 struct CRtFlagCreatorContextI {
     static constexpr double kUsualMiles = 0.15534414942864422;  ///< 250 m
 
@@ -20,7 +20,7 @@ struct CRtFlagCreatorContextI {
     double searchMiles = kUsualMiles;                ///< the street must be nearer than this
     std::optional<CWeightEvaluator> restrictions{};  ///< see MakeFlagRestrictions; none: all streets are open
     std::optional<SBearing> bearing{};               ///< of a driver who was at the point
-    double milesAhead = 0;                           ///< that the driver has gone since
+    double milesAhead = 0;                           ///< how far the driver has gone since
 };
 
 /// Puts points on the nearest street. Belongs to one thread, as its map does.

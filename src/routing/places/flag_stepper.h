@@ -3,6 +3,6 @@
 #include "routing/places/stop.h"
 #include "routing/places/street_map.h"
 
-/// Where a driver is some miles later, who was at a flag and drove in the direction of its side. Where the
-/// road ends or branches, the driver waits. What goes wrong is thrown.
+/// The place of a driver who has gone some miles since a flag, in the direction of its side. The driver stops
+/// where the road ends or branches. Throws when the network cannot be read.
 CRtFlag StepFlag(const CRtFlag& flag, double miles, CStreetMap& map);

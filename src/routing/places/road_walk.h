@@ -10,6 +10,6 @@
 using RoadWay = std::vector<SEdgeStretch<float>>;
 
 /// Goes along a road for some miles. `findNext` answers on which edge a way goes on; where there is none, it
-/// ends. The plain exception unless `miles` is more than 0 and a number.
+/// ends. The plain exception unless `miles` is finite and above 0.
 RoadWay FollowRoad(SEdgePosition start, double miles, CStreetMap& map,
                    const std::function<std::optional<uint32_t>(const RoadWay& way)>& findNext);

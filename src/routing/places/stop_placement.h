@@ -11,6 +11,6 @@
 SEdgePosition GetEdgePosition(const CRtFlag& flag, bool isAlong, CNetworkLevelI& level);
 
 /// Finds out where on the edges of the lowest level a route may come to a stop and leave it: in both
-/// directions of the street, the one along it first, or only on the side that the stop keeps to. Whether it
-/// may drive there the search will see. None for a stop that cannot be placed.
+/// directions of the street, the one along it first, or only on the side that the stop keeps to. The search
+/// finds out whether it may drive there. None for a stop that cannot be placed.
 std::optional<SStopPosition> PlaceStop(const CRtStop& stop, CNetworkLevelI& level);

@@ -13,13 +13,13 @@
 
 namespace {
 
-/// On the map, as turns are judged there. None on a street without length.
+/// The azimuth of an edge at a place, on the map, where turns are judged. None on a street without length.
 std::optional<double> FindAzimuth(SEdgePosition place, CStreetMap& map) {
     const SStreetSegment segment = map.GetPlace(place).segment;
     return segment.HasLength() ? std::optional(Azimuth(segment.from, segment.to)) : std::nullopt;
 }
 
-/// In which a driver comes to the end of a way.
+/// The azimuth in which a driver comes to the end of a way.
 std::optional<double> FindAzimuth(const RoadWay& way, CStreetMap& map) {
     std::optional<double> azimuth;
     for (auto driven = way.rbegin(); driven != way.rend() && !azimuth; ++driven)
@@ -44,7 +44,7 @@ std::optional<uint32_t> FindStraightOn(const RoadWay& way, const CWeightEvaluato
     const CStarCursorI star = level.GetTopology().OpenStar(to, Travel::forward, edge);
     for (const uint32_t slot : star.GetSlots()) {
         const uint32_t other = star.GetEdge(slot);
-        // Whoever need not obey the one-way rule may go on there as well.
+        // A driver who need not obey one-way streets may go on there as well.
         const bool leadsOn = star.IsOpen(slot) || std::isfinite(costs.GetEdgeCost(other));
         if (!leadsOn || star.GetOtherJunction(slot) == from) continue;
         const std::optional<double> leaving = FindAzimuth(SEdgePosition{other, 0}, map);
@@ -59,7 +59,7 @@ std::optional<uint32_t> FindStraightOn(const RoadWay& way, const CWeightEvaluato
     return next;
 }
 
-/// Lets a way end at a stop that lies on it, or ahead on its last edge. Whether it does.
+/// Lets a way end at a stop that lies on it, or ahead on its last edge. False when there is no such stop.
 bool EndAt(const SStopPosition& stop, RoadWay& way) {
     for (auto stretch = way.begin(); stretch != way.end(); ++stretch)
         for (const auto& [edge, percent] : stop.places) {
@@ -71,7 +71,7 @@ bool EndAt(const SStopPosition& stop, RoadWay& way) {
     return false;
 }
 
-/// The way as it is driven, up to the first edge where nobody may do so then.
+/// Drives a way, up to where an edge is closed or a turn is banned.
 CResultPath DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, CNetworkLevelI& level) {
     CResultPath path;
     CBannedTurns bannedTurns(rules.costs);

@@ -8,7 +8,7 @@
 #include "search/level/weight_evaluator.h"
 #include "search/result_path.h"
 
-/// What a driver goes by on the way.
+/// The costs and times by which a driver goes straight ahead.
 struct SWalkRules {
     const CWeightEvaluator& costs;  ///< on the lowest level
     /// The universal time after some seconds of driving from the stop. Empty: the way has no times.
@@ -21,10 +21,10 @@ struct SStraightWalk {
     bool hasReachedNext;  ///< the next stop, which was on the way
 };
 
-/// Follows the roads that lead straight ahead from a stop for as long as it asks, in each direction in which
-/// it may be left, the one along its street first. A walk ends early where it is not clear which road leads
-/// on, or where nobody may go on. `cost` is that of the route so far.
+/// Follows the roads that lead straight ahead from a stop for its `milesStraightAhead`, in each direction in
+/// which it may be left, the one along its street first. A walk ends early where it is not clear which road
+/// leads on, or where the driver may not go on. `cost` is that of the route so far.
 ///
-/// Throws for a stop that cannot be placed, and what makes the network unreadable.
+/// Throws for a stop that cannot be placed, and when the network cannot be read.
 std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next, const SWalkRules& rules,
                                        float cost, CStreetMap& map);

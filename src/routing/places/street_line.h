@@ -21,8 +21,8 @@ struct SStreetSegment {
 /// How a street is drawn. Gaps between the parts of its shape count for nothing.
 using StreetLine = std::span<const SStreetSegment>;
 
-/// Adds a shape; nothing when it is no line or cannot be read. Where the map begins again after the width of
-/// its world, a line goes the short way: over the seam, in two pieces.
+/// Adds the segments of a shape; none when it is no line or cannot be read. Where the map begins again after
+/// the width of its world, a line goes the short way: over the seam, in two pieces.
 void AppendLine(const CShapeF64I& shape, double worldWidth, std::vector<SStreetSegment>& segments);
 
 // Places on lines are told by fractions of the length, from 0 to 1. What is near is decided in the plane of
@@ -48,22 +48,22 @@ std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& d
 
 // Headings are in degrees clockwise from north, below 360.
 
-/// How a compass shows the way along a segment. `unit` is that of the coordinates: on a map in degrees it is
-/// another angle than on paper, as a degree of longitude is shorter than one of latitude.
+/// The direction along a segment as a compass shows it. `unit` is that of the coordinates: in degrees, the
+/// angle on the map is another one, as a degree of longitude is shorter than one of latitude.
 double GetHeading(const SStreetSegment& segment, const SCSUnitInfo& unit);
 
-/// The direction in which somebody drives, give or take the tolerance.
+/// The direction in which a driver goes, give or take the tolerance.
 struct SBearing {
     double heading;
     double tolerance;
 
-    /// Whether there are directions that it leaves out.
+    /// Whether the tolerance leaves any directions out.
     bool IsLimited() const { return tolerance < 179.99995708465576; }
 };
 struct SDriving {
     double heading;
-    bool isAlong;  ///< the segment, or against it
+    bool isAlong;  ///< along the segment, or against it
 };
-/// How somebody with a bearing drives on a segment; along it if both ways will do. None when neither does.
+/// How a driver with this bearing goes on a segment; along it if both directions fit. None when neither does.
 std::optional<SDriving> MatchBearing(const SStreetSegment& segment, const SCSUnitInfo& unit,
                                      const SBearing& bearing);

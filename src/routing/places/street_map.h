@@ -38,29 +38,29 @@ private:
     std::vector<SStreetSegment> segments_;
 };
 
-/// The streets of a level as they lie on the map, read block by block. All who place points on streets share
-/// one. What cannot be read is thrown.
+/// The streets of a level as they lie on the map, read block by block. Everything that places points on
+/// streets shares one map. Its methods throw when streets cannot be read.
 class CStreetMap {
 public:
     /// The lowest level of a dataset; it must outlive the map. kXJMissing when its streets have no shapes.
     CStreetMap(CNetworkLevelI& level, const SNetworkDataset& dataset);
 
     CNetworkLevelI& GetLevel() { return level_; }
-    /// Measures in the unit of the weight "Length".
+    /// This measures in the unit of the weight "Length".
     const CPrjDistance& GetDistance() const { return distance_; }
-    /// Of the coordinates.
+    /// The unit of the coordinates.
     const SCSUnitInfo& GetUnit() const { return unit_; }
     uint32_t GetShapeField() const { return shapeField_; }
 
     std::shared_ptr<const CStreetLineBlock> GetBlock(uint32_t block);
-    /// kXJMissing for an edge that has none.
+    /// kXJMissing for an edge without a length.
     double GetLength(uint32_t edge);
-    /// A place on a street, in percent of its length; the end where there is less or more. kXJMissing when
-    /// there is none.
+    /// A place on a street, in percent of its length. Below 0 and above 100 it is the end of the street.
+    /// kXJMissing when there is no such street.
     SLinePlace GetPlace(uint32_t record, double percent);
     /// The same on a directed edge; the segment runs as the edge does.
     SLinePlace GetPlace(SEdgePosition place);
-    /// The flag of somebody who drives there.
+    /// The flag of a driver at a place.
     CRtFlag MakeFlag(SEdgePosition place);
 
     void ReleaseCaches() { blocks_.Clear(); }

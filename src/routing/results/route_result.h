@@ -28,12 +28,12 @@ struct CResultRouteI {
     static CResultRouteI Build(const CResultPath& path, CStreetsNetDataSourceI& network,
                                double timeZoneShift);
 
-    /// In the form in which hosts store routes, without times.
+    /// The route in the form in which hosts store it, without times.
     std::vector<std::byte> Save() const;
     /// Fills the buffer with what follows in a stored route, or throws.
     using ReadBytes = std::function<void(std::span<std::byte>)>;
-    /// Reads a stored route, and no more. False when it is none or ends too early; the complete segments are
-    /// there then.
+    /// Reads a stored route, and no more. False when it is no route or ends too early; the segments that are
+    /// complete are there all the same.
     bool Load(const ReadBytes& read);
 
     std::vector<CResultSegmentI> segments{};

@@ -23,14 +23,14 @@
 class CRouterI {
 public:
     /// Opens a dataset by its descriptor. `configuration` is the file with the directions settings; their
-    /// phrases lie beside it in "resources.xml". Throws what makes the dataset unusable.
+    /// phrases lie beside it in "resources.xml". Throws when the dataset cannot be used.
     CRouterI(const std::u16string& dataset, const std::u16string& configuration);
     CRouterI(const CRouterI&) = delete;
     CRouterI& operator=(const CRouterI&) = delete;
 
     CStreetsNetDataSourceI& GetNetwork() { return network_; }
     const CStreetsNetDataSourceI& GetNetwork() const { return network_; }
-    /// To put points on streets.
+    /// The map on which points are put on streets.
     CStreetMap& GetStreets() { return streets_; }
     const std::optional<CRoutingMetaData>& GetMetaData() const { return dataset_.metaData; }
     const std::u16string& GetSpatialReference() const { return dataset_.spatialReference; }
@@ -41,13 +41,12 @@ public:
     float GetRoadPreference() const { return roadPreference_; }
     void SetRoadPreference(float preference) { roadPreference_ = preference; }
     /// Where drivers may turn round.
-    UTurns GetMode() const { return uTurns_; }
     void SetMode(UTurns uTurns) { uTurns_ = uTurns; }
 
-    /// The cheapest route through stops, in their order; the cost of each leg counts from its start. When the
-    /// leg has to begin straight ahead, that part counts on from the leg before, and the rest from its own
-    /// start. None when there is no way; developers hear why. Throws kXJUnspecified for fewer than two stops
-    /// and for one that lies on no street of the network, and CUserException when the host wants to stop.
+    /// The cheapest route through stops, in their order. Costs begin again with each leg. In a leg that has
+    /// to begin straight ahead, this part goes on from the cost of the leg before, and the rest begins again.
+    /// None when there is no way; developers hear why. Throws kXJUnspecified for fewer than two stops and for
+    /// one that lies on no street of the network, and CUserException when the host wants to stop.
     ///
     /// When the first stop has a time, the route has times too, and all other stops get the time of arrival.
     std::optional<CResultRouteI> Solve(std::span<CRtStop> stops, CUIPacketType* context = nullptr);
@@ -62,11 +61,11 @@ public:
     /// a place.
     std::vector<uint32_t> OrderStops(std::span<const CRtStop> stops) const;
 
-    /// Their language, length unit, style and amount.
+    /// Writes the directions. Callers may set their language, length unit and style, and how much they tell.
     CDirGeneratorI& GetDirectionsGenerator() { return generator_; }
-    /// Tells how to drive a route through the stops for which it was found. Throws what keeps it from an
-    /// answer: kXJMissing for a route of another dataset and without a language, CNotSupportedException for a
-    /// stop without a flag, and CUserException when the host wants to stop.
+    /// Tells how to drive a route through the stops for which it was found. Throws kXJMissing for a route of
+    /// another dataset and without a language, CNotSupportedException for a stop without a flag, and
+    /// CUserException when the host wants to stop.
     CDirectionsI BuildDirections(std::span<const CRtStop> stops, const CResultRouteI& route,
                                  CUIPacketType* context = nullptr);
 
@@ -77,7 +76,7 @@ public:
     void ReleaseCaches();
 
 private:
-    /// What hosts can change of searches.
+    /// What hosts can change about searches.
     struct SSolverBasis {
         std::u16string impedance{};
         std::u16string timeWeight{};
@@ -90,26 +89,27 @@ private:
     };
 
     SSearchSettings MakeSettings();
-    /// Makes the solver anew when hosts have changed what it was made for. Many set everything before each
-    /// route, mostly to what it is.
+    /// Makes a new solver when hosts have changed a setting. Many set everything before each route, mostly to
+    /// what it was before.
     void PrepareSolver();
-    /// The local time at stops less UTC, in days. Who comes where nobody knows the time zone does not change
-    /// the clock.
+    /// The local time at stops less UTC, in days. Where no time zone is known, the one of the stop before
+    /// goes on.
     std::vector<double> GetTimeZoneShifts(std::span<const SStopPosition> stops);
-    /// Who has worked within the hours and comes to a stop after them goes on when the next ones begin, but
-    /// not who comes over a border where the same day has not begun yet. `hoursWorked` are those of the leg
-    /// before; none for a driver who has not worked within any.
+    /// A driver who has worked within the hours and comes to a stop after them goes on when the next ones
+    /// begin. Over a border it may be so early that the hours of the same day have not begun there; then the
+    /// driver goes on at once. `hoursWorked` are the hours of the leg before; none when the driver has not
+    /// worked within any yet.
     SLegTimes MakeLegTimes(const CRtStop& stop, double zoneShift,
                            const std::optional<CETACalcFactoryI>& hoursWorked);
     // Empty when there is no way.
     CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to,
                          const std::optional<SLegTimes>& times, CUIPacketType& context,
                          double secondsBefore = 0);
-    /// From a stop that has to be left straight ahead.
+    /// Solves a leg whose first stop has to be left straight ahead.
     CResultPath SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
                                       float costSoFar, const std::optional<SLegTimes>& times,
                                       CUIPacketType& context);
-    /// Whether an edge is no place for a break.
+    /// Whether drivers cannot stop for a break on an edge.
     bool IsTripBreak(uint32_t edge, uint32_t level);
 
     CStreetsNetDataSourceI network_;
@@ -124,5 +124,5 @@ private:
     UTurns uTurns_ = UTurns::always;
     STripPlanSettings tripSettings_{};
     std::optional<CPathSolver> solver_{};
-    SSolverBasis solverBasis_{};  ///< for which it was made
+    SSolverBasis solverBasis_{};  ///< what the solver was made for
 };

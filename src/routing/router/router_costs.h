@@ -13,7 +13,7 @@ struct SRouterAttribute {
     uint32_t usage;  ///< a number of FieldUsage
 };
 
-/// By which of a network's weights a router finds routes.
+/// The weights of a network by which a router finds routes.
 class CRouterCosts {
 public:
     /// The network must outlive this.
@@ -25,19 +25,19 @@ public:
     const std::u16string& GetImpedance() const { return impedance_; }
     /// False when the network has no such cost.
     bool SetImpedance(std::u16string_view name);
-    /// The travel times that arrival times follow: as driven at the usual speeds, or at those that the host
+    /// The travel times from which arrival times follow: at the usual speeds, or at those that the host has
     /// set. Empty on a network without times.
     const std::u16string& GetTimeAttribute() const { return timeAttribute_; }
     /// The travel times that directions tell; empty for those that the dataset names.
     std::u16string_view GetToldTimeAttribute() const;
 
     const std::vector<CRouterRestrictionI>& GetRestrictions() const { return restrictions_; }
-    /// False when the network has no such restriction, and without the parameter that it needs.
+    /// False when the network has no such restriction, or when it needs a parameter and has none.
     bool AddRestriction(CRouterRestrictionI restriction);
-    /// False when there is none at that place.
+    /// False when there is no restriction of this index.
     bool RemoveRestriction(size_t index);
     void RemoveAllRestrictions() { restrictions_.clear(); }
-    /// Those that the dataset wants.
+    /// Goes back to the restrictions that are on by default.
     void ResetRestrictions();
 
     /// The weights that close edges to all drivers, whatever they drive.
@@ -45,7 +45,7 @@ public:
 
     /// Sets the speed of a road group. False when there is no such group.
     bool SetSpeed(uint32_t group, float speed);
-    /// How often that made a difference.
+    /// How often a speed has changed.
     uint32_t GetSpeedChanges() const { return speedChanges_; }
 
 private:

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A shorter window would take years to fill.
+/// Shorter windows do not count: with such hours alone, a drive would take years.
 constexpr double kShortestWindow = kDaysPerSecond;
 constexpr double kLongestDrive = 366;
 
@@ -80,7 +80,7 @@ void CETACalcFactoryI::FillWindow(SDrivingInterval window, double& remaining,
                                   std::vector<SDrivingInterval>& intervals) const {
     const double rhythm = drivingSpan_ + breakLength_;
     for (double time = window.start; remaining > kMoment && window.end - time > kMoment; time += rhythm) {
-        // Nobody rests for what is left of a window when that is no longer than a span and its break.
+        // There is no break when no more is left of the window than a span and its break.
         const double left = window.end - time;
         double length = left > rhythm + kMoment ? drivingSpan_ : left;
         if (length + finishAllowance_ > remaining + kMoment) length = remaining;

@@ -23,8 +23,8 @@ public:
     /// `timeZoneShift` is the local time less UTC, in days.
     CETACalcFactoryI(const STripPlanSettings& settings, double timeZoneShift);
 
-    /// Who leaves outside the hours drives all the same, until they end next. Out of the calendar and for
-    /// longer than a year, drivers have no hours.
+    /// A driver who leaves outside the hours drives all the same, until they end next. Hours do not count
+    /// outside of the calendar, and for drives of more than a year.
     DrivingSchedule ScheduleDriving(double start, float seconds) const;
     /// The first moment from a time on that lies within the hours.
     double FindWorkingTime(double time) const;
@@ -48,7 +48,7 @@ public:
 
     CETACalculatorI(const DrivingSchedule& schedule, double start, Direction direction);
 
-    /// Goes on beyond the last interval where the schedule is too short.
+    /// Where the schedule is too short, its last interval goes on.
     double TimeAt(float seconds) const;
 
 private:

@@ -43,7 +43,7 @@ MakeLegClock SLegTimes::MakeClock(double secondsBefore) const {
         const CETACalculatorI fromEnd(schedule, start.time, CETACalculatorI::Direction::fromEnd);
         Report(departure, fromStart.TimeAt(before + seconds));
         return SLegClock{[=, this](float driven) {
-                             // The schedule has no nights and breaks for who drives longer.
+                             // The schedule has the nights and breaks of a drive of `seconds` only.
                              return driven > seconds ? hours.ScheduleDriving(start.time, before + driven).end
                                                      : fromStart.TimeAt(before + driven);
                          },
@@ -65,7 +65,7 @@ double SLegTimes::PlanPath(CResultPath& path) const {
         path = found;
         const double arrival = planner.PlanPath(schedule.intervals, clock.TimeAt(start.secondsThere), path);
         const float driven = SumUp(path);
-        // Where they never do, what counts is that nobody drives on after hours.
+        // If they never do, it matters most that nobody drives on after hours.
         const bool agree = plan < kMaxPlans / 2 ? std::abs(driven - seconds) <= kCloseEnough
                                                 : driven <= seconds + kCloseEnough;
         if (agree || plan == kMaxPlans) {

@@ -6,12 +6,12 @@
 
 /// Tells when a leg is driven. Times are universal.
 struct SLegTimes {
-    /// After so many seconds of driving.
+    /// The time after some seconds of driving.
     double GetTimeAfter(float seconds) const {
         const Start start = FindStart(seconds);
         return hours.ScheduleDriving(start.time, start.secondsThere + seconds).end;
     }
-    /// For searches that begin when some seconds of the leg are driven.
+    /// The clock of a search that begins when some seconds of the leg have been driven.
     MakeLegClock MakeClock(double secondsBefore) const;
     /// Times the leg's path, cuts it where the driver stops for a while, and answers the time of arrival.
     double PlanPath(CResultPath& path) const;
@@ -22,7 +22,8 @@ struct SLegTimes {
         float secondsThere;
     };
     /// A short stay is as much a part of the day as driving. But nobody rests or goes home during a longer
-    /// one: it is over when the clock says so, and who has worked within the hours leaves within them.
+    /// one: it is over when the clock says so, and a driver who has worked within the hours leaves within
+    /// them.
     Start FindStart(float seconds) const;
 
     double departure;

@@ -22,7 +22,7 @@ public:
     /// Answers when the route ends. kXJMissing for an edge without a travel time.
     double PlanPath(const std::vector<SDrivingInterval>& intervals, double start, CResultPath& path) const;
 
-    /// Of a part of an edge that is entered at a time.
+    /// The seconds for a part of an edge that is entered at a certain time.
     float GetTravelTime(const SResultPathElement& element, double time) const;
 
 private:

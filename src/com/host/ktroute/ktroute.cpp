@@ -157,7 +157,7 @@ void PrintSummary(IKTDirections& directions, int32_t lengthUnit) {
                 WriteTime(time).c_str());
 }
 
-/// Lengths as people are used to where this program runs.
+/// The unit of length that people use where this program runs.
 int32_t ChooseLengthUnit() {
     UErrorCode status = U_ZERO_ERROR;
     return ulocdata_getMeasurementSystem(uloc_getDefault(), &status) == UMS_SI ? ktKilometers : ktMiles;
@@ -178,7 +178,7 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
     Check(router->Solve(stops.Get(), nullptr, directions.Put()), "the route cannot be computed");
     if (!directions) throw Failure{kNoResult, "there is no route" + errors};
     PrintItems(*directions);
-    // A unit that the dataset does not know has not been taken.
+    // The unit in use is another one when the dataset does not know what was asked for.
     int32_t lengthUnit = 0;
     setup->get_DirectionsLengthUnits(&lengthUnit);
     PrintSummary(*directions, lengthUnit);
