@@ -16,7 +16,8 @@ struct SStarCosts {
     std::vector<float> costs{};  ///< infinite for edges that may not be driven
     /// Whether they are to be avoided. Empty when no edges are.
     std::vector<uint8_t> areAvoided{};
-    /// Whether they are parts of edges of the next higher level. Empty without one.
+    /// Whether a search may go over to the next higher level with them, so that they are parts of its edges.
+    /// Empty without such a level.
     std::vector<uint8_t> leadUp{};
     /// At which they leave their junctions, read when a search comes there. Empty when turns do not cost by
     /// their angles.
@@ -67,7 +68,8 @@ private:
 
     SGeoPoint ReadFarEnd(uint32_t edge, Travel travel);
     CStarView<SStarCosts> MakeView(Travel travel);
-    SStarCosts ReadCosts(const CBlockReader& stars, Travel travel);
+    SStarCosts ReadCosts(uint32_t block, const CBlockReader& stars, Travel travel);
+    std::vector<uint8_t> FindWaysUp(uint32_t block, const CBlockReader& stars);
 
     CNetworkLevelI& level_;
     CBlockArray<SGeoPoint> places_;  ///< by junction; NaN until somebody asks
