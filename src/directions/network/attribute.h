@@ -13,29 +13,30 @@
 /// The line of a street, or of a part of one, as it is driven.
 using CDirShapeI = std::vector<SGeoPoint>;
 
+/// What a value of an attribute is.
 enum class AttributeType : uint32_t { shape = 0, number = 1, integer = 2, text = 3 };
 
-/// Reported to developers when a style does not list an attribute that directions need.
+/// What developers are told of an attribute that directions cannot do without.
 inline constexpr std::u16string_view kLacksAttribute = u"The style lacks this attribute";
 
-/// The values of an attribute, by the numbers of elements in the network. The elements of the path come
-/// first. CNotSupportedException for a kind of value that the attribute does not have.
+/// Gives the values that an attribute has for elements of the network, by their numbers there. The elements
+/// of the path come first. What a kind of attribute does not offer throws CNotSupportedException.
 class CAttributeEvalI {
 public:
     virtual ~CAttributeEvalI() = default;
 
     virtual double GetDouble(uint32_t element);
     virtual int32_t GetLong(uint32_t element);
-    // The answers stay valid until Reset.
+    // What they answer stays valid until Reset.
     virtual std::u16string_view GetString(uint32_t element);
     virtual const CDirShapeI* GetShape(uint32_t element);  ///< null without one
     virtual std::span<const double> GetDoubleArray(uint32_t element);
     virtual std::span<const std::u16string> GetStringArray(uint32_t element);
 
-    /// Replaces the value of an element until the next Bind.
+    /// Replaces the value of an element until the next path comes.
     virtual void SetDouble(uint32_t element, double value);
 
-    /// Makes the elements of a path the first ones. The path must live until Reset.
+    /// From now on the first elements are those of a path, which must outlive this or the next Reset.
     virtual void Bind(const CPathI&) {}
     virtual void Reset() {}
 };
@@ -44,7 +45,7 @@ struct CNetworkAttributeI {
     std::u16string name;
     AttributeType type = AttributeType::number;
     std::shared_ptr<CAttributeEvalI> values;  ///< several attributes may share them
-    bool isRestriction = false;               ///< with the value 1 where the route should not go
+    bool isRestriction = false;               ///< 1 where the route should not go
 };
 
 /// Attributes by their numbers. When there are several of one name, the first one is found.
@@ -56,9 +57,9 @@ public:
     }
     uint32_t GetCount() const { return static_cast<uint32_t>(attributes_.size()); }
     const CNetworkAttributeI& operator[](uint32_t attribute) const { return attributes_[attribute]; }
-    /// Ignores letter case.
+    /// Whatever the letter case.
     std::optional<uint32_t> Find(std::u16string_view name) const;
-    /// Null without such an attribute.
+    /// Empty without such an attribute.
     std::shared_ptr<CAttributeEvalI> FindValues(std::u16string_view name) const;
 
     void Bind(const CPathI& path) const;

@@ -31,6 +31,15 @@ public:
     }
     bool IsEnd(SGeoPoint place) const { return place == first_.place || place == last_.place; }
 
+    /// The sectors around the centre that the view has a part in, without what only the margins add.
+    std::vector<uint32_t> GetSectors(const CDTRingBuilder& builder) const {
+        const uint32_t last = builder.GetSectorOf(TurnBy(last_.bearing, -2 * kMargin));
+        std::vector<uint32_t> sectors{builder.GetSectorOf(TurnBy(first_.bearing, 2 * kMargin))};
+        while (sectors.back() != last)
+            sectors.push_back((sectors.back() + 1) % builder.GetSectorCount());
+        return sectors;
+    }
+
 private:
     static constexpr double kMargin = 1e-6;  ///< in degrees
 
@@ -40,10 +49,11 @@ private:
     double width_;
 };
 
-/// The nearest point of each sector, in the order of the view.
-std::vector<SDTBearingPoint> FindNearestPoints(const CDTRingBuilder& builder, const View& view) {
+/// The nearest point of each sector that has points.
+std::vector<SDTBearingPoint> FindNearestPoints(const CDTRingBuilder& builder, const View& view,
+                                               const std::vector<uint32_t>& sectors) {
     std::vector<SDTBearingPoint> nearest;
-    const auto takeNearest = [&](uint32_t sector) {
+    for (const uint32_t sector : sectors) {
         const SDTBearingPoint* choice = nullptr;
         double leastDistance = std::numeric_limits<double>::infinity();
         for (const SDTBearingPoint& point : builder.GetSector(sector)) {
@@ -53,25 +63,8 @@ std::vector<SDTBearingPoint> FindNearestPoints(const CDTRingBuilder& builder, co
             leastDistance = distance;
         }
         if (choice) nearest.push_back(*choice);
-    };
-    const uint32_t lastSector = builder.GetSectorOf(view.GetLast().bearing);
-    for (uint32_t sector = builder.GetSectorOf(view.GetFirst().bearing); sector != lastSector;
-         sector = (sector + 1) % builder.GetSectorCount())
-        takeNearest(sector);
-    takeNearest(lastSector);
+    }
     return nearest;
-}
-
-/// Whether each sector that the view has a part in has its nearest point within a distance.
-bool IsClosedWithin(double distance, const std::vector<SDTBearingPoint>& nearest,
-                    const CDTRingBuilder& builder, const View& view) {
-    const uint32_t sectors = builder.GetSectorCount();
-    const uint32_t first = builder.GetSectorOf(view.GetFirst().bearing);
-    const uint32_t last = builder.GetSectorOf(view.GetLast().bearing);
-    return nearest.size() == (last + sectors - first) % sectors + 1 &&
-           std::ranges::all_of(nearest, [&](const SDTBearingPoint& point) {
-               return Distance(view.GetCentre(), point.place) <= distance;
-           });
 }
 
 /// Leaves out points that stand far out between their neighbours, where the line runs almost straight away
@@ -104,21 +97,28 @@ std::vector<SGeoPoint> RemoveSpikes(const View& view, const std::vector<SGeoPoin
 
 }  // namespace
 
-std::vector<SGeoPoint> BuildDent(const CDTSegmentGrid& streets, const SRingEdge& edge, double radius,
+std::vector<SGeoPoint> BuildDent(const CDTLineFinder& streets, const SRingEdge& edge, double radius,
                                  uint32_t sectorCount) {
     const View view(edge);
     CDTRingBuilder builder(view.GetCentre(), sectorCount);
+    const std::vector<uint32_t> sectors = view.GetSectors(builder);
     // Streets that pass within the radius have both ends of a segment within this distance.
     const double reach = radius + streets.GetStreets().GetLongestSegment();
+    constexpr double kJustBeyondEnds = 0.51;  // of the edge's length, seen from its middle
     std::vector<SDTBearingPoint> nearest;
-    // What lies beyond the nearest points of all sectors does not matter, and mostly they are not far.
-    for (double seen = Distance(edge.from, edge.to);; seen *= 2) {
+    // What lies farther than the ends of the edge and the nearest points of all sectors does not matter, and
+    // mostly these points are not far.
+    for (double seen = kJustBeyondEnds * Distance(edge.from, edge.to);; seen *= 2) {
         builder = CDTRingBuilder(view.GetCentre(), sectorCount);
         if (!builder.AddLines(streets.FindNear(view.GetCentre(), std::min(seen, reach), reach))) return {};
         builder.Restrict([&](const SDTBearingPoint& point) { return view.Contains(point); });
         builder.Sort();
-        nearest = FindNearestPoints(builder, view);
-        if (seen >= reach || IsClosedWithin(seen, nearest, builder, view)) break;
+        nearest = FindNearestPoints(builder, view, sectors);
+        const auto isSeen = [&](const SDTBearingPoint& point) {
+            return Distance(view.GetCentre(), point.place) <= seen;
+        };
+        if (seen >= reach || (nearest.size() == sectors.size() && std::ranges::all_of(nearest, isSeen)))
+            break;
     }
 
     std::vector<SGeoPoint> dent;

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "search/outline/shape_store.h"
+#include "search/outline/line_finder.h"
 
 /// An edge of an outline, which runs clockwise around its zone.
 struct SRingEdge {
@@ -13,5 +13,5 @@ struct SRingEdge {
 
 /// Draws an edge in towards the streets that can be seen from its middle. Answers the points to insert into
 /// it; none where a street leads along the edge.
-std::vector<SGeoPoint> BuildDent(const CDTSegmentGrid& streets, const SRingEdge& edge, double radius,
+std::vector<SGeoPoint> BuildDent(const CDTLineFinder& streets, const SRingEdge& edge, double radius,
                                  uint32_t sectorCount);

@@ -113,7 +113,7 @@ std::vector<SGeoPoint> ComputeZoneOutline(const CDTShapeStore& streets, SGeoPoin
     const std::vector<SGeoPoint> ring = BuildDriveTimePolygon(streets, start, sectors);
     const double shortest = kShortestDentedEdge * Perimeter(ring) / sectors;
 
-    const CDTSegmentGrid segments(streets);
+    const CDTLineFinder finder(streets);
     std::vector<SGeoPoint> outline;
     for (size_t i = 0; i < ring.size(); ++i) {
         if (breaker.ShouldStop()) throw CUserException();
@@ -122,7 +122,7 @@ std::vector<SGeoPoint> ComputeZoneOutline(const CDTShapeStore& streets, SGeoPoin
         const SRingEdge edge{ring[i], ring[(i + 1) % ring.size()]};
         outline.push_back(edge.from);
         if (edge.from == edge.to || Distance(edge.from, edge.to) < shortest) continue;
-        const std::vector<SGeoPoint> dent = BuildDent(segments, edge, DentRadius(edge, start), dentSectors);
+        const std::vector<SGeoPoint> dent = BuildDent(finder, edge, DentRadius(edge, start), dentSectors);
         outline.insert(outline.end(), dent.begin(), dent.end());
     }
     RemoveDegeneratePoints(outline);

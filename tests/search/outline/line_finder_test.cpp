@@ -1,4 +1,4 @@
-#include "search/outline/shape_store.h"
+#include "search/outline/line_finder.h"
 
 #include <algorithm>
 #include <array>
@@ -11,7 +11,7 @@
 
 namespace {
 
-TEST(SegmentGrid, FindsAllThatPassesNearby) {
+TEST(LineFinder, FindsAllThatPassesNearby) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> step(-1, 1);
     CDTShapeStore streets;
@@ -26,14 +26,14 @@ TEST(SegmentGrid, FindsAllThatPassesNearby) {
         }
         streets.AddLine(points);
     }
-    const CDTSegmentGrid grid(streets);
+    const CDTLineFinder finder(streets);
     for (int i = 0; i < 1000; ++i) {
         const SGeoPoint centre{12 * step(random), 12 * step(random)};
         const double radius = 1 + step(random);
         const auto isNear = [&](SGeoPoint from, SGeoPoint to) {
             return PointSegmentDistance(from, to, centre) <= radius;
         };
-        const auto found = grid.FindNear(centre, radius, std::numeric_limits<double>::infinity());
+        const auto found = finder.FindNear(centre, radius, std::numeric_limits<double>::infinity());
         ptrdiff_t count = 0;
         for (size_t k = 1; k < found.size(); ++k) {
             if (found[k].line != found[k - 1].line) continue;
