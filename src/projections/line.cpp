@@ -5,6 +5,12 @@
 
 #include "framework/object/error.h"
 
+CMeasuredLine::CMeasuredLine(const CPrjDistance& distance) : distance_(distance) {
+    constexpr size_t kUsualPoints = 16;
+    points_.reserve(kUsualPoints);
+    lengths_.reserve(kUsualPoints);
+}
+
 void CMeasuredLine::AddPart(std::span<const SGeoPoint> points) {
     double length = lengths_.empty() ? 0.0 : lengths_.back();
     std::optional<CPrjDistance::Prepared> last;
@@ -35,6 +41,12 @@ CMeasuredLine::SPlace CMeasuredLine::GetPlace(double fraction) const {
     const SGeoPoint from = points_[next - 1];
     const SGeoPoint to = points_[next];
     return {{std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)}, next};
+}
+
+double CMeasuredLine::GetFraction(const SPlace& place) const {
+    const size_t start = place.next - 1;
+    const double length = lengths_[start] + *RequireValid(distance_.Between(points_[start], place.point));
+    return lengths_.back() > 0.0 ? std::min(length / lengths_.back(), 1.0) : 0.0;
 }
 
 std::vector<SGeoPoint> CMeasuredLine::Cut(double from, double to) const {

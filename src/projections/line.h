@@ -9,20 +9,21 @@
 /// beyond is an end. Neither gaps between its parts nor repeated points have a length.
 class CMeasuredLine {
 public:
-    explicit CMeasuredLine(const CPrjDistance& distance) : distance_(distance) {}
+    explicit CMeasuredLine(const CPrjDistance& distance);
 
     /// Goes on with points that are not joined to those before. kXJUnspecified for a length that cannot be
     /// measured.
     void AddPart(std::span<const SGeoPoint> points);
-    const std::vector<SGeoPoint>& GetPoints() const { return points_; }
 
     // The line must have points.
 
     struct SPlace {
         SGeoPoint point;
-        size_t next;  ///< the number of the point that ends the segment: the first one, where two meet
+        size_t next;  ///< the number of the point that ends its segment: the first one, where two meet
     };
     SPlace GetPlace(double fraction) const;
+    /// Where a place on a segment lies on the whole line.
+    double GetFraction(const SPlace& place) const;
     /// The part between two places, with both, even where they are one.
     std::vector<SGeoPoint> Cut(double from, double to) const;
 

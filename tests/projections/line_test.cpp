@@ -68,6 +68,7 @@ TEST(Line, FindsPlaces) {
              {Measure({line}).GetPlace(fraction), FindPlace(line, fraction, kPlane)}) {
             EXPECT_EQ(place.point, point) << fraction;
             EXPECT_EQ(place.next, next) << fraction;
+            EXPECT_EQ(Measure({line}).GetFraction(place), std::clamp(fraction, 0.0, 1.0));
         }
     }
     EXPECT_EQ(FindPlace(Points{{2, 3}}, 0.5, kPlane).point, (SGeoPoint{2, 3}));

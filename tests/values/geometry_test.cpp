@@ -73,10 +73,8 @@ TEST(Geometry, NearestPointStaysOnTheSegment) {
     const auto found = NearestPointOnPolyline({12, 5}, corner);
     ASSERT_TRUE(found);
     EXPECT_EQ(found->point, (SGeoPoint{10, 5}));
-    EXPECT_DOUBLE_EQ(found->fraction, 0.75);
     EXPECT_EQ(NearestPointOnPolyline({9, 1}, corner)->point, (SGeoPoint{9, 0}))
         << "the first of two equal ones";
-    EXPECT_EQ(NearestPointOnPolyline({1, 1}, Points{{0, 0}, {0, 0}})->fraction, 0.0);
 }
 
 CMyUnkPtr<CStShpF64Im> Shape(ShapeKind kind, const std::vector<Points>& parts) {

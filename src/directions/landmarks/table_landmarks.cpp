@@ -2,7 +2,7 @@
 
 #include "directions/geometry/route_angles.h"
 #include "directions/landmarks/landmark_recognizer.h"
-#include "framework/object/error.h"
+#include "projections/line.h"
 
 namespace {
 
@@ -33,19 +33,11 @@ CRouteItemI MakeTableLandmark(const SLandmarkRoute& route, ManeuverCode kind, SP
     return item;
 }
 
-double Measure(const CPrjDistance& distance, std::span<const SGeoPoint> line) {
-    const std::optional<double> miles = distance.Along(line);
-    RequireValid(miles);
-    return *miles;
-}
-
 /// How far along its element a landmark lies.
 double FindFraction(const SRoutePiece& piece, const SLandmarkMatch& match, const CPrjDistance& distance) {
-    const double total = Measure(distance, piece.line);
-    if (total == 0.0) return 0.0;
-    CDirShapeI before(piece.line.begin(), piece.line.begin() + static_cast<ptrdiff_t>(match.segment) + 1);
-    before.push_back(match.foot);
-    return piece.from + (piece.to - piece.from) * Measure(distance, before) / total;
+    CMeasuredLine line(distance);
+    line.AddPart(piece.line);
+    return std::lerp(piece.from, piece.to, line.GetFraction({match.foot, match.segment + 1}));
 }
 
 }  // namespace

@@ -9,15 +9,12 @@
 
 namespace {
 
-double GetLength(const SStreetSegment& segment, const CPrjDistance& distance) {
-    return distance.Between(segment.from, segment.to).value();
-}
-
-double GetLength(StreetLine line, const CPrjDistance& distance) {
-    double length = 0;
-    for (const SStreetSegment& segment : line)
-        length += GetLength(segment, distance);
-    return length;
+/// Segment i ends at point 2 * i + 1.
+CMeasuredLine Measure(StreetLine line, const CPrjDistance& distance) {
+    CMeasuredLine measured(distance);
+    for (const auto& [from, to] : line)
+        measured.AddPart(std::array{from, to});
+    return measured;
 }
 
 void AppendSegment(const SStreetSegment& segment, double worldWidth, std::vector<SStreetSegment>& segments) {
@@ -49,31 +46,24 @@ std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine lin
                                                  const CPrjDistance& distance, double limit) {
     const CPrjDistance::Prepared from = distance.Prepare(point);
     std::optional<SNearestPlace> nearest;
-    size_t segmentsBefore = 0;
+    size_t segment = 0;
     for (size_t i = 0; i < line.size(); ++i) {
         SGeoPoint foot;
         PointSegmentDistance(line[i].from, line[i].to, point, &foot);
         const double apart = distance.Between(from, distance.Prepare(foot)).value();
         if (!(apart < (nearest ? nearest->distance : limit))) continue;
         nearest = {foot, line[i], 0, apart};
-        segmentsBefore = i;
+        segment = i;
     }
-    if (!nearest) return std::nullopt;
-    const double length = GetLength(line, distance);
-    const double before = GetLength(line.first(segmentsBefore), distance) +
-                          GetLength({nearest->segment.from, nearest->point}, distance);
-    if (length > 0) nearest->fraction = std::min(before / length, 1.0);
+    if (nearest) nearest->fraction = Measure(line, distance).GetFraction({nearest->point, 2 * segment + 1});
     return nearest;
 }
 
 std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& distance, double fraction) {
     constexpr double kRounding = 1e-14;
     if (line.empty() || !(fraction >= 0 && fraction <= 1 + kRounding)) return std::nullopt;
-    CMeasuredLine measured(distance);
-    for (const auto& [from, to] : line)
-        measured.AddPart(std::array{from, to});
-    const auto [point, next] = measured.GetPlace(fraction);
-    return SLinePlace{point, {measured.GetPoints()[next - 1], measured.GetPoints()[next]}};
+    const auto [point, next] = Measure(line, distance).GetPlace(fraction);
+    return SLinePlace{point, line[next / 2]};
 }
 
 double GetHeading(const SStreetSegment& segment, const SCSUnitInfo& unit) {

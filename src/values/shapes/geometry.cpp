@@ -191,18 +191,11 @@ double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint
 std::optional<SNearestPoint> NearestPointOnPolyline(SGeoPoint point, Points polyline) {
     if (polyline.size() < 2) return std::nullopt;
     std::optional<SNearestPoint> best;
-    double length = 0.0;
-    double lengthToBest = 0.0;
     for (size_t i = 0; i + 1 < polyline.size(); ++i) {
         SGeoPoint foot;
         const double distance = PointSegmentDistance(polyline[i], polyline[i + 1], point, &foot);
-        if (!best || distance < best->distance) {
-            best = {foot, 0.0, distance};
-            lengthToBest = length + Length(foot - polyline[i]);
-        }
-        length += Length(polyline[i + 1] - polyline[i]);
+        if (!best || distance < best->distance) best = {foot, distance};
     }
-    best->fraction = length > 0.0 ? std::min(lengthToBest / length, 1.0) : 0.0;
     return best;
 }
 

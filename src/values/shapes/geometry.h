@@ -34,8 +34,7 @@ double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint
 
 struct SNearestPoint {
     SGeoPoint point;
-    double fraction = 0.0;  ///< of the polyline's length
-    double distance = 0.0;
+    double distance;
 };
 /// None for fewer than two points.
 std::optional<SNearestPoint> NearestPointOnPolyline(SGeoPoint point, std::span<const SGeoPoint> polyline);
