@@ -30,11 +30,8 @@ protected:
             std::filesystem::remove(file.path());
         const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
         writer::WriteDataset(folder_.Native(), std::vector(levels, nine));
-        const auto write = [&](const char* name, const std::vector<std::byte>& file) {
-            folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
-        };
-        write("net0.tur",
-              writer::WriteTurns({{16, 5, 14}}, std::vector(levels - 1, writer::MapLevels(nine, nine))));
+        folder_.Write("net0.tur", writer::WriteTurns({{16, 5, 14}},
+                                                     std::vector(levels - 1, writer::MapLevels(nine, nine))));
         writer::AddSigns(folder_.Native(), {{"Exit 1", {11}, {5, true}, "York"}});
         writer::AddLandmarks(folder_.Native(), {{"JG", "Old Mill", {11, 0, 1}}});
         std::vector<writer::TimetableRow> rows;
@@ -42,8 +39,8 @@ protected:
             rows.push_back({6, At(8), At(10), 600, level});
         writer::WriteTimetable(folder_.Native(), "times", rows);
         const writer::TimeLayer jam{.slice = {}, .numbers = {{12, 600}, {13, 600}}};
-        write("times.rdt", writer::WriteLayeredFile(
-                               std::vector(levels, writer::LayeredLevel{.elements = 24, .layers = {jam}})));
+        folder_.Write("times.rdt", writer::WriteLayeredFile(std::vector(
+                                       levels, writer::LayeredLevel{.elements = 24, .layers = {jam}})));
 
         const std::filesystem::path descriptor = folder_.Native() / "city.rs";
         InsertText(descriptor, "</net:Hierarchy>",

@@ -63,8 +63,7 @@ private:
         std::vector<writer::LevelMap> maps;
         for (size_t upper = 1; upper < levels.size(); ++upper)
             maps.push_back(writer::MapLevels(levels[upper], levels[upper - 1]));
-        const std::vector<std::byte> turns = writer::WriteTurns(banned, maps);
-        folder_.Write("net0.tur", {reinterpret_cast<const char*>(turns.data()), turns.size()});
+        folder_.Write("net0.tur", writer::WriteTurns(banned, maps));
     }
 
     void Write(const std::vector<Timetable>& timetables) {

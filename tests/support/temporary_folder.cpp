@@ -31,6 +31,10 @@ std::u16string TemporaryFolder::Write(std::string_view name, std::string_view by
     return Path(name);
 }
 
+std::u16string TemporaryFolder::Write(std::string_view name, std::span<const std::byte> bytes) const {
+    return Write(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
 std::string TemporaryFolder::Read(std::string_view name) const {
     std::ifstream file(folder_ / name, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};

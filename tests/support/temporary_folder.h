@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <filesystem>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -16,6 +18,7 @@ public:
     std::u16string Path(std::string_view name) const;
     /// Writes a file, and the sub-folders on its way, and answers its path.
     std::u16string Write(std::string_view name, std::string_view bytes) const;
+    std::u16string Write(std::string_view name, std::span<const std::byte> bytes) const;
     std::string Read(std::string_view name) const;
 
     const std::filesystem::path& Native() const { return folder_; }

@@ -111,8 +111,7 @@ TEST(StreetTable, ReadsLinesWithTheirGaps) {
     file.AddLines("SHAPE", shapes, 1);
     const std::vector<std::byte> bytes = writer::WriteTable(file);
     const TemporaryFolder folder;
-    const auto table = MakeCounted<CKTDB2CommonDBWrap>(
-        OpenStreets(folder.Write("lines.tgx", {reinterpret_cast<const char*>(bytes.data()), bytes.size()})));
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(folder.Write("lines.tgx", bytes)));
     // From the columns, and from records as every table has them.
     for (const std::optional<SBlockLines>& lines :
          {table->ReadLines(0, kShape), table->CCommonDatabaseI::ReadLines(0, kShape)}) {

@@ -7,20 +7,12 @@
 #include "platform/utf8.h"
 #include "values/types/conversion.h"
 
-namespace {
-
-std::string_view AsText(const std::vector<std::byte>& file) {
-    return {reinterpret_cast<const char*>(file.data()), file.size()};
-}
-
-}  // namespace
-
 Town::Town(writer::Network streets) : network(std::move(streets)), shapes(writer::StreetShapes(network)) {
     const writer::Table table = writer::MakeStreetTable(network, kPerBlock);
-    folder_.Write("streets.tgx", AsText(writer::WriteTable(table)));
+    folder_.Write("streets.tgx", writer::WriteTable(table));
     const writer::SpatialFile extents{
         .indexes = {{writer::FieldId(0), writer::BlockExtents(shapes, table.recordCounts)}}};
-    folder_.Write("streets.tgi", AsText(writer::WriteSpatialFile(extents)));
+    folder_.Write("streets.tgi", writer::WriteSpatialFile(extents));
 }
 
 CMyUnkPtr<CKTBlockSetI> Town::OpenBlocks() const {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/utf8.h"
 #include "values/expressions/date_seconds.h"
 #include "values/expressions/program.h"
 #include "values/expressions/tokenizer.h"
@@ -9,10 +10,6 @@
 using namespace expressions;
 
 namespace {
-
-std::string Narrow(std::u16string_view text) {
-    return {text.begin(), text.end()};
-}
 
 /// The program of an expression: names and constants as written, operators after their operands, functions
 /// with the number of their arguments.
@@ -26,7 +23,7 @@ std::string Program(std::u16string_view text) {
         if (token.op == Op::notLike || token.op == Op::notBetween || token.op == Op::notNull ||
             (token.op == Op::function && token.function == Function::notIn))
             words += '!';
-        words += Narrow(token.text);
+        words += platform::ToUtf8(token.text);
         if (token.op == Op::function) words += '/' + std::to_string(token.argumentCount);
     }
     return words;
@@ -62,15 +59,15 @@ TEST(Tokenizer, ReadsTextsAndQuotedNames) {
              Case{uR"("a \"b\" c")", u"a \"b\" c"},
          }) {
         const auto list = Tokenize(written);
-        ASSERT_TRUE(list) << Narrow(written);
-        EXPECT_EQ(list->tokens.at(0).text, read) << Narrow(written);
+        ASSERT_TRUE(list) << platform::ToUtf8(written);
+        EXPECT_EQ(list->tokens.at(0).text, read) << platform::ToUtf8(written);
     }
 }
 
 TEST(Tokenizer, RefusesWhatIsNoExpression) {
     for (std::u16string_view text : {u"'open", u"\"open", u"'", u"a # b", u"x = TRUE", u"ABS x", u"- AND",
                                      u"18446744073709551616", u"HouseRange(1,2,3,4) + Combine(1,2)"})
-        EXPECT_FALSE(Tokenize(text)) << Narrow(text);
+        EXPECT_FALSE(Tokenize(text)) << platform::ToUtf8(text);
     EXPECT_FALSE(Tokenize(u"1" + std::u16string(400, u'0') + u".0"));
     EXPECT_FALSE(Tokenize(u"a = 1", false));
     EXPECT_TRUE(Tokenize(u"x AND TRUE"));
@@ -100,14 +97,14 @@ TEST(Program, PutsOperatorsAfterTheirOperands) {
              Case{u"isValid", ""},
              Case{u"IsEqualUncertain(a, 'b', 700)", "a b 700 IsEqualUncertain/3"},
          })
-        EXPECT_EQ(Program(text), program) << Narrow(text);
+        EXPECT_EQ(Program(text), program) << platform::ToUtf8(text);
 }
 
 TEST(Program, RefusesWhatCannotRun) {
     for (std::u16string_view text :
          {u"", u"()", u"(a", u"a)", u"a b", u", a", u"(a, b)", u"ABS(a, )", u"ABS", u"x BETWEEN 1", u"a IN 1",
           u"IN (1)", u"(x BETWEEN 1) AND 5", u"order = 1", u"date '1899-12-31'", u"a +"})
-        EXPECT_EQ(Program(text), "") << Narrow(text);
+        EXPECT_EQ(Program(text), "") << platform::ToUtf8(text);
 
     const auto nested = [](size_t depth) {
         std::u16string text(depth, u'(');
@@ -154,7 +151,7 @@ TEST(Expression, Calculates) {
              Case{u"CURRENT_DATE < date '9999-12-31'", 1},
              Case{u"date '2024-01-01' = 1", std::nullopt},
          })
-        EXPECT_EQ(Evaluate(text), result) << Narrow(text);
+        EXPECT_EQ(Evaluate(text), result) << platform::ToUtf8(text);
 }
 
 TEST(Expression, HasNothingToRunAfterARefusedText) {

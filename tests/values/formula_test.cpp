@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/utf8.h"
 #include "support/in_locale.h"
 #include "values/formulas/formula_field.h"
 #include "values/memory_table.h"
@@ -12,10 +13,6 @@
 namespace {
 
 using Kind = FormulaKind;
-
-std::string Narrow(std::u16string_view text) {
-    return {text.begin(), text.end()};
-}
 
 CMyUnkPtr<CShape32I> Shape(const std::vector<std::vector<SPoint32>>& parts) {
     std::vector<uint32_t> sizes;
@@ -83,7 +80,7 @@ public:
         EXPECT_EQ(value->GetType(), field.GetFieldType().GetValueType());
         if (value->IsNull()) return "null";
         const double* number = value->Get<double>();
-        return number ? (std::ostringstream() << *number).str() : Narrow(*value->Get<CMyString>());
+        return number ? (std::ostringstream() << *number).str() : platform::ToUtf8(*value->Get<CMyString>());
     }
     std::string Run(Kind kind, std::u16string_view formula) {
         std::optional<CFormulaFieldI> field = Compile(kind, formula);
@@ -105,7 +102,7 @@ struct Case {
 
 void Check(Town& town, Kind kind, std::initializer_list<Case> cases) {
     for (const auto& [formula, value] : cases)
-        EXPECT_EQ(town.Run(kind, formula), value) << Narrow(formula);
+        EXPECT_EQ(town.Run(kind, formula), value) << platform::ToUtf8(formula);
 }
 
 }  // namespace
@@ -234,7 +231,7 @@ TEST(Formula, ShowsShapesInDoubleCoordinates) {
     field->Reset();
     EXPECT_EQ(shape->GetCounter()->GetRefCount(), held - 1) << "nor any block that the shape belongs to";
     for (const std::u16string_view other : {u"Shape", u"Roads.Shape", u"Streets.Name", u"Streets.Shape + 1"})
-        EXPECT_FALSE(town.Compile(Kind::geometry, other)) << Narrow(other);
+        EXPECT_FALSE(town.Compile(Kind::geometry, other)) << platform::ToUtf8(other);
 }
 
 TEST(Formula, SearchesOtherTables) {
@@ -282,8 +279,8 @@ TEST(Formula, TakesValuesOfRecordsLiterally) {
              Case{u"a-b\\", "0"},
          }) {
         town.street[1] = CMyString(value);
-        EXPECT_EQ(town.Run(*equal), limit) << Narrow(value);
-        EXPECT_EQ(town.Run(*listed), limit) << Narrow(value);
+        EXPECT_EQ(town.Run(*equal), limit) << platform::ToUtf8(value);
+        EXPECT_EQ(town.Run(*listed), limit) << platform::ToUtf8(value);
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/utf8.h"
 #include "support/in_locale.h"
 #include "values/row.h"
 
@@ -27,10 +28,6 @@ std::string AnswerOf(std::optional<CQueryOperI> query, Row row) {
     return query->Test(row) ? "yes" : "no";
 }
 
-std::string Narrow(std::u16string_view text) {
-    return {text.begin(), text.end()};
-}
-
 struct Case {
     std::u16string_view text;
     std::string_view answer;
@@ -38,7 +35,7 @@ struct Case {
 
 void Check(std::initializer_list<Case> cases, const Row& row = MainStreet()) {
     for (const auto& [text, answer] : cases)
-        EXPECT_EQ(AnswerOf(CompileQuery(text, kFields), row), answer) << Narrow(text);
+        EXPECT_EQ(AnswerOf(CompileQuery(text, kFields), row), answer) << platform::ToUtf8(text);
 }
 
 Row Named(std::u16string_view name) {
@@ -162,11 +159,11 @@ TEST(Query, JoinsComparisonsByPrecedence) {
             if (unit >= u'X' && unit <= u'Z') written += u"=\"1\"";
         }
         std::optional<CQueryOperI> query = CompileQuery(written, fields);
-        ASSERT_TRUE(query) << Narrow(text);
+        ASSERT_TRUE(query) << platform::ToUtf8(text);
         for (int bits = 0; bits < 8; ++bits) {
             const bool a = bits & 1, b = bits & 2, c = bits & 4;
             Row row({a * 1.0, b * 1.0, c * 1.0});
-            EXPECT_EQ(query->Test(row), expected(a, b, c)) << Narrow(text) << " " << a << b << c;
+            EXPECT_EQ(query->Test(row), expected(a, b, c)) << platform::ToUtf8(text) << " " << a << b << c;
         }
     }
 }
@@ -250,9 +247,9 @@ TEST(Condition, FindsValuesOfOtherTypesInTexts) {
              Case{SFixedPoint{1250, 2}, u"12.50"},
              Case{CRDataType(CRDataType::INT32), u"0"},
          }) {
-        ASSERT_TRUE(query->SetParameter(0, value)) << Narrow(text);
+        ASSERT_TRUE(query->SetParameter(0, value)) << platform::ToUtf8(text);
         Row row = Named(text);
-        EXPECT_TRUE(query->Test(row)) << Narrow(text);
+        EXPECT_TRUE(query->Test(row)) << platform::ToUtf8(text);
     }
     EXPECT_FALSE(query->SetParameter(0, SDate{2024, 0, 0}));
     EXPECT_FALSE(query->SetParameter(0, CRDataType(CRDataType::Shape32)));

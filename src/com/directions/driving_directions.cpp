@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "com/places/envelope.h"
+#include "framework/text/date_time.h"
 
 namespace com {
 
@@ -10,7 +11,6 @@ namespace {
 
 /// A span as a time of day, or from a day on as a date.
 DATE ToDate(double minutes) {
-    constexpr double kSecondsPerDay = 86400;
     constexpr double kFirstOfJanuary2000 = 36526;
     // Sums of times fall just short of whole seconds.
     constexpr double kRounding = 0.0005;

@@ -17,7 +17,7 @@ DATE GetTimeOfDay(DATE time) {
 }
 
 double MinutesToDays(int16_t minutes) {
-    return minutes / 1440.0;
+    return minutes / kMinutesPerDay;
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 
 #include "blockdb/storage/codecs/decompressor.h"
 #include "framework/object/error.h"
+#include "framework/text/date_time.h"
 
 // A level, in 32-bit numbers, with positions in the file for what lies elsewhere:
 //
@@ -29,7 +30,6 @@ namespace {
 constexpr uint32_t kNone = 0xFFFFFFFF;
 
 std::chrono::seconds ToSeconds(double days) {
-    constexpr double kSecondsPerDay = 86400.0;
     constexpr double kMaxDays = 1e9;  // beyond every calendar
     return std::chrono::seconds(std::llround(std::clamp(days, -kMaxDays, kMaxDays) * kSecondsPerDay));
 }

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "framework/object/error.h"
+#include "framework/text/date_time.h"
 #include "framework/util/truncate.h"
 
 std::optional<uint32_t> CTimeZoneConverter::FindZone(const CWeightsEvalI& zoneIds, uint32_t element) const {
@@ -19,6 +20,5 @@ std::optional<std::chrono::seconds> CTimeZoneConverter::GetShift(STimeDomain::El
     std::optional<uint32_t> zone = isTurn ? FindZone(turnZones_, element) : std::nullopt;
     if (!zone) zone = FindZone(streetZones_, (isTurn ? firstEdgeOf_(element) : element) / 2);
     if (!zone) return std::nullopt;
-    constexpr double kSecondsPerDay = 86400.0;
     return std::chrono::seconds(std::llround(*zones_->GetShift(*zone) * kSecondsPerDay));
 }

@@ -7,12 +7,10 @@
 #include "directions/geometry/element_sums.h"
 #include "directions/geometry/item_geometry.h"
 #include "framework/object/error.h"
+#include "framework/text/date_time.h"
 #include "projections/unit.h"
 
 namespace {
-
-constexpr double kSecondsPerDay = 86400;
-constexpr double kMinutesPerDay = 1440;
 
 double ConvertLength(double miles, DistanceUnit unit) {
     constexpr double kMetres = kMetresPerRoundMile;

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr double kSecondsPerDay = 86400;
 constexpr double kHalfMinute = 30 / kSecondsPerDay;
 
 // Clock times.

@@ -110,8 +110,8 @@ private:
     void PassStops(uint32_t last) {
         for (; nextStop_ <= last && nextStop_ < path_.stops.size(); ++nextStop_) {
             const CDirStopI& stop = path_.stops[nextStop_];
-            const double minutes = (stop.utcShift.value_or(shift_) - shift_) * 1440;
-            const double shift = std::floor(minutes + 0.5) / 1440;
+            const double minutes = (stop.utcShift.value_or(shift_) - shift_) * kMinutesPerDay;
+            const double shift = std::floor(minutes + 0.5) / kMinutesPerDay;
             const double stay = stop.GetFullSeconds() * kDaysPerSecond;
             plan_.stops.push_back({{clock_ + dwell_ + shift, stop.utcShift}, stay});
             dwell_ += stay;

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-inline constexpr double kDaysPerSecond = 1.0 / 86400;
+#include "framework/text/date_time.h"
 
 /// What the times of a trip differ by at most when only rounding makes them differ, in days.
 inline constexpr double kMoment = 0.1 * kDaysPerSecond;

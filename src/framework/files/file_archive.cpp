@@ -33,7 +33,6 @@ CMyString ReadTextToString(XJ::CCoreLoadArcI& source) {
     const auto length = ReadOrThrow<uint32_t>(source);
     if (length > kMaxTextBytes) ThrowStreamOverrun();
 
-    constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
     const std::string bytes = ReadBytes(source, length);
     const bool isUtf8 = bytes.starts_with(kUtf8Mark);
     CStlocConv converter;

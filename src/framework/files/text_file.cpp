@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
-
 /// The character of each byte in code page 1252.
 const std::array<char16_t, 256>& Latin1Units() {
     static const auto units = [] {

@@ -5,6 +5,9 @@
 
 #include <unicode/ucnv.h>
 
+/// How files in UTF-8 may begin.
+inline constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+
 /// Converts between UTF-16 and one code page: its own, or the thread's while it has none. Belongs to one
 /// thread.
 class CStlocConv {

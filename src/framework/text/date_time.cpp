@@ -11,7 +11,6 @@
 namespace {
 
 constexpr std::chrono::local_days kFirstDay(std::chrono::year(1899) / 12 / 30);
-constexpr double kSecondsPerDay = 86400;
 constexpr double kLongestSpan = 3615897;
 
 /// The result of a sum or a difference of values with these states.

@@ -7,6 +7,11 @@
 
 #include "framework/text/my_string.h"
 
+// Times of day and spans are mostly fractions of a day.
+inline constexpr double kMinutesPerDay = 1440;
+inline constexpr double kSecondsPerDay = 86400;
+inline constexpr double kDaysPerSecond = 1 / kSecondsPerDay;
+
 enum class DateStatus : int32_t { valid = 0, invalid = 1, null = 2 };
 
 /// A signed number of days.

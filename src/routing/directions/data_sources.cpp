@@ -26,12 +26,6 @@ std::optional<uint32_t> FindLabelField(const CCommonDatabaseI& table, std::u16st
     return table.FindField(format);
 }
 
-std::optional<uint32_t> FindShapeField(const CCommonDatabaseI& table) {
-    for (uint32_t field = 0; field < table.GetFieldCount(); ++field)
-        if (table.GetFieldInfo(field)->type.IsShape()) return field;
-    return std::nullopt;
-}
-
 CCustomDataSourceI OpenLandmarks(const CDirDataDescriptor& directions, const SLandmark& landmarks) {
     const std::u16string& path = directions.GetLandmarkTable(landmarks.parameters);
     const std::optional<std::u16string> projection = FindProjectionFile(path);
@@ -43,7 +37,7 @@ CCustomDataSourceI OpenLandmarks(const CDirDataDescriptor& directions, const SLa
     const std::u16string* format = FindParameter(landmarks.parameters, u"format");
     return {.name = landmarks.type,
             .table = table,
-            .shapeField = FindShapeField(*table),
+            .shapeField = table->FindShapeField(),
             .labelField = format ? FindLabelField(*table, *format) : std::nullopt};
 }
 

@@ -8,8 +8,6 @@
 // Dates in expressions are seconds since 1970 on a clock without time zones: comparing two of them never
 // depends on where the engine runs or on daylight saving.
 
-inline constexpr int64_t kSecondsPerDay = 86400;
-
 /// Month and day count from 1. Those that the calendar does not have are carried on: 30 February lies in
 /// March.
 constexpr int64_t DateSeconds(int64_t year, int64_t month, int64_t day) {
@@ -20,7 +18,7 @@ constexpr int64_t DateSeconds(int64_t year, int64_t month, int64_t day) {
     const int64_t leapDays = floorDivide(years, 4) - floorDivide(years, 100) + floorDivide(years, 400);
     const int64_t daysInYear = (153 * (months - years * 12) + 2) / 5 + day - 1;
     constexpr int64_t kDaysTo1970 = 719468;
-    return (years * 365 + leapDays + daysInYear - kDaysTo1970) * kSecondsPerDay;
+    return (years * 365 + leapDays + daysInYear - kDaysTo1970) * static_cast<int64_t>(kSecondsPerDay);
 }
 
 inline int64_t DateSeconds(const SDate& date) {

@@ -32,10 +32,16 @@ std::optional<uint32_t> CCommonDatabaseI::FindLastField(std::u16string_view name
     return std::nullopt;
 }
 
-uint32_t CCommonDatabaseI::GetShapeField() const {
+std::optional<uint32_t> CCommonDatabaseI::FindShapeField() const {
     for (uint32_t field = 0; field < GetFieldCount(); ++field)
         if (GetFieldInfo(field)->type.type == CDFieldType::ShapeF64) return field;
-    ThrowXJException(kXJMissing);
+    return std::nullopt;
+}
+
+uint32_t CCommonDatabaseI::GetShapeField() const {
+    const std::optional<uint32_t> field = FindShapeField();
+    RequireFound(field);
+    return *field;
 }
 
 bool CCommonDatabaseI::AreAllBlocksValid() const {

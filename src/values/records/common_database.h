@@ -102,7 +102,9 @@ public:
     std::optional<uint32_t> FindField(std::u16string_view name) const;
     /// The last one, which counts where a table stands for a list of settings.
     std::optional<uint32_t> FindLastField(std::u16string_view name) const;
-    /// The field in which the records have their shapes. kXJMissing when there is none.
+    /// The field in which the records have their shapes.
+    std::optional<uint32_t> FindShapeField() const;
+    /// The same for a table that must have one: kXJMissing when there is none.
     uint32_t GetShapeField() const;
     /// Adds a field that is computed from others. Only levels of a network have such fields.
     virtual bool AddFormulaField(std::u16string_view, FormulaKind, std::u16string_view) { return false; }

@@ -11,10 +11,6 @@
 
 namespace {
 
-std::string Text(const std::vector<std::byte>& file) {
-    return {reinterpret_cast<const char*>(file.data()), file.size()};
-}
-
 TEST(Indexes, AreThoseOfTheDescriptorThatCanBeRead) {
     writer::Table table;
     table.SetBlocks(3, 3);
@@ -23,7 +19,7 @@ TEST(Indexes, AreThoseOfTheDescriptorThatCanBeRead) {
     const std::vector<std::byte> file = writer::WriteTable(table);
 
     const TemporaryFolder folder;
-    folder.Write("indexes/a.idx", Text(writer::WriteAttributeIndex(writer::IndexNumbers(0, {5, 7, 5}))));
+    folder.Write("indexes/a.idx", writer::WriteAttributeIndex(writer::IndexNumbers(0, {5, 7, 5})));
     folder.Write("broken.idx", "no index");
     const std::string paths[] = {"missing.idx", "broken.idx", "indexes/a.idx"};
     const std::u16string descriptor = folder.Write("streets.idi", writer::WriteIndexDescriptor(paths));
@@ -55,14 +51,14 @@ TEST(Indexes, OfTheFirstGenerationFindTheSameRecords) {
     table.AddTexts("NAME", {"Main St", "Low Rd", "St Ann", "Ann", "Main Rd"});
     const std::vector<std::byte> file = writer::WriteTable(table);
     const TemporaryFolder folder;
-    folder.Write("numbers.kti", Text(writer::WriteFirstIndex({.lists = {{5, {0, 1}}, {7, {0}}, {8, {2}}}})));
+    folder.Write("numbers.kti", writer::WriteFirstIndex({.lists = {{5, {0, 1}}, {7, {0}}, {8, {2}}}}));
     // By the characters of each word.
-    folder.Write("words.kti", Text(writer::WriteFirstIndex({.kind = writer::FirstIndexKind::bitmap,
-                                                            .lists = {{0x4D61696E, {0, 2}},
-                                                                      {0x5374, {0, 1}},
-                                                                      {0x4C6F77, {0}},
-                                                                      {0x5264, {0, 2}},
-                                                                      {0x416E6E, {1}}}})));
+    folder.Write("words.kti", writer::WriteFirstIndex({.kind = writer::FirstIndexKind::bitmap,
+                                                       .lists = {{0x4D61696E, {0, 2}},
+                                                                 {0x5374, {0, 1}},
+                                                                 {0x4C6F77, {0}},
+                                                                 {0x5264, {0, 2}},
+                                                                 {0x416E6E, {1}}}}));
     const auto database = OpenTable(file);
     const auto check = [&](const char* descriptor, const std::string& listed) {
         CKTIndexesI indexes = CKTIndexesI::Load(*database, folder.Write(descriptor, "[Index]\r\n" + listed));

@@ -96,17 +96,14 @@ protected:
         inexact.header.id = "00000000-0000-0000-0000-000000000002"_guid;
         inexact.form.isExact = false;
         const std::string names[]{name + "exact.idx", name + "inexact.idx"};
-        WriteFile(names[0], writer::WriteAttributeIndex(exact));
-        WriteFile(names[1], writer::WriteAttributeIndex(inexact));
+        folder_.Write(names[0], writer::WriteAttributeIndex(exact));
+        folder_.Write(names[1], writer::WriteAttributeIndex(inexact));
         const writer::StoredQuery queries[]{
             {"NUMBER = $Input", "00000000-0000-0000-0000-000000000003"_guid},
             {"NUMBER = $Input", exact.header.id},
             {"NUMBER = $Input AND SPEED = $Speed", inexact.header.id},
         };
         folder_.Write(name + ".idi", writer::WriteIndexDescriptor(names, queries));
-    }
-    void WriteFile(const std::string& name, const std::vector<std::byte>& bytes) {
-        folder_.Write(name, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
     }
 
     std::vector<std::byte> file_;

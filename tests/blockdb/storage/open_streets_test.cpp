@@ -17,10 +17,6 @@
 
 namespace {
 
-std::string_view AsText(const std::vector<std::byte>& file) {
-    return {reinterpret_cast<const char*>(file.data()), file.size()};
-}
-
 std::vector<std::byte> WriteStreets(bool hasShapes,
                                     writer::Generation generation = writer::Generation::second) {
     writer::Table table{.generation = generation};
@@ -32,11 +28,10 @@ std::vector<std::byte> WriteStreets(bool hasShapes,
 
 TEST(OpenStreets, OpensBothGenerations) {
     const TemporaryFolder folder;
-    const std::u16string second = folder.Write("second.tgx", AsText(WriteStreets(true)));
+    const std::u16string second = folder.Write("second.tgx", WriteStreets(true));
     EXPECT_EQ(ShowRecord(*OpenStreets(second)->GetBlock(0), 0), "5; 1,2 3,4");
 
-    const std::u16string first =
-        folder.Write("first.tgx", AsText(WriteStreets(true, writer::Generation::first)));
+    const std::u16string first = folder.Write("first.tgx", WriteStreets(true, writer::Generation::first));
     EXPECT_EQ(GetFailure([&] { OpenStreets(first); }).code, kXJNotSupported) << "without extents";
     folder.Write("first.tgi", std::string(16, '\0'));
     const auto blocks = OpenStreets(first, 4.0);
@@ -89,7 +84,7 @@ TEST(OpenStreets, FindsTheSpatialFileBesideTheDatabase) {
           Case{"net.tgi", "other.bin", true, false}, Case{"net.tgi", "", false, false}}) {
         const TemporaryFolder folder;
         folder.Write(test.companion, "no spatial index");
-        const std::u16string path = folder.Write("net.lvl1.tgx", AsText(WriteStreets(test.hasShapes)));
+        const std::u16string path = folder.Write("net.lvl1.tgx", WriteStreets(test.hasShapes));
         isTold = false;
         const auto blocks =
             OpenStreets(path, 1.0, *test.spatialPath ? folder.Path(test.spatialPath) : std::u16string());
@@ -103,7 +98,7 @@ TEST(OpenStreets, SurvivesAFileThatIsCutWhileItIsOpen) {
     const TemporaryFolder folder;
     const writer::Network town = writer::MakeGrid(60, 60, 1);
     const std::vector<std::byte> file = writer::WriteTable(writer::MakeStreetTable(town, 100));
-    const auto blocks = OpenStreets(folder.Write("streets.tgx", AsText(file)));
+    const auto blocks = OpenStreets(folder.Write("streets.tgx", file));
     std::filesystem::resize_file(folder.Native() / "streets.tgx", 0);
     // One that no buffer holds.
     const uint32_t block = blocks->GetDatabase().GetRecords().GetBlockCount() / 2;

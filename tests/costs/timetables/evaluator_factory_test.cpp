@@ -33,10 +33,7 @@ protected:
         writer::WriteTimetable(folder_.Native(), name, rows, field);
     }
     void AddFile(const std::string& name, const writer::LayeredLevel& level, bool hasLocalTimes = true) {
-        Write(name, writer::WriteLayeredFile({level}, hasLocalTimes));
-    }
-    std::u16string Write(const std::string& name, const std::vector<std::byte>& file) {
-        return folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
+        folder_.Write(name, writer::WriteLayeredFile({level}, hasLocalTimes));
     }
     STimeDomain Domain(std::u16string_view attribute, const char* file, Element kind = Element::edge) {
         return {std::u16string(attribute), kind, folder_.Path(file)};
@@ -165,7 +162,7 @@ TEST_F(EvaluatorFactory, SurvivesADamagedIndex) {
     const std::string sound = folder_.Read("times.idx");
     const auto bytes = std::as_bytes(std::span(sound));
     Sweep({bytes.begin(), bytes.end()}, [&](const std::vector<std::byte>& file) {
-        Write("times.idx", file);
+        folder_.Write("times.idx", file);
         factories_.clear();
         const CTDWeightsEvalI time = Open({Domain(u"Time", "times.rdc")}, u"Time");
         const local_seconds moment = Moment("2024-07-01 08:00");
@@ -179,7 +176,7 @@ TEST_F(EvaluatorFactory, AsksFilesOfUniversalTimesByTheZoneOfTheStreet) {
     zones.SetBlocks(2, 2);
     zones.AddIntegers("zone_id", {5, 6});
     zones.AddDecimals("shift", {0.25, 0}, 2);
-    const auto table = OpenStreetTable(Write("zones.tgx", writer::WriteTable(zones)));
+    const auto table = OpenStreetTable(folder_.Write("zones.tgx", writer::WriteTable(zones)));
     const auto zoneOf = [](uint32_t street) { return street == 7 ? 5.9 : street == 8 ? 6 : kNoNumber; };
     const auto zoneOfTurn = [](uint32_t turn) { return turn == 9 ? 5 : kNoNumber; };
     zones_ = std::make_unique<CTimeZoneConverter>(

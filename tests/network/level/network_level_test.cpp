@@ -186,19 +186,16 @@ TEST_F(NetworkLevel, HasOtherCostsAtCertainTimes) {
 
 // The ban holds from 9 to 10 where the turn begins, an hour ahead of universal time.
 TEST_F(NetworkLevel, BansTurnsByTheTimeWhereTheyBegin) {
-    const auto write = [&](const char* name, const std::vector<std::byte>& file) {
-        folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
-    };
     writer::Table zones;
     zones.SetBlocks(2, 2);
     zones.AddIntegers("zone_id", {1, 2});
     zones.AddDecimals("shift", {0, 1.0 / 24}, 8);
-    write("zones.tgx", writer::WriteTable(zones));
+    folder_.Write("zones.tgx", writer::WriteTable(zones));
     const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
     std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
     weights.push_back({.name = "TimeZoneID", .numbers = {2, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}});
-    write("net0.wt2", writer::WriteWeights(nine, weights));
-    write("net0.tur", writer::WriteTurns({{0, 2, 10}}));
+    folder_.Write("net0.wt2", writer::WriteWeights(nine, weights));
+    folder_.Write("net0.tur", writer::WriteTurns({{0, 2, 10}}));
     writer::WriteTimetable(folder_.Native(), "bans", {{0, At(10), At(9), 0}, {1, At(10), At(9), 0}});
     Describe("city.rs",
              {{"<net:Hierarchy>",
@@ -218,8 +215,7 @@ TEST_F(NetworkLevel, BelievesStoredFlagsOfStreetsWithOtherCosts) {
     const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
     std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
     weights.push_back({.name = "Timetdflag", .numbers = {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0}});
-    const std::vector<std::byte> file = writer::WriteWeights(nine, weights);
-    folder_.Write("net0.wt2", {reinterpret_cast<const char*>(file.data()), file.size()});
+    folder_.Write("net0.wt2", writer::WriteWeights(nine, weights));
     writer::WriteTimetable(folder_.Native(), "times", {{4, At(8), At(10), 60}, {5, At(8), At(10), 60}});
     Describe("city.rs", {{"</net:Hierarchy>", DescribeTimes("times.rdc")}});
     network_ = Open("timed.rs");
@@ -233,7 +229,7 @@ TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
         {{.elements = 24, .layers = {{.slice = {}, .numbers = {{9, 60}, {16, 70}}}}}});
     constexpr size_t kFirstBlock = 20;
     file[kFirstBlock] = std::byte{0x60};  // keys of an unknown kind
-    folder_.Write("times.rdt", {reinterpret_cast<const char*>(file.data()), file.size()});
+    folder_.Write("times.rdt", file);
     Describe("city.rs", {{"</net:Hierarchy>", DescribeTimes("times.rdt")}});
     network_ = Open("timed.rs");
     const uint32_t time = Level().GetWeights().FindWeight(u"Time").value();
@@ -249,8 +245,7 @@ TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
 TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {
     EXPECT_FALSE(Level().GetTurns());
     // A file of turns has the name of the lowest level.
-    const std::vector<std::byte> file = writer::WriteTurns({{0, 2, 10}});
-    folder_.Write("net0.tur", {reinterpret_cast<const char*>(file.data()), file.size()});
+    folder_.Write("net0.tur", writer::WriteTurns({{0, 2, 10}}));
     network_ = Open("city.rs");
     ASSERT_TRUE(Level().GetTurns());
     EXPECT_EQ(Level().GetTurns()->GetTurnCount(), 2u);

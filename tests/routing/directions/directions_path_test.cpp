@@ -152,8 +152,7 @@ TEST(DirectionsPath, KeepsRoadsThatMapsOfTheLevelsDoNotFit) {
     };
     const std::vector<CRtStop> stops(2, At(0, StreetSide::unknown));
     for (const auto& [what, map, driven] : cases) {
-        const std::vector<std::byte> file = writer::WriteLowerLevelMaps(map);
-        town.folder.Write("net1.ulc", {reinterpret_cast<const char*>(file.data()), file.size()});
+        town.folder.Write("net1.ulc", writer::WriteLowerLevelMaps(map));
         CStreetsNetDataSourceI network({.path = town.folder.Path("city.rs")});
         std::ostringstream streets;
         for (const CPathElementI& element :

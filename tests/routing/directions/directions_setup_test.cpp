@@ -40,7 +40,7 @@ protected:
         signs.AddDecimals("Sequence", {1, 2, 3}, 0);
         const std::vector<std::byte> file = writer::WriteTable(signs);
         folder_.Write("signs.tgx", "");
-        folder_.Write("signsq.tgx", {reinterpret_cast<const char*>(file.data()), file.size()});
+        folder_.Write("signsq.tgx", file);
     }
 
     const TemporaryFolder folder_;

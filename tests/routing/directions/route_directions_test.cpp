@@ -103,8 +103,7 @@ TEST_F(RouteDirections, TellTheTimesThatTheSpeedsAllow) {
     speeds.SetBlocks(1, 1);
     speeds.AddTexts("name", {"2"});
     speeds.AddDecimals("speed", {30}, 0);
-    const std::vector<std::byte> file = writer::WriteTable(speeds);
-    folder_.Write("speeds.tgx", {reinterpret_cast<const char*>(file.data()), file.size()});
+    folder_.Write("speeds.tgx", writer::WriteTable(speeds));
     std::string text = folder_.Read("city.rs");
     for (const auto& [place, added] :
          {std::pair("<net:Hierarchy>",

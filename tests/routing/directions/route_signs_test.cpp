@@ -31,9 +31,6 @@ protected:
         std::string text = folder_.Read(file);
         folder_.Write(file, text.insert(text.find(place), added));
     }
-    void Write(const char* name, const std::vector<std::byte>& file) {
-        folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
-    }
     /// What directions say of turns.
     std::string Tell(CRouterI& router) {
         router.ChangeCosts().SetImpedance(u"Length");
@@ -58,7 +55,7 @@ TEST_F(RouteSigns, AreReadOutInTheLanguageOfTheDriver) {
     names.SetBlocks(3, 2);
     names.AddTexts("NAME", {"West Road", "Mid Street", "Low Street"});
     names.AddTexts("GERMAN", {"Weststraße", "Mittelweg", "Unterweg"});
-    Write("names.tgx", writer::WriteTable(names));
+    folder_.Write("names.tgx", writer::WriteTable(names));
     Insert("city.rs", "<net:Hierarchy>",
            R"(<net:Tables><tgx:TableDef id="Names" href="names.tgx"/></net:Tables>)");
     Insert(

@@ -5,8 +5,7 @@ StreetTown::StreetTown(writer::NumberedNetwork town, const std::string& fields,
     : town_(std::move(town)) {
     writer::WriteDataset(folder_.Native(), {town_});
     if (!banned.empty()) {
-        const std::vector<std::byte> turns = writer::WriteTurns(banned);
-        folder_.Write("net0.tur", {reinterpret_cast<const char*>(turns.data()), turns.size()});
+        folder_.Write("net0.tur", writer::WriteTurns(banned));
     }
     std::string description = folder_.Read("city.rs");
     description.insert(description.find("</tgx:Fields>"), fields);

@@ -43,9 +43,6 @@ protected:
         folder_.Write("city.rs", xml);
         folder_.Write("city.rni", ini);
     }
-    void WriteFile(const char* name, const std::vector<std::byte>& file) {
-        folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
-    }
 
     /// Many routes, line by line.
     std::string FindRoutes(const std::string& descriptor, const std::optional<float>& height = {}) {
@@ -83,7 +80,7 @@ TEST_F(Restrictions, CloseNothingOnLevelsThatDoNotKnowThem) {
         const std::string routes = FindRoutes(descriptor);
         EXPECT_TRUE(usesRoads_);
         for (const uint32_t flags : {1, 2, 3}) {
-            WriteFile("net1.tpc", writer::WriteTopology(roads_, flags));
+            folder_.Write("net1.tpc", writer::WriteTopology(roads_, flags));
             EXPECT_EQ(FindRoutes(descriptor), routes) << descriptor << ", " << flags;
         }
     }
@@ -105,10 +102,10 @@ TEST_F(Restrictions, LetTurnBansCountOnAllLevels) {
     EXPECT_NE(routes, free);
 
     // Only the streets have turns over several edges, with a restriction of their own.
-    WriteFile("net02.tur", writer::WriteTurns({{0, 2, 4}}));
+    folder_.Write("net02.tur", writer::WriteTurns({{0, 2, 4}}));
     const writer::NumberedNetwork turns{.network = {}, .layout = {}, .edges = std::vector<writer::Edge>(2)};
     const writer::WeightColumn weight{.name = "Banned", .numbers = {0, 0}, .type = 2, .isOnByDefault = true};
-    WriteFile("net0_tn.wt2", writer::WriteWeights(turns, {weight}));
+    folder_.Write("net0_tn.wt2", writer::WriteWeights(turns, {weight}));
     EXPECT_EQ(FindRoutes("city.rs"), routes);
 }
 
@@ -119,7 +116,7 @@ TEST_F(Restrictions, LetStreetsWithoutALimitBeOpenToTheHighestTruck) {
         heights[street] = 4;
     writer::Table table = writer::MakeStreetTable(streets_.network, streets_.layout.recordsPerBlock);
     table.AddIntegers("HEIGHT", heights, 0);
-    WriteFile("streets.tgx", writer::WriteTable(table));
+    folder_.Write("streets.tgx", writer::WriteTable(table));
     std::string text = folder_.Read("city.rs");
     text.insert(text.find("</tgx:Fields>"),
                 "<tgx:FieldDef name=\"HEIGHT\" type=\"Float\" "

@@ -53,9 +53,6 @@ protected:
         return streets.str();
     }
 
-    void Write(const char* name, const std::vector<std::byte>& file) {
-        folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
-    }
     /// Opens the dataset again. Its descriptor gets new texts before those that stand first in each pair.
     void Reopen(std::initializer_list<std::pair<std::string_view, std::string_view>> added,
                 const std::string& descriptor = "city.rs") {
@@ -156,11 +153,11 @@ TEST_F(Router, KeepsToTheHoursOfTheTimeZoneWhereALegBegins) {
     zones.SetBlocks(2, 2);
     zones.AddIntegers("zone_id", {1, 2});
     zones.AddDecimals("shift", {1.0 / 24, 2.0 / 24}, 8);
-    Write("zones.tgx", writer::WriteTable(zones));
+    folder_.Write("zones.tgx", writer::WriteTable(zones));
     const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
     std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
     weights.push_back({.name = "TimeZoneID", .numbers = {1, 1, 1, 1, 2, 2, 1, 1, 9, 9, 1, 1}});
-    Write("net0.wt2", writer::WriteWeights(nine, weights));
+    folder_.Write("net0.wt2", writer::WriteWeights(nine, weights));
     Reopen(
         {{"<net:Hierarchy>", R"(<net:Tables><tgx:TableDef id="timezones" href="zones.tgx"/></net:Tables>)"}});
 
@@ -279,7 +276,7 @@ TEST_F(Router, LeavesStopsStraightAheadInTheBetterDirection) {
 TEST_F(Router, ObeysTurnBansThatBeginOnTheWayStraightAhead) {
     // Nobody may come along Low Street and go on north past Mid Street, but from 9:00 to 7:00 of the next
     // day.
-    Write("net0.tur", writer::WriteTurns({{1, 12, 14}}));
+    folder_.Write("net0.tur", writer::WriteTurns({{1, 12, 14}}));
     writer::WriteTimetable(folder_.Native(), "bans", {{0, ::At(9), ::At(7), 0}, {1, ::At(9), ::At(7), 0}});
     Reopen({{"</net:Network>",
              "<net:TimeDomains><net:TimeDomain attribute=\"TurnRestriction\" elementtype=\"turn\" "
@@ -328,7 +325,7 @@ TEST_F(Router, ComesBackByRoadsToAvoidToWhereItHasBeen) {
     writer::WriteDataset(folder_.Native(), {town});
     std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town.network);
     weights.push_back({.name = "Toll", .numbers = {0, 0, 1}, .type = 2});
-    Write("net0.wt2", writer::WriteWeights(town, weights));
+    folder_.Write("net0.wt2", writer::WriteWeights(town, weights));
     router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
     ASSERT_TRUE(router_->ChangeCosts().AddRestriction({u"Toll", CRouterRestrictionI::Kind::avoid}));
     router_->SetMode(UTurns::never);
@@ -362,7 +359,7 @@ TEST_F(Router, TellsDevelopersWhyThereIsNoWay) {
     writer::WriteDataset(folder_.Native(), {road});
     std::vector<writer::WeightColumn> weights = writer::MeasureStreets(road.network);
     weights.push_back({.name = "Trucks", .numbers = {0, 1, 0}, .type = 2});
-    Write("net0.wt2", writer::WriteWeights(road, weights));
+    folder_.Write("net0.wt2", writer::WriteWeights(road, weights));
     writer::WriteTimetable(folder_.Native(), "times", {{1, ::At(8), ::At(9), 0}});
     Reopen({{"</net:Network>",
              "<net:TimeDomains><net:TimeDomain attribute=\"Trucks\" elementtype=\"Edge\" "
@@ -467,7 +464,7 @@ TEST_F(Router, ComputesCostsFromNewSpeeds) {
     speeds.SetBlocks(5, 5);
     speeds.AddTexts("name", {"0", "1", "2", "3", "4"});
     speeds.AddDecimals("speed", {10, 20, 30, 40, 50}, 0);
-    Write("speeds.tgx", writer::WriteTable(speeds));
+    folder_.Write("speeds.tgx", writer::WriteTable(speeds));
     Reopen({{"<net:Hierarchy>", R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)"},
             {"</tgx:Fields>", R"(<tgx:FieldDef name="Speed" type="Float" )"
                               R"(value="Speeds.speed WHERE Speeds.name = streets.CLASS"/>)"}});

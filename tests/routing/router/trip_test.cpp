@@ -171,8 +171,7 @@ protected:
         for (writer::WeightColumn& weight : weights)
             for (size_t street = 0; weight.name == "Time" && street < minutes.size(); ++street)
                 weight.numbers[street] = static_cast<uint32_t>(minutes[street]) * 60000;
-        const std::vector<std::byte> file = writer::WriteWeights(town_, weights);
-        folder_.Write("net0.wt2", {reinterpret_cast<const char*>(file.data()), file.size()});
+        folder_.Write("net0.wt2", writer::WriteWeights(town_, weights));
         router_.emplace(folder_.Path(descriptor), folder_.Path("city.xml"));
     }
 
