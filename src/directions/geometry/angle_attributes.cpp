@@ -9,7 +9,7 @@ double MeasureAzimuth(const CDirShapeI& line, ElementEnd end, const CPrjDistance
     const size_t last = line.size() - 1;
     const auto get = [&](size_t i) { return line[end == ElementEnd::from ? i : last - i]; };
     const std::optional<double> first = distance.Between(get(0), get(1));
-    // A first piece of some centimetres tells nothing.
+    // A first segment of a few centimetres says nothing about the direction.
     for (size_t i = last > 1 && first && *first < kNearby ? 2 : 1; i <= last; ++i)
         if (const std::optional<double> azimuth = ComputeAzimuth(get(0), get(i))) return *azimuth;
     return -1.0;

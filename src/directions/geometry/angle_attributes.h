@@ -13,11 +13,11 @@ enum class ElementEnd : uint8_t { from, to };
 /// The direction in which a line leaves its start, or in which it leads back from its end.
 double MeasureAzimuth(const CDirShapeI& line, ElementEnd end, const CPrjDistance& distance);
 
-/// How far a way turns from one azimuth, back into where it comes from, to the one in which it goes on: 0 is
-/// straight on, 90 to the right. `otherwise` when one of them is missing.
+/// How far a way turns at a junction: 0 is straight on, 90 to the right. `back` is the azimuth from there
+/// back along the way, `ahead` the one in which it goes on. Answers `otherwise` when one of them is -1.
 double GetTurn(double back, double ahead, double otherwise);
 
-/// Where the first five metres of a line lead from its start, or the last ones back from its end. They tell
-/// roads apart that leave a junction side by side. None on a shorter line, kXJMissing for one that cannot be
-/// measured.
+/// The direction of the first five metres of a line from its start, or of the last five back from its end. It
+/// tells apart roads that leave a junction side by side. None for a shorter line; kXJMissing for one that
+/// cannot be measured.
 std::optional<double> MeasureDirection(const CDirShapeI& line, ElementEnd end, const CPrjDistance& distance);

@@ -3,6 +3,6 @@
 #include "directions/network/directions_network.h"
 #include "directions/path/path_position.h"
 
-/// Sums what an attribute has along a part of the path. Elements that are covered in part
-/// count with their share.
+/// Sums an attribute, such as the length, over a part of the path. An element that lies there in part counts
+/// with that share of its value.
 double ForEachItemInSpan(const CDirectionsNetworkI& network, uint32_t attribute, const SPathSpan& span);

@@ -3,21 +3,22 @@
 #include "directions/generator/directions.h"
 #include "directions/network/directions_network.h"
 
-/// Measures how direction items lie on the map, by the parts of the route that they cover. `shape` is the
-/// attribute with the lines of the elements.
+/// Measures where direction items lie on the map, and how the route turns there. `shape` is the attribute
+/// with the lines of the elements.
 class CItemGeometry {
 public:
     CItemGeometry(const CDirectionsNetworkI& network, uint32_t shape, uint32_t elementCount)
         : network_(network), shape_(shape), elementCount_(elementCount) {}
 
-    /// Sets the turn angle, the azimuth and the bearings of `result`. `lastSpan` is where the last item began
-    /// that covers a part of the route. Answers the angle of the second of two turns, 0 for other items.
+    /// Sets the turn angle, the azimuth and the bearings of `result`. `lastSpan` is the start of the last
+    /// item before it that covers a part of the route. Answers the angle of the second turn if the item tells
+    /// two, else 0.
     double MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastSpan,
                          CDirItemI& result) const;
     /// Sets the shape of `result`, its extent and its first point. CNotSupportedException when the item
     /// begins on an element without a line.
     void BuildShape(const SPathSpan& span, CDirItemI& result) const;
-    /// None on an element without a line.
+    /// None when the element has no line.
     std::optional<SGeoPoint> GetPoint(SPathPosition position) const;
 
 private:

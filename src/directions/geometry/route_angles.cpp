@@ -16,7 +16,7 @@ bool AreOnePlace(SGeoPoint a, SGeoPoint b) {
     return std::abs(a.x - b.x) < kRounding && std::abs(a.y - b.y) < kRounding;
 }
 
-/// An angle that only rounding keeps from whole degrees. Who turns back turns by 180, neither more nor less.
+/// Takes rounding errors out of angles of whole degrees: a route that turns back turns by exactly 180.
 double RoundTurn(double degrees) {
     constexpr double kDegreeRounding = 1e-5;
     const double whole = std::round(degrees);
@@ -27,12 +27,12 @@ SGeoPoint Between(SGeoPoint from, SGeoPoint to, double share) {
     return {std::lerp(from.x, to.x, share), std::lerp(from.y, to.y, share)};
 }
 
-/// Whether a way worth telling lies between two places.
+/// Whether two places are more than a millimetre apart.
 bool AreApart(SGeoPoint a, SGeoPoint b, const CPrjDistance& distance) {
     return distance.Between(a, b) > kMillimetreMiles;
 }
 
-/// Walks along a line away from a place, until it is far enough or the line ends.
+/// Follows a line away from a place, until a point is far enough from there or the line ends.
 class CShapeWalk {
 public:
     CShapeWalk(SGeoPoint start, double miles, const CPrjDistance& distance)
@@ -88,7 +88,7 @@ public:
         if (walk.Visit(ahead_) || !position_.IsBefore(range_.to)) return walk.GetFarthest();
         for (uint32_t element = position_.element; element <= range_.to.element; ++element) {
             const double end = element == range_.to.element ? range_.to.fraction : 1.0;
-            // A range may name the start of an element that the path does not have.
+            // A range may end at the start of an element that is no longer on the path.
             const CDirShapeI* line = end > 0.0 ? GetShape(element) : nullptr;
             if (!line) continue;
             if (element >= position_.element + 2 && ReturnsToStart(*line)) return place_->point;
@@ -112,12 +112,12 @@ public:
     }
 
 private:
-    /// Null without points.
+    /// Null for an element without points.
     const CDirShapeI* GetShape(uint32_t element) const {
         const CDirShapeI* line = network_.GetShape(element, shape_);
         return line && !line->empty() ? line : nullptr;
     }
-    /// A route that comes back to the place has no way on from there.
+    /// Whether the route comes back to the place along this line. Then no direction is told.
     bool ReturnsToStart(const CDirShapeI& line) const {
         const auto isHere = [this](SGeoPoint end) {
             return !AreApart(end, place_->point, network_.GetDistance());
@@ -140,7 +140,7 @@ double NormalizeAngle(double degrees) {
     if (!std::isfinite(degrees)) return 0.0;
     double angle = std::fmod(degrees, 360.0);
     if (angle < 0) angle += 360.0;
-    // What lay just below 0 has become a whole turn.
+    // Rounding makes an angle just below 0 a whole turn.
     return angle < 360.0 ? angle : 0.0;
 }
 
@@ -178,7 +178,7 @@ std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& n
                                                     const SPathSpan& range, SPathPosition position,
                                                     double miles) {
     std::optional<SRoutePoints> points;
-    // What cannot be read or measured has no angles.
+    // Lines that cannot be read or measured have no angles.
     TryRun([&] {
         const CRouteWalks walks(network, shape, range, position, miles);
         if (!walks.GetPlace()) return;

@@ -13,18 +13,18 @@
 inline constexpr double kMilesPerMetre = 1.0 / 1609;
 /// Points closer than this to a junction do not tell how the route turns there.
 inline constexpr double kCloseMiles = 10 * kMilesPerMetre;
-/// No way up to this length is worth telling.
+/// Places up to this far apart count as one.
 inline constexpr double kMillimetreMiles = kMilesPerMetre / 1000;
 
-/// An angle as the one from 0 up to 360 that is equal to it. One that is no number counts as 0.
+/// The same angle between 0 and 360, where 360 becomes 0. What is no number becomes 0, too.
 double NormalizeAngle(double degrees);
-/// From north, below 360. None between equal points.
+/// The direction from one point to another, clockwise from north. None between equal points.
 std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to);
 /// How far a way turns at its middle point: 0 straight on, 90 to the right, 270 to the left. None when two
 /// points that follow each other are the same.
 std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after);
-/// The same by directions: from the one that leads back to where the way comes from, to the one in which it
-/// goes on.
+/// The same by two directions at the middle point: `back` leads to where the way comes from, `ahead` is the
+/// one in which it goes on.
 double ComputeTurnAngle(double back, double ahead);
 
 /// The point of a place on a route. `shape` is the attribute with the lines of the elements. None on an
@@ -41,11 +41,10 @@ struct SRoutePoints {
     SGeoPoint at;
     SGeoPoint after;
 };
-/// The points of a route at a distance in miles before and behind a place, or the farthest ones that there
-/// are. None where one of them is the place itself.
+/// The points of a route `miles` before and behind a place, or the farthest ones within `range`. None where
+/// one of them is the place itself.
 ///
-/// They are looked for in a part of the route, from the start of its first element on. The piece of line on
-/// which the place itself lies always counts.
+/// The whole first element of the range counts, and always the segment on which the place itself lies.
 std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
                                                     const SPathSpan& range, SPathPosition position,
                                                     double miles);
@@ -54,6 +53,6 @@ struct SPointsAhead {
     SGeoPoint at;
     SGeoPoint ahead;
 };
-/// The same for 5 metres ahead only.
+/// The place itself and the point 5 metres ahead, found in the same way.
 std::optional<SPointsAhead> GetPointAhead(const CDirectionsNetworkI& network, uint32_t shape,
                                           const SPathSpan& range, SPathPosition position);

@@ -10,8 +10,8 @@ public:
     /// The network must outlive this.
     explicit CElementAzimuths(const CDirectionsNetworkI& network);
 
-    /// From the end of an element into the start of another one, which need not follow it. None without
-    /// azimuths.
+    /// The turn from the end of an element into the start of another one, which need not follow it on the
+    /// route. None without azimuths.
     std::optional<double> GetTurnBetween(uint32_t before, uint32_t after) const;
     /// The direction from its end back into an element.
     std::optional<double> GetToAzimuth(uint32_t element) const { return GetAzimuth(element, toAzimuth_); }
@@ -32,12 +32,12 @@ public:
     explicit CTurnAngleCalc(const CDirectionsNetworkI& network);
 
     bool HasCurveAngles() const { return curve_.has_value(); }
-    /// How much the route has turned when it has driven an element, if it had turned so much before it. In
-    /// whole degrees: of what the element itself bends, a fraction does not count.
+    /// Adds to `turned` the turn into an element and how much the element itself bends, without fractions of
+    /// degrees.
     int32_t AccumulateTurn(int32_t turned, uint32_t element) const;
     /// How much an element itself bends.
     double GetCurveAngle(uint32_t element) const;
-    /// The direction of the route at the start of an element, over some miles.
+    /// The direction of the route at the start of an element, measured over the next `miles`.
     std::optional<double> GetShapeAzimuth(uint32_t element, const CPathI& path, double miles) const;
 
 private:

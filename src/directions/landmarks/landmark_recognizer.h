@@ -7,12 +7,12 @@
 #include "directions/landmarks/landmark_search.h"
 #include "directions/phrases/token.h"
 
-/// The items of a route that landmarks are looked for.
+/// A route with the items for which landmarks are looked for.
 struct SLandmarkRoute {
     const CPathI& path;
     const std::vector<CRouteItemI>& items;
     const std::vector<SPathPosition>& ends;  ///< of the items
-    std::vector<std::u16string>& names;      ///< receives those of landmarks from tables
+    std::vector<std::u16string>& names;      ///< receives the names of landmarks from tables
 };
 
 /// Finds landmarks of one kind. They become attached items.
@@ -20,7 +20,7 @@ class CLandmarksRecognizerI {
 public:
     virtual ~CLandmarksRecognizerI() = default;
 
-    /// Adds those of an item that is not attached itself.
+    /// Adds the landmarks of an item, which must not be an attached one.
     virtual void Recognize(const SLandmarkRoute& route, size_t item, std::vector<CRouteItemI>& landmarks) = 0;
 };
 

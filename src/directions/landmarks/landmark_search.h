@@ -25,7 +25,7 @@ struct SLandmarkMatch {
     size_t piece;    ///< the nearest one
     size_t segment;  ///< of its line
     SGeoPoint foot;  ///< the nearest point there
-    double miles;    ///< from there
+    double miles;    ///< between the landmark and its foot
 };
 
 /// Finds the features of a source that lie near a route.

@@ -8,10 +8,10 @@
 #include "directions/phrases/token_factory.h"
 #include "directions/settings/settings.h"
 
-/// Finds the landmarks that a style wants to hear of.
+/// Finds the landmarks that a style asks for.
 class CLandmarksRouteRecognizerI {
 public:
-    /// There are none without landmarks in the style or in the network, which must outlive this.
+    /// Finds none when the style or the network has no landmarks. The network must outlive this.
     /// kXJNotSupported for a source or a style that lacks what is needed.
     CLandmarksRouteRecognizerI(const std::vector<CDirConfigLandmarkRecognizerI>& configured,
                                const CDirectionsNetworkI& network, CLngTokenFactoryIm& phrases);

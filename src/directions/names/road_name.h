@@ -35,7 +35,7 @@ enum class NameDifference : uint8_t {
     type,     ///< such as a street and an avenue of one name
     road,
 };
-/// Whatever the letter case. Missing names differ from all others.
+/// Ignores letter case. A missing name differs from all others.
 NameDifference Compare(const std::optional<CRoadNameI>& a, const std::optional<CRoadNameI>& b);
 inline bool IsSameRoad(const std::optional<CRoadNameI>& a, const std::optional<CRoadNameI>& b) {
     return Compare(a, b) <= NameDifference::details;

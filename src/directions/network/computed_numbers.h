@@ -9,8 +9,8 @@
 
 #include "directions/network/attribute.h"
 
-/// Values of elements by their numbers. They are computed when somebody first asks for them, and stay in
-/// their places until Clear.
+/// Values of elements by their numbers, computed when first asked for. References to them stay valid until
+/// Clear.
 template <class Value>
 class CCachedValues {
 public:
@@ -29,10 +29,10 @@ private:
         return values_[element];
     }
 
-    std::deque<std::optional<Value>> values_{};  ///< which moves nothing when it grows
+    std::deque<std::optional<Value>> values_{};  ///< a deque moves nothing when it grows
 };
 
-/// An attribute of numbers. To compute one, others of the same attribute may be asked for.
+/// An attribute of numbers. Computing one may ask for others of the same attribute.
 class CAttributeEvalFloat final : public CAttributeEvalI {
 public:
     using Compute = std::function<double(uint32_t element)>;
@@ -40,9 +40,9 @@ public:
     explicit CAttributeEvalFloat(Compute compute) : compute_(std::move(compute)) {}
 
     double GetDouble(uint32_t element) override { return values_.Get(element, compute_); }
-    /// Halves go away from zero.
+    /// Rounds halves away from zero.
     int32_t GetLong(uint32_t element) override;
-    /// As an integer.
+    /// The text of the rounded number.
     std::u16string_view GetString(uint32_t element) override;
     void SetDouble(uint32_t element, double value) override { values_.Set(element, value); }
     void Bind(const CPathI&) override { Reset(); }

@@ -15,12 +15,13 @@
 class CLandmarkTable;
 class CRoadSplitsTableAccess;
 
-// Where a dataset keeps what directions need. Names of fields are empty where there is none.
+// Where a dataset keeps what directions need. An empty name stands for a field that the dataset does not
+// have.
 
 /// The parts of a street's name, in the order in which they are said.
 enum class NamePartKey : uint32_t { prefix, preType, name, type, suffix, direction };
 
-/// How the records of streets tell their names. It is the same on all levels.
+/// The fields of streets' records that directions read. They are the same on all levels.
 struct CDirSourceSetupI {
     using NameFields = std::array<std::u16string, 6>;  ///< by NamePartKey
 
@@ -28,15 +29,16 @@ struct CDirSourceSetupI {
     std::u16string shield{};      ///< the number on the road's shield, or all of it
     std::u16string shieldType{};  ///< what stands before it
     std::u16string crossAdminBorder{};
-    // The direction of the street, for who drives it as its record stores it and the other way.
+    // The direction of the street, such as "N", when it is driven as its record stores it, and when against
+    // that.
     std::u16string directionAlong{};
     std::u16string directionAgainst{};
 };
 
-/// A table of signs. Each stands on one street and points along the streets that follow: its rows name them
-/// by their sequence, which begins with 0 or with 1.
+/// A table of signs. A sign stands at the end of a street and points along others that follow. It has a row
+/// for each street, numbered by the field Sequence, in some tables from 0 and in others from 1.
 struct CSignPostsI {
-    /// Finds out how the table counts. kXJMissing when it cannot be read.
+    /// Finds out how the rows are numbered. kXJMissing when it cannot be read.
     explicit CSignPostsI(CMyUnkPtr<CCommonDatabaseI> signs);
 
     CMyUnkPtr<CCommonDatabaseI> table;
@@ -44,7 +46,7 @@ struct CSignPostsI {
     uint32_t maxSequence = 0;  ///< of a table that is numbered from 1
 };
 
-/// A table from which landmarks of one type are taken. It may have others.
+/// A table from which landmarks of one type are taken. The table may hold others, too.
 struct CLandmarksSetupI {
     LandmarkRecognizerType type;
     std::shared_ptr<CLandmarkTable> table;
@@ -82,7 +84,7 @@ struct CCustomDataSourceI {
     std::optional<uint32_t> labelField{};  ///< the text that names a feature
 };
 struct CDataSourceCollection {
-    /// Whatever the letter case; null without such a source.
+    /// Ignores letter case; null without such a source.
     const CCustomDataSourceI* FindByName(std::u16string_view name) const;
 
     std::vector<CCustomDataSourceI> sources{};

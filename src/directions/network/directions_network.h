@@ -18,8 +18,8 @@ struct CLandmarkSourceI;
 /// The street network as directions see it: numbered elements with attributes, and what meets at their ends.
 /// The elements of the path come first, in its order; others get the next numbers when they are first met.
 ///
-/// The path is set before anything is asked, and must live until Reset. What the network lacks is thrown with
-/// kXJMissing.
+/// SetPath comes before all questions, and the path must live until Reset. kXJMissing for what the network
+/// lacks.
 class CDirectionsNetworkI {
 public:
     virtual ~CDirectionsNetworkI() = default;
@@ -44,9 +44,9 @@ public:
         uint32_t street;
         uint32_t junction;  ///< at its other end
     };
-    /// The other streets at an end of an element's street: at its end those that lead away from there, at its
-    /// start those that come there. `onlyOpen` leaves out those that may not be driven so. The answer stays
-    /// valid until Reset.
+    /// The other streets that meet an element's street: those that lead away from its end, or those that lead
+    /// to its start. `onlyOpen` leaves out streets that are closed in this direction. The answer stays valid
+    /// until Reset.
     virtual std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) = 0;
 
     virtual const CPrjDistance& GetDistance() const = 0;  ///< in miles
@@ -58,14 +58,14 @@ public:
     std::optional<uint32_t> FindAttribute(std::u16string_view name) const {
         return GetAttributes().Find(name);
     }
-    /// One that there must be.
+    /// kXJNotSupported without such an attribute.
     uint32_t GetAttribute(std::u16string_view name) const {
         const std::optional<uint32_t> attribute = FindAttribute(name);
         Require(attribute.has_value(), kXJNotSupported, name, kLacksAttribute);
         return *attribute;
     }
 
-    // Elements that nobody has met have no values. The first one of an empty path is such an element.
+    // Elements without a number have no values yet. In an empty path, even the first one has none.
     double GetDouble(uint32_t element, uint32_t attribute) const {
         return element < GetElementCount() ? GetAttributes()[attribute].values->GetDouble(element) : 0.0;
     }

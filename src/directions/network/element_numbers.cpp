@@ -1,7 +1,7 @@
 #include "directions/network/element_numbers.h"
 
 size_t CNetworkIDConvertor::Hash::operator()(const SDirNetElement& element) const {
-    // Parts of one street are few.
+    // `from` and `to` need not count, as few parts of one street are met.
     const uint64_t place = uint64_t{element.level} << 32 | element.number;
     return place * 4 + (element.kind == SDirNetElement::Kind::junction ? 2 : 0) + (element.isAlong ? 1 : 0);
 }
@@ -9,7 +9,7 @@ size_t CNetworkIDConvertor::Hash::operator()(const SDirNetElement& element) cons
 void CNetworkIDConvertor::Build(const CPathI& path) {
     Clear();
     pathLength_ = path.GetElementCount();
-    // With the junctions and the streets that the path passes, there are some four times as many.
+    // The junctions and streets that the path passes need some three times as much room as the path itself.
     elements_.reserve(size_t{4} * pathLength_);
     numbers_.reserve(size_t{4} * pathLength_);
     for (const CPathElementI& element : path.elements) {

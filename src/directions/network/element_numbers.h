@@ -8,7 +8,7 @@
 
 #include "directions/path/path.h"
 
-/// Answers which part of a street of the next higher level a street lies along; none when there is none.
+/// Finds the part of a street of the next higher level that runs along a street, if there is one.
 using FindUpperStreet = std::function<std::optional<SDirNetElement>(const SDirNetElement& street)>;
 
 /// Numbers elements of a network: those of a path first, in its order, others as they are met.
@@ -18,7 +18,7 @@ public:
     void Build(const CPathI& path);
     void Clear();
 
-    /// Of an element that the path drives twice, the later number.
+    /// Gives the element a number if it has none. One that the path drives twice has the later number.
     uint32_t GetIndex(const SDirNetElement& element);
     uint32_t GetCount() const { return static_cast<uint32_t>(elements_.size()); }
     const SDirNetElement& GetElement(uint32_t number) const { return elements_[number]; }

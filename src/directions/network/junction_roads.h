@@ -2,8 +2,8 @@
 
 #include "directions/network/directions_network.h"
 
-/// The streets that meet the route where it comes from one element of its path to the next, as
-/// GetAdjacentElements tells them. None where it turns or stops within a street.
+/// The streets that the route passes at the junction between two successive elements of its path, as
+/// GetAdjacentElements tells them. None where the route turns or stops within a street.
 inline std::span<const CDirectionsNetworkI::SAdjacent> GetJunctionRoads(CDirectionsNetworkI& network,
                                                                         uint32_t before, uint32_t after) {
     if (network.GetElement(before).to == 1.0) return network.GetAdjacentElements(before, true, false);

@@ -8,10 +8,11 @@
 #include "directions/network/street_rows.h"
 #include "directions/settings/vocabulary.h"
 
-/// A row of a table of landmarks: a landmark, or how to speak of one on a street behind it.
+/// A row of a table of landmarks: a landmark, or the preposition that tells where it lies from a street
+/// behind it.
 struct SLandmarkRecord {
     std::optional<LandmarkRecognizerType> type;  ///< none for a preposition
-    int32_t association;                         ///< that a landmark and its prepositions have in common
+    int32_t association;                         ///< a number that a landmark and its prepositions share
     int32_t importance;
     std::u16string text;  ///< the landmark's name, or the preposition
     SStreetStretch stretch;

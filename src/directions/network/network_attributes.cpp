@@ -89,7 +89,7 @@ private:
         attributes_.Add(name, type, std::make_shared<CAttributeEvalFloat>(std::move(compute)));
     }
 
-    /// Shares what the network has by itself.
+    /// Adds an attribute that the network has by itself, if the style asks for it.
     void AddStored(std::u16string_view name, std::u16string_view storedName) {
         const std::optional<uint32_t> stored = sources_.stored.Find(storedName);
         if (!stored || !FindConfigured(name)) return;
@@ -105,8 +105,8 @@ private:
         attributes_.Add(u"CROSSADMINBORDER", AttributeType::text, std::move(values));
     }
 
-    /// A network may know azimuths at the ends of whole streets. Where the path begins or ends on its way,
-    /// the street's line tells them.
+    /// A network may store azimuths for the ends of whole streets. Where the path begins or ends within a
+    /// street, the street's line tells them.
     void AddAzimuth(std::u16string_view name, ElementEnd end) {
         const Values stored = sources_.stored.FindValues(name);
         const Values lines = attributes_.FindValues(u"SHAPE");
@@ -155,7 +155,7 @@ private:
     void AddIds(std::u16string_view name, const std::shared_ptr<Table>& table, Create create) {
         const CDirConfigAttributeI* attribute = FindConfigured(name);
         if (!attribute) return;
-        // Below 0 where nothing says better: 0 is the first sign.
+        // -1 unless the style has a default: 0 can be the id of a sign.
         const int32_t none = attribute->defaultValue ? platform::ParseInt32(*attribute->defaultValue) : -1;
         if (table && TryOrTell(name, [&] { attributes_.Add(name, AttributeType::integer, create(none)); }))
             return;
@@ -204,8 +204,8 @@ private:
         CDataNameGen::AddAttributes(names, attributes_);
     }
 
-    /// Of the attributes that a style wants from a data source, datasets only know the direction of streets.
-    /// The others have their defaults.
+    /// Adds the attributes that a style takes from a data source, by their `origin`. Datasets only have the
+    /// direction of streets; other attributes get their defaults.
     void AddSourceFields() {
         std::vector<std::u16string_view> origins;
         for (const CDirConfigAttributeI& attribute : settings_.attributes) {

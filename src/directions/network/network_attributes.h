@@ -11,14 +11,14 @@
 /// What the attributes of a network are read from. All of it must outlive them.
 struct SAttributeSources {
     const CDirSetupI& setup;
-    const CNetworkAttributeColl& stored;                      ///< that the network has by itself
+    const CNetworkAttributeColl& stored;                      ///< what the network has by itself
     const std::vector<CMyUnkPtr<CCommonDatabaseI>>& streets;  ///< the tables of its levels
     const CNetworkIDConvertor& elements;
     const CPrjDistance& distance;  ///< in miles
     FindUpperStreet findUpper{};
 };
 
-/// Makes the attributes that a style asks for, as far as there are data for them, and some that everybody
-/// needs. CNotSupportedException for a field that a table does not have.
+/// Makes the attributes that a style asks for, as far as there are data for them, and those that need not be
+/// asked for. CNotSupportedException for a field that a table does not have.
 CNetworkAttributeColl CreateNetworkAttributes(const CDirConfigNetworkI& settings,
                                               const SAttributeSources& sources);

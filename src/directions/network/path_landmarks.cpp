@@ -7,7 +7,7 @@
 
 namespace {
 
-/// What a route drives of a street, and a stretch of that street.
+/// A stretch of a street, compared with the part of the street that a route drives.
 class DrivenStretch {
 public:
     DrivenStretch(const CPathElementI& element, const SStreetStretch& stretch)
@@ -21,7 +21,8 @@ public:
     bool IsDriven() const {
         return std::max(start_, end_) > std::min(from_, to_) && std::min(start_, end_) < std::max(from_, to_);
     }
-    // Where the route comes to the stretch, in fractions of what it drives: by its end, or by where it lies.
+    // Where the route comes to the stretch, in fractions of the part that it drives. FindStart knows no place
+    // when the stretch begins outside of that part.
     std::optional<double> FindStart() const {
         const double place = end_ > start_ ? from_ : to_;
         if (place < std::min(start_, end_) || place > std::max(start_, end_)) return std::nullopt;
@@ -70,13 +71,13 @@ ElementsByStreet ListElements(const CPathI& path) {
     return elements;
 }
 
-/// How far along an element a landmark lies; none when it does not belong to that.
+/// How far along an element a landmark lies; none when it does not belong to the element.
 std::optional<double> FindPosition(LandmarkRecognizerType type, const DrivenStretch& stretch) {
     if (type == LandmarkRecognizerType::passage) return stretch.FindStart();
     return stretch.EndsWithRoute() ? std::optional(1.0) : std::nullopt;
 }
 
-/// The nearest one behind the landmark, which must come soon.
+/// Gives a landmark the next preposition that belongs to it, at most kReach elements further on.
 void AddPreposition(const Prepositions& prepositions, Landmark& landmark) {
     constexpr uint32_t kReach = 7;
     const uint32_t element = landmark.place.element;
@@ -115,8 +116,9 @@ std::vector<Landmark> FindLandmarks(CLandmarkTable& table, LandmarkRecognizerTyp
     return landmarks;
 }
 
-/// Adds landmarks of the undivided path, but those only once that a table lists for streets of both. How soon
-/// streets of the lowest level follow each other, the divided path knows better.
+/// Adds the landmarks of the undivided path. One that the divided path has, too, is not repeated, but may get
+/// its preposition from there if that belongs to a street of an upper level: how soon streets of the lowest
+/// level follow each other, the divided path knows better.
 void AddUndivided(std::vector<Landmark> added, const CUndividedPath& path, std::vector<Landmark>& landmarks) {
     std::map<std::pair<uint32_t, std::u16string>, size_t> known;
     for (size_t i = 0; i < landmarks.size(); ++i)
@@ -178,7 +180,7 @@ CLandmarksCache::ByElement CLandmarksCache::ReadLandmarks() const {
         const auto& [element, fraction] = landmark.place;
         SLandmarkLists& list = lists[element];
         list.names.push_back(std::move(landmark.name));
-        // Those at the end of what is driven have their places on the whole street.
+        // Guidance landmarks lie at the end of what is driven, and have their positions on the whole street.
         list.positions.push_back(
             type_ == LandmarkRecognizerType::guidance ? path_->elements[element].street.to : fraction);
         const auto& preposition = landmark.preposition;

@@ -16,10 +16,10 @@ struct SLandmarkLists {
     std::vector<std::u16string> names{};
     std::vector<double> positions{};             ///< in fractions of the element
     std::vector<std::u16string> prepositions{};  ///< empty where there is none
-    std::vector<int32_t> prepositionElements{};  ///< of the path, where it is said; -1 where there is none
+    std::vector<int32_t> prepositionElements{};  ///< to which the preposition belongs; -1 for none
 };
 
-/// Finds the landmarks of one type along the path, all at once when somebody first asks for one.
+/// Finds the landmarks of one type along the path, all at once when one is first asked for.
 class CLandmarksCache {
 public:
     CLandmarksCache(const std::vector<CLandmarksSetupI>& setup, LandmarkRecognizerType type);
@@ -40,7 +40,8 @@ private:
     std::optional<ByElement> found_{};
 };
 
-/// Texts of the landmarks at an element, and where they lie. Who asks for one value gets the first one.
+/// An attribute with texts of the landmarks at an element, and with their positions. A single value is that
+/// of the most important landmark.
 class CLandmarksEvaluator final : public CAttributeEvalI {
 public:
     using Texts = std::vector<std::u16string> SLandmarkLists::*;

@@ -26,7 +26,7 @@ protected:
           }) {}
 
 private:
-    /// The element may lie beyond the path.
+    /// The element need not be on the path.
     virtual std::optional<int32_t> FindNumber(const CPathI& path, uint32_t element) = 0;
 
     const CPathI* path_ = nullptr;

@@ -9,7 +9,7 @@ public:
         : network_(network), attribute_(network.FindAttribute(u"ROADGROUP")) {}
 
     bool HasRoadGroups() const { return attribute_.has_value(); }
-    /// Unknown on a network that does not tell.
+    /// RoadClass::unknown on a network without ROADGROUP.
     RoadClass GetGroup(uint32_t element) const {
         return attribute_ ? static_cast<RoadClass>(network_.GetLong(element, *attribute_))
                           : RoadClass::unknown;

@@ -14,7 +14,8 @@ constexpr const char16_t* kFields[] = {
     u"Branch0FID",   u"Branch0FrmPos", u"Branch0ToPos", u"Branch1FCID",   u"Branch1FID",  u"Branch1FrmPos",
     u"Branch1ToPos", u"Branch2FCID",   u"Branch2FID",   u"Branch2FrmPos", u"Branch2ToPos"};
 
-/// Whether a route drives a stretch in its direction, and the two begin or end at exactly one place.
+/// Whether an element of a route drives a stretch in its direction, and begins or ends exactly where that
+/// does.
 bool Drives(const CPathElementI& element, const SStreetStretch& stretch) {
     if (!stretch.IsOn(element.street)) return false;
     const double from = element.GetFromPosition();

@@ -16,8 +16,8 @@
 /// Where a road splits into two or three.
 struct SRoadSplitRecord {
     int32_t id;
-    SStreetStretch road;                     ///< that comes there
-    std::array<SStreetStretch, 3> branches;  ///< that lead on; one that is not there has no length
+    SStreetStretch road;                     ///< before the split
+    std::array<SStreetStretch, 3> branches;  ///< behind it; a missing one has no length
 };
 
 /// A table of road splits.
@@ -26,8 +26,8 @@ public:
     /// kXJMissing for a table that lacks one of the fields.
     CRoadSplitsTableAccess(std::u16string path, CMyUnkPtr<CCommonDatabaseI> table);
 
-    /// Those that the streets of a path lead to, in the order of the table. None at all when one of them
-    /// cannot be read.
+    /// The splits to which the streets of a path lead, in the order of the table. None at all when one of
+    /// them cannot be read.
     std::vector<SRoadSplitRecord> ReadRoadSplits(const CPathI& path);
     /// Releases what was read of the table.
     void Reset() { rows_.Reset(); }
@@ -37,8 +37,8 @@ private:
     CStreetRows rows_;
 };
 
-/// The split at which the path takes an element as its branch. Beside the path, the split that the path
-/// passes without taking this branch of it.
+/// The id of the split at which the path takes an element as its branch. An element beside the path has the
+/// id of the split where the path takes another branch.
 class CRoadSplitAttrEvaluator final : public CPathNumbers {
 public:
     /// The elements must outlive this.

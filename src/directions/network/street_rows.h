@@ -19,24 +19,26 @@ struct SStreetStretch {
 
     uint32_t level;
     uint32_t street;
-    // In fractions of the street's length as its record stores it. The row is for who drives from one to the
-    // other.
+    // In fractions of the street's length as its record stores it. The row holds for the direction from
+    // `from` to `to`.
     double from;
     double to;
 };
 
-/// Reads a table whose rows tell something of streets, and finds them by integers.
+/// Reads a table about streets, and finds its rows by integers such as the number of a street.
 class CStreetRows {
 public:
-    /// The fields are known by their places in the list. kXJMissing for a table that lacks one of them.
+    /// The other functions name fields by their places in this list. kXJMissing for a table that lacks one of
+    /// them.
     CStreetRows(CMyUnkPtr<CCommonDatabaseI> table, std::span<const char16_t* const> fields);
 
     /// Whether the table has an index for a field.
     bool HasIndex(uint32_t field) const;
-    /// The rows that have one of some values in a field, in the order of the table. kXJMissing for a field
-    /// without integers.
+    /// The rows whose field has one of the values, in the order of the table. kXJMissing for a field without
+    /// integers.
     std::vector<uint32_t> Find(uint32_t field, std::vector<uint32_t> values);
-    /// The same for the streets of a path. Streets of other levels have the same numbers.
+    /// The rows about the streets of a path, by the field with their numbers. As streets of all levels have
+    /// the same numbers, there may be rows about others among them.
     std::vector<uint32_t> FindAlong(uint32_t streetField, const CPathI& path);
 
     // kXJMissing for a value that cannot be read or is of another type.
@@ -60,17 +62,18 @@ private:
     struct Field {
         uint32_t number;    ///< in the table
         uint32_t position;  ///< in what is read of a row
-        // Once somebody looks for a value: the table's index, or else a list of all rows by their values.
+        // Set by the first search in the field: the table's index, or else a list of all rows by their
+        // values.
         CMyUnkPtr<CCommonDBFieldIndexI> index{};
         std::optional<std::vector<Entry>> rows{};
     };
 
-    /// False when the field's index cannot tell.
+    /// False when the field's index cannot be read.
     bool AddIndexedRows(uint32_t field, std::span<const uint32_t> values, std::vector<uint32_t>& rows);
     std::vector<Entry> ListRows(uint32_t field);
 
     const CRDataType& ReadField(uint32_t row, uint32_t field);
-    /// Names the field in kXJMissing.
+    /// Throws kXJMissing with the name of the field when the value is null.
     template <class Value>
     const Value& Require(const Value* value, uint32_t field) const;
 

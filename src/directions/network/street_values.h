@@ -30,7 +30,8 @@ private:
     CCachedValues<CDirShapeI> lines_{};
 };
 
-/// The texts that streets have in a field, which may be another one for who drives against their records.
+/// The texts that streets have in a field. When a street is driven against the direction of its record, the
+/// field `against` counts, which may be the same one.
 class CFieldValueAttrEvaluator final : public CAttributeEvalI {
 public:
     using Replacements = std::map<std::u16string, std::u16string>;

@@ -38,14 +38,14 @@ struct CPathElementI {
 
     SDirNetElement street;
     uint32_t leg = 0;                  ///< 0 from the first stop to the second
-    std::optional<double> time{};      ///< local, when the driver comes there, in days of CMyDateTime
+    std::optional<double> time{};      ///< when the driver comes there: local, in days of CMyDateTime
     std::optional<double> utcShift{};  ///< the local time less UTC, in days
-    std::optional<double> seconds{};   ///< that it takes, where these differ from the usual ones
+    std::optional<double> seconds{};   ///< for driving it, if other than the usual ones
 };
 
 /// Where a route stops.
 struct CDirStopI {
-    /// Which side of the street it lies on, for who comes there.
+    /// The side of the street on which it lies, seen by the driver who comes there.
     enum class Side : uint32_t { none = 0, right = 1, left = 2 };
     struct TimeWindow {
         double from;  ///< in days of CMyDateTime, as all times
@@ -60,7 +60,7 @@ struct CDirStopI {
     double waitSeconds = 0.0;
     double violationSeconds = 0.0;  ///< how much too late the driver is
     std::optional<TimeWindow> window{};
-    std::optional<double> fixedTime{};  ///< local, when the route starts there
+    std::optional<double> fixedTime{};  ///< when the route starts there, local
     double miles = 0.0;                 ///< that the stop adds to the route
     std::optional<SGeoPoint> location{};
     Side side = Side::none;
@@ -78,9 +78,11 @@ struct CPathI {
     std::shared_ptr<const CUndividedPath> undivided{};
 };
 
-/// A path as it was before streets of upper levels were taken apart. Tables may speak of those streets.
+/// A path before its streets of upper levels were divided into those of the lowest one. Tables may name
+/// streets of upper levels.
 struct CUndividedPath {
-    /// What an element of the divided path covers of one here, in fractions of what is driven of that.
+    /// Which part of an element of this path an element of the divided one covers, in fractions of what is
+    /// driven.
     struct Part {
         uint32_t element;
         double from;
@@ -89,7 +91,7 @@ struct CUndividedPath {
 
     /// A place of this path on the divided one.
     SPathPosition FindDivided(const SPathPosition& place) const;
-    /// The element here that ends where one of the divided path does.
+    /// The element of this path that ends with an element of the divided one; none if it goes on there.
     std::optional<uint32_t> FindEnding(uint32_t dividedElement) const;
 
     CPathI path;

@@ -18,7 +18,7 @@ public:
     /// kXJMissing for a table that lacks one of the fields.
     explicit CSignRows(CMyUnkPtr<CCommonDatabaseI> table);
 
-    /// Whether the table has indexes for all that signs are found by.
+    /// Whether the table has indexes for all fields by which signs are found.
     bool IsIndexed() const { return isIndexed_; }
     // In the order of the table. kXJMissing for a row that cannot be read.
     std::vector<SSignpostRow> FindStreetRows(uint32_t street);

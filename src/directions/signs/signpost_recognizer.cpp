@@ -17,7 +17,7 @@ bool EndsWith(const SStreetStretch& row, const CPathElementI& element) {
            (IsSamePlace(end, row.from) && driven * (end - row.to) > 0);
 }
 
-/// Whether a row begins at a place of a street that is driven, and points on.
+/// Whether a row begins at a place on a driven street, and points in the direction of the drive.
 bool GoesOn(const SStreetStretch& row, const CPathElementI& element, double place) {
     const bool isForward = element.GetFromPosition() <= element.GetToPosition();
     return row.IsOn(element.street) && IsSamePlace(row.from, place) &&
@@ -47,7 +47,7 @@ std::optional<int32_t> CSignpostRecognize::FindSign(const CPathI& path, uint32_t
     return std::nullopt;
 }
 
-/// Each row after the first one has an element of its own, which the path must have.
+/// Each row after the first one stands for one element, with which the path must go on.
 bool CSignpostRecognize::FollowsStreets(const CPathI& path, uint32_t element, int32_t sign) {
     const auto next = path.elements.begin() + element + 1;
     const auto goesOn = [](const SSignpostRow& row, const CPathElementI& street) {
@@ -99,7 +99,7 @@ bool CSignpostRecognize::FollowsStretches(const CPathI& path, uint32_t element, 
     return true;
 }
 
-/// Where a table counts from 0, that row tells where the sign leads to. The path has to come there soon.
+/// In a table that is numbered from 0, row 0 tells where the sign leads to. The path must come there soon.
 bool CSignpostRecognize::MeetsTarget(const CPathI& path, uint32_t element, int32_t sign) {
     constexpr uint32_t kReach = 9;
     const uint32_t end = std::min(element + 1 + kReach, path.GetElementCount());

@@ -19,7 +19,7 @@ public:
     void Reset() { rows_.Reset(); }
 
 private:
-    // Whether the path follows a sign that stands on one of its elements. There is one street in each row.
+    // Whether the path goes where a sign at the end of one of its elements points.
     bool FollowsStreets(const CPathI& path, uint32_t element, int32_t sign);
     bool FollowsStretches(const CPathI& path, uint32_t element, int32_t sign);
     bool MeetsTarget(const CPathI& path, uint32_t element, int32_t sign);
