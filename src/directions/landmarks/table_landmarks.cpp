@@ -3,6 +3,7 @@
 #include "directions/geometry/route_angles.h"
 #include "directions/landmarks/landmark_recognizer.h"
 #include "projections/line.h"
+#include "values/shapes/geometry.h"
 
 namespace {
 
@@ -72,16 +73,14 @@ void CPassageLandmarksRecognizer::Recognize(const SLandmarkRoute& route, size_t 
             if (match.foot == pieces.front().line.front() || match.foot == pieces.back().line.back())
                 continue;
             const SRoutePiece& piece = pieces[match.piece];
-            const SGeoPoint from = piece.line[match.segment];
-            const SGeoPoint to = piece.line[match.segment + 1];
             const double side =
-                (to.x - from.x) * (match.point.y - from.y) - (to.y - from.y) * (match.point.x - from.x);
+                RightOfWay(piece.line[match.segment], piece.line[match.segment + 1], match.point);
             if (side == 0) continue;
             const SPathPosition position{
                 piece.element, FindFraction(piece, match, table.browser.GetNetwork().GetDistance())};
             landmarks.push_back(MakeTableLandmark(
                 route, ManeuverCode::tablePassageLandmark, position, table, match,
-                static_cast<uint32_t>(side > 0 ? LandmarkPosition::sideLeft : LandmarkPosition::sideRight)));
+                static_cast<uint32_t>(side > 0 ? LandmarkPosition::sideRight : LandmarkPosition::sideLeft)));
         }
     }
 }

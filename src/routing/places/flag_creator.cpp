@@ -112,9 +112,7 @@ CRtFlag CRtFlagCreatorI::MakeFlag(SGeoPoint point, const SFoundStreet& street) {
         flag.heading = street.driving->heading;
         return flag;
     }
-    const auto [from, to] = segment;
-    const bool isRight = (to.y - from.y) * (point.x - from.x) - (point.y - from.y) * (to.x - from.x) >= 0;
-    flag.side = isRight ? StreetSide::right : StreetSide::left;
+    flag.side = RightOfWay(segment.from, segment.to, point) >= 0 ? StreetSide::right : StreetSide::left;
     return flag;
 }
 

@@ -7,11 +7,6 @@
 
 namespace {
 
-/// Above 0 when `point` lies to the right of the way from one point to another.
-double RightOfWay(SGeoPoint from, SGeoPoint to, SGeoPoint point) {
-    return (point.x - from.x) * (to.y - from.y) - (point.y - from.y) * (to.x - from.x);
-}
-
 bool LeadsThrough(SGeoPoint a, SGeoPoint b, SGeoPoint centre) {
     constexpr double kMinDetour = 1e-5;
     return (Distance(a, centre) + Distance(b, centre)) / Distance(a, b) - 1.0 < kMinDetour;

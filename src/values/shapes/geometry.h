@@ -30,6 +30,11 @@ double Azimuth(SGeoPoint from, SGeoPoint to);
 /// The angle between two directions in degrees, from 0 to 180.
 double AngleDifference(double a, double b);
 
+/// Above 0 when `point` lies to the right of the way from one point to another, below 0 on the left.
+inline double RightOfWay(SGeoPoint from, SGeoPoint to, SGeoPoint point) {
+    return (point.x - from.x) * (to.y - from.y) - (point.y - from.y) * (to.x - from.x);
+}
+
 double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint* nearest = nullptr);
 
 struct SNearestPoint {
