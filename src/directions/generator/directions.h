@@ -28,7 +28,7 @@ struct CLngTextI {
         TextTag tag;
     };
     std::vector<Line> lines{};
-    std::optional<ManeuverType> maneuver{};  ///< what they say that the item is
+    std::optional<ManeuverType> maneuver{};  ///< if the phrases name one
 };
 
 /// An event or a landmark on the way to the next item.
@@ -62,11 +62,11 @@ struct CDirItemI {
     std::u16string endRoadName{};
     ManeuverType maneuver = ManeuverType::unknown;
     std::optional<SGeoPoint> point{};
-    // In degrees; 0 where nobody can tell.
+    // In degrees; 0 where unknown.
     double turnAngle = 0.0;
-    double azimuth = 0.0;         ///< from its start to its end
-    double startBearing = 0.0;    ///< in which it begins
-    double generalBearing = 0.0;  ///< from where its road was reached
+    double azimuth = 0.0;         ///< the direction from the start of the item to its end
+    double startBearing = 0.0;    ///< the direction in which it begins
+    double generalBearing = 0.0;  ///< the azimuth from the end of its roundabout, if it has one
 
     std::optional<CDirShapeI> shape{};
     SGeoExtent extent{};  ///< of the shape
@@ -79,7 +79,7 @@ struct CDirectionsI {
     std::optional<SGeoExtent> extent{};
     double totalLength = 0.0;
     double tripMinutes = 0.0;    ///< from the start to the end, with all stays and breaks
-    double travelMinutes = 0.0;  ///< driven
+    double travelMinutes = 0.0;  ///< of driving alone
     std::optional<STripTime> start{};
     std::optional<STripTime> end{};
     std::optional<CLngTextI> text{};  ///< none when the style has no summary

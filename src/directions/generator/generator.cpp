@@ -22,7 +22,7 @@ CDirLocaleI GetThreadLocale() {
     return {names->language, names->country};
 }
 
-/// How many parts of a key such as "en-US" a language tells; 0 for another language.
+/// How many parts of a key such as "en-US" the id of a language shares; 0 for another language.
 int64_t RateLanguage(std::u16string_view id, std::u16string_view key) {
     if (!StrBeginsNoCase(key, id)) return 0;
     const bool endsPart = id.size() == key.size() || key[id.size()] == u'-';
@@ -115,7 +115,7 @@ CDirGeneratorI::CDirGeneratorI(CDirConfigI& configuration, CDirectionsNetworkI& 
       sources_(sources),
       style_(&configuration.GetDefaultStyle()),
       locale_(GetThreadLocale()) {
-    // Another language says more than none.
+    // Directions in another language are better than none.
     if (!SetLocale(locale_)) UseLanguage(configuration.languages.GetDefaultLanguage(), locale_);
 }
 
@@ -168,7 +168,7 @@ void CDirGeneratorI::SetUpNetwork() {
     isNetworkSetUp_ = true;
 }
 
-/// Where a language has faults, such as half a file, the default one says more than none.
+/// When a language has faults, such as half a file, directions in the default one are better than none.
 void CDirGeneratorI::Compile() {
     const auto compile = [this](const CDirConfigResourceI& language) {
         compiled_ = std::make_unique<Compiled>(*style_, language, unit_, network_, sources_);

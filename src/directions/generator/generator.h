@@ -34,8 +34,7 @@ public:
     /// The attributes of the network have changed.
     void MarkNetworkChanged();
 
-    /// The driver works as `tripSettings` say. Throws what keeps it from an answer; the next path may do
-    /// better.
+    /// `tripSettings` are the hours of the driver. After an exception, other paths can still be tried.
     CDirectionsI Generate(const CPathI& path, const STripPlanSettings& tripSettings, CGenericBrkI& breaker,
                           XJ::CProgressIndI* progress = nullptr);
 
@@ -55,7 +54,7 @@ private:
     const CDirConfigStyleI* style_;
     const CDirConfigResourceI* language_ = nullptr;
     CDirLocaleI locale_{};
-    /// That of the names of streets, which are for one country, while phrases may serve several.
+    /// The locale for the names of streets, which belong to one country, while phrases may serve several.
     CDirLocaleI streetLocale_{};
     bool isNetworkSetUp_ = false;  ///< for the present style and locale
     /// For the present style, language, unit and network; null when one of them has changed.

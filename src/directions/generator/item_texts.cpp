@@ -34,7 +34,7 @@ constexpr STextFormat kSummaryFormats[] = {
 const std::map<ResourceKey, std::u16string>& GetGroup(const CDirConfigStyleI& style, ItemGroup group) {
     const auto found = style.formatting.groups.find(group);
     if (found != style.formatting.groups.end()) return found->second;
-    // Stops may do with the texts of their items.
+    // The group for stops may be missing, as their items have phrases of their own.
     Require(group == ItemGroup::stop, kXJNotSupported, style.name,
             u"The style lacks the group \"Maneuver\" or \"Summary\"");
     static const std::map<ResourceKey, std::u16string> kNoFormats;

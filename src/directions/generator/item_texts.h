@@ -5,7 +5,7 @@
 #include "directions/generator/text_generators.h"
 #include "directions/geometry/route_angles.h"
 
-/// What an item amounts to, with what its stop adds.
+/// The length and the duration of an item, with those of its stop.
 struct SItemAmounts {
     bool HasLength() const { return miles > kMillimetreMiles; }
     bool HasTime() const { return seconds > 0.0; }
@@ -23,7 +23,7 @@ public:
     CLngTextI WriteItem(const STextGenContext& context, const SItemAmounts& amounts,
                         bool withStreetNames) const;
     CLngTextI WriteSubItem(const STextGenContext& context) const;
-    /// None when the style has no summary. That of a planned trip may differ.
+    /// None when the style has no summary. A trip that is planned with rests or nights may have another one.
     std::optional<CLngTextI> WriteSummary(const STextGenContext& context, bool isPlanned) const;
 
 private:

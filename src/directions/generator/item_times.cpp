@@ -23,15 +23,15 @@ double GetStay(SPathPosition position, const CPathI& path, const CTripPlan& plan
     return stay;
 }
 
-/// How long the driver pauses at a place beside what the stops there take, in days.
+/// How long a rest or a night at a place lasts, in days: the time there without the stays at its stops.
 double GetPause(SPathPosition position, const CPathI& path, const CTripPlan& plan) {
     const auto arrival = plan.GetArrivalAt(position);
     const auto departure = plan.GetDepartureAt(position);
     return arrival && departure ? departure->time - arrival->time - GetStay(position, path, plan) : 0.0;
 }
 
-/// A break begins when the driver has done with the stop. Only a rest at the first stop is told before the
-/// time there, which the departure brings.
+/// A break follows the stay at a stop. Only a rest at the first stop is told before that stay, which belongs
+/// to the departure.
 SItemTimes GetBreakTimes(const CRouteItemI& item, const CPathI& path, const CTripPlan& plan) {
     const std::optional<STripTime> arrival = plan.GetArrivalAt(item.position);
     if (!arrival) return {};
@@ -40,8 +40,8 @@ SItemTimes GetBreakTimes(const CRouteItemI& item, const CPathI& path, const CTri
     return {start, Delay(start, GetPause(item.position, path, plan))};
 }
 
-/// In the time zone of the route there. Who rests at a stop departs after that; a night comes after the
-/// departure.
+/// The times of a stop, in the time zone of the route there. A rest at a stop comes before the departure, a
+/// night after it.
 SItemTimes GetStopTimes(const CRouteItemI& item, const CPathI& path, const CTripPlan& plan) {
     const size_t stop = GetStopIndex(item);
     if (stop >= plan.stops.size()) return {};

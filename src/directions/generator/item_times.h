@@ -16,5 +16,6 @@ std::optional<STripTime> GetAttachedItemTime(const CRouteItemI& item, const CTri
 
 /// The stop at which an item departs or arrives; null for other items.
 const CDirStopI* FindStop(const CRouteItemI& item, const CPathI& path);
-/// Whether an item brings the time and the length of its stop: arrivals do, and the first departure.
+/// Whether the time and the length of a stop count for this item: they do for arrivals, and for the first
+/// departure.
 bool IncludesStop(const CRouteItemI& item);

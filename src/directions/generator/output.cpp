@@ -95,7 +95,7 @@ private:
         return ForEachItemInSpan(output_.network_, *attribute, span);
     }
 
-    /// For the item that is being told.
+    /// The context for the phrases of the current item.
     STextGenContext MakeContext(const SItemTimes& times) const {
         STextGenContext context = context_;
         if (times.start) context.startTime = times.start->time;
@@ -193,11 +193,11 @@ private:
     const SRouteContent& route_;
     OutputMode mode_;
     std::vector<SPathPosition> ends_;  ///< of the items
-    STextGenContext context_;          ///< without what is told per item
+    STextGenContext context_;          ///< without the values of the current item
     std::optional<CItemGeometry> geometry_{};
     CDirectionsI directions_{};
     SGeoExtent extent_{};
-    SPathPosition lastSpan_{};  ///< where the last item began that covers a part of the route
+    SPathPosition lastSpan_{};  ///< the start of the last item that covers a part of the route
     double milesBefore_ = 0.0;
 };
 

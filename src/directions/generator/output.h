@@ -9,7 +9,7 @@
 #include "directions/network/road_group.h"
 #include "framework/object/ui_context.h"
 
-/// What there is to tell of a route.
+/// A route with all that is to be told of it.
 struct SRouteContent {
     const CPathI& path;
     const STripPlanSettings& tripSettings;

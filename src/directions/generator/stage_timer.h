@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-/// Tells developers how long a stage of the directions took, however it ends.
+/// Writes to the debug output how long a stage of the directions took, also when it ends with an exception.
 class SDirStageTimer {
 public:
     explicit SDirStageTimer(std::u16string_view stage);

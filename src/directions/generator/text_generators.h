@@ -10,13 +10,13 @@
 
 // The formats of a style: phrases that the directions use beside those of the items themselves.
 
-/// A format of a group, and what the line that it writes is.
+/// A format of a group, with the tag of the line that it writes.
 struct STextFormat {
     ResourceKey key;
     TextTag tag;
 };
 
-/// Writes a phrase as a line of a text, unless nothing comes out.
+/// Adds what a phrase writes to a text as a line, unless it is empty.
 void AddLine(const CLngTokenI& phrase, TextTag tag, const STextGenContext& context, CLngTextI& text);
 
 /// Writes single formats.
@@ -42,8 +42,8 @@ private:
 /// Writes a format of several lines.
 class CDirTextGeneratorI {
 public:
-    /// Takes the lines apart where the text has a backslash and an "n". kXJNotSupported for one that cannot
-    /// be read.
+    /// Lines are separated by a backslash and an "n" in the text. kXJNotSupported for one that cannot be
+    /// read.
     CDirTextGeneratorI(std::u16string_view text, CLngTokenFactoryIm& phrases);
 
     CLngTextI Generate(const STextGenContext& context) const;

@@ -49,8 +49,8 @@ SItemValues ReadValues(const CRecognitionResult& result) {
     return values;
 }
 
-/// Where the route comes from before the situation, for the rules of its instructions. When a leg begins with
-/// the situation, only what lies inside is before its end.
+/// The place before the situation, for the rules of its instructions. Where a leg begins with the situation,
+/// it is the last element inside.
 SPathPosition GetPlaceBefore(const CRecognitionResult& result, SPathPosition end, const CPathI& path) {
     const uint32_t start = result.start.element;
     if (start > 0 && path.elements[start - 1].leg == result.leg) return {start - 1, 0.0};

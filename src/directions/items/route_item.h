@@ -12,7 +12,7 @@
 
 class CLngTokenI;
 
-/// What an item tells. Hosts see most of these numbers.
+/// What an item tells. Most of these numbers are visible to hosts.
 enum class ItemKind : uint32_t {
     maneuver = 1,
     // Nothing makes items of these two kinds, but hosts have types for them, and they have a place in the
@@ -28,7 +28,7 @@ enum class ItemKind : uint32_t {
     passage = 12,
 };
 
-/// What a maneuver is judged by, see GetManeuverType.
+/// What kind of maneuver an item is. GetManeuverType derives from it what hosts see.
 enum class ManeuverCode : uint32_t {
     ramp = 0,
     ferry = 1,
@@ -50,7 +50,7 @@ enum class ManeuverCode : uint32_t {
     guidanceLandmark = 33,
 };
 
-/// What a line of an item's text is. Hosts see these numbers.
+/// What a line of an item's text is. These numbers are visible to hosts.
 enum class TextTag : uint32_t {
     maneuver = 0,
     departure = 1,
@@ -81,7 +81,7 @@ struct SItemValues {
     std::optional<ForkSide> forkSide{};
     std::optional<uint32_t> connectionRoad{};
     std::optional<uint32_t> violatedRestriction{};     ///< an attribute
-    std::shared_ptr<const CLngTokenI> bypassPhrase{};  ///< in place of the style's "Drive"
+    std::shared_ptr<const CLngTokenI> bypassPhrase{};  ///< replaces the phrase "Drive" of the style
 };
 
 /// Something that happens along a route and is worth a line of directions.
@@ -96,9 +96,9 @@ struct CRouteItemI {
     std::optional<CRecognitionData> data{};  ///< none for items that no recognizer made
 };
 
-/// The order of items along a route: at one place by their legs, then by what they tell.
+/// The order of items along a route: at one place by their legs, then by their kinds.
 bool IsItemBefore(const CRouteItemI& item, const CRouteItemI& other);
 void SortItems(std::vector<CRouteItemI>& items);
 
-/// Where each item ends: where the next one begins that is not attached, or where the path ends.
+/// The end of each item: the start of the next one that is not attached, or the end of the path.
 std::vector<SPathPosition> FindItemEnds(const std::vector<CRouteItemI>& items, uint32_t elementCount);

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Numbers are told as whole ones.
+/// Phrases write numbers without decimals.
 std::u16string WriteWhole(double value) {
     constexpr double kNoNegativeZero = 0.0;
     return FormatFixed(RoundHalfAway(value) + kNoNegativeZero, 0);

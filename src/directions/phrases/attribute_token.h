@@ -6,7 +6,8 @@
 #include "directions/network/directions_network.h"
 #include "directions/phrases/token.h"
 
-/// "NAME": what the network tells of a street or a junction under a name. Empty without an attribute.
+/// "NAME": the value that a street or a junction has for an attribute. Empty when the network lacks the
+/// attribute.
 class CLngTokenAttribute final : public CLngTokenI {
 public:
     CLngTokenAttribute(CDirectionsNetworkI& network, std::optional<uint32_t> attribute)

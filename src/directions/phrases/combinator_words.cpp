@@ -5,7 +5,7 @@
 
 namespace {
 
-/// "#Select(NAME, {unnamed road})": the first of its parameters that says something.
+/// "#Select(NAME, {unnamed road})": the first of its parameters that is not empty.
 CLngTokenPtr MakeSelect(const STokenCreateArgs& args) {
     if (args.parameters.empty()) args.FailParameters();
     return MakeToken([variants = args.parameters](const STokenRequest& request, std::u16string& text) {
@@ -30,7 +30,7 @@ CLngTokenPtr MakeFirstUpper(const STokenCreateArgs& args) {
     });
 }
 
-/// "#String(2)": a text that the word around the phrase lends to it.
+/// "#String(2)": one of the texts that a word such as "#CrossNames" passes to this phrase.
 CLngTokenPtr MakeString(const STokenCreateArgs& args) {
     if (!args.number) args.FailParameters();
     return MakeToken(

@@ -12,7 +12,8 @@ const CDirConfigTokenI& GetSectors(const STokenCreateArgs& args) {
     return configured;
 }
 
-/// "#Azimuth": in which direction an item leads, such as "north". Nothing on a road whose name tells it.
+/// "#Azimuth": the direction in which an item leads, such as "north". Empty on a road whose name has a
+/// direction.
 class CWorldPartToken final : public CLngTokenI {
 public:
     explicit CWorldPartToken(const STokenCreateArgs& args)

@@ -57,10 +57,11 @@ struct SDistance final : SMeasure {
         }
     }
 
-    /// Those of the range count, and outside the ranges those of each number.
+    /// A range sets the decimals of all numbers. Outside the ranges, each number has its own.
     uint32_t GetDecimals(uint32_t ownDecimals) const { return range ? *range->decimals : ownDecimals; }
 
-    /// The number to which a unit belongs. None when all numbers of the format are too small to be written.
+    /// The number that makes the unit singular or plural: the first that the format writes. None when all are
+    /// too small to be written.
     std::optional<double> FindWritten() const {
         if (format->numbers.empty()) return value;
         for (const auto& [word, decimals] : format->numbers) {

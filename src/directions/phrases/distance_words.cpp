@@ -6,8 +6,8 @@
 
 namespace {
 
-/// A distance that the context has; none writes nothing, and neither does one below a millimetre, unless it
-/// is told from the start of the route.
+/// Writes a distance of the context. One of up to a millimetre writes nothing, unless it counts from the
+/// start of the route.
 template <std::optional<double> (*get)(const STextGenContext& context), bool isFromStart = false>
 CLngTokenPtr MakeDistance(const STokenCreateArgs& args) {
     return MakeToken([write = MakeDistanceFormat(args)](const STokenRequest& request, std::u16string& text) {

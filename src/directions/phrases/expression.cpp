@@ -150,7 +150,7 @@ private:
         }
     }
 
-    /// Takes what may stand wherever there may be a value. False for anything else.
+    /// Takes a lexeme that can begin a value. False for any other.
     bool StartValue(const Lexeme& lexeme, State next) {
         switch (lexeme.kind) {
             case Sign::literal: return Push(Node::Kind::text, lexeme.text, next);
@@ -161,7 +161,7 @@ private:
             default: return false;
         }
     }
-    /// Takes what may follow any term. False for anything else, and for what is wrong with it.
+    /// Takes a lexeme that may follow any term. False for any other, and after an error.
     bool FinishTerm(const Lexeme& lexeme) {
         switch (lexeme.kind) {
             case Sign::blank: Reduce(); return GoTo(State::startTerm);
@@ -174,7 +174,7 @@ private:
     bool End(const Lexeme& lexeme) {
         return nodes_.size() == 1 || Fail(u"Unexpected end of expression", lexeme);
     }
-    /// The node that is closed stays open as a finished term of the one below it.
+    /// The closed node stays on the stack, until what follows adds it to the one below.
     bool Close(const Lexeme& lexeme) {
         const Node& node = nodes_.back();
         const bool isToken = node.kind == Node::Kind::token;

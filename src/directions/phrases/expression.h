@@ -17,7 +17,7 @@ struct CLngExpressionTokenI {
     enum class Kind : uint8_t { text, variable, token, attribute, group, root, number };
 
     Kind kind = Kind::root;
-    std::u16string text{};    ///< or the name
+    std::u16string text{};    ///< the words of a text; for other terms their name
     std::u16string origin{};  ///< of a token; empty without one
     bool isDoubleAt = false;  ///< a variable written with "@@"
     std::vector<CLngExpressionTokenI> parameters{};

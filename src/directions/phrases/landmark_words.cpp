@@ -50,7 +50,8 @@ CLngTokenPtr MakeLandmarkName(const STokenCreateArgs& args) {
     });
 }
 
-/// "BY" what the route passes and "NEAR" what tells a maneuver, unless the network knows better.
+/// The preposition that the network has for a landmark. Without one, "BY" for a landmark that the route
+/// passes and "NEAR" for one at a maneuver.
 CLngTokenPtr MakeLandmarkPreposition(const STokenCreateArgs& args) {
     const CLandmarkReader prepositions(args.setup.network, u"LANDMARK_GUIDANCE_PREPOSITION",
                                        u"LANDMARK_PASSAGE_PREPOSITION");

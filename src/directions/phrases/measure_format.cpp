@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Finds the numbers in phrases that compile.
+/// Finds the numbers in a phrase that has been compiled without errors.
 class NumberFinder {
 public:
     NumberFinder(const CDirConfigResourceI& language, TokenKeywords words)

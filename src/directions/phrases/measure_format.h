@@ -13,7 +13,7 @@
 struct SMeasure {
     virtual ~SMeasure() = default;
 
-    /// What a word of the format says of it.
+    /// Writes what a word of the format stands for.
     virtual void WriteWord(std::u16string_view word, uint32_t decimals, const STokenRequest& request,
                            std::u16string& text) const = 0;
 
@@ -23,13 +23,13 @@ struct SMeasure {
 /// The token of any word of a measure's format.
 CLngTokenPtr MakeMeasureWord(const STokenCreateArgs& args);
 
-/// Keeps within reason how many decimals a phrase or a style asks for.
+/// Limits the decimals for which a phrase or a style asks.
 inline uint32_t LimitDecimals(int32_t decimals) {
     return static_cast<uint32_t>(std::clamp(decimals, 0, 30));
 }
-/// A number with so many decimals, in the thread's locale. Empty when it rounds to zero, and below zero.
+/// Writes a number with decimals in the thread's locale. Empty for one that rounds to zero or is negative.
 std::u16string WriteMeasureNumber(double value, uint32_t decimals);
-/// The number as it is written.
+/// Rounds a number as WriteMeasureNumber does.
 double RoundMeasure(double value, uint32_t decimals);
 
 /// A phrase that writes a measure, and its numbers in their order, with those of the phrases that it refers
@@ -44,7 +44,8 @@ struct SMeasureFormat {
     std::vector<Number> numbers{};
 };
 
-/// How the words of a style that tell measures write them.
+/// The formats of a word that writes distances or durations: the standard one, and one for less than a
+/// threshold.
 struct SThresholdFormat {
     /// `words` are those that the formats may use besides the usual ones, of which the first `numberCount`
     /// are numbers. kXJNotSupported when the style or the language does not give all that is needed.

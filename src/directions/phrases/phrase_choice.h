@@ -14,7 +14,7 @@ public:
             phrases_.push_back(factory.GetRequiredString(choice.phrase));
     }
 
-    /// Writes the phrase of one of the choices; null has none.
+    /// Writes the phrase of one of the choices, and nothing for null.
     bool Evaluate(const Choice* choice, const STokenRequest& request, std::u16string& text) const {
         return !choice || phrases_[static_cast<size_t>(choice - choices_.data())]->Evaluate(request, text);
     }

@@ -6,7 +6,7 @@ namespace {
 
 using Place = STokenOrigin::Place;
 
-/// Parameters that are told of another place.
+/// Writes its parameters for another place of the route.
 CLngTokenPtr MakeOriginToken(const STokenCreateArgs& args, const STokenOrigin& origin) {
     return MakeToken(
         [parameters = args.parameters, origin](const STokenRequest& request, std::u16string& text) {
@@ -19,7 +19,7 @@ CLngTokenPtr MakeOriginToken(const STokenCreateArgs& args, const STokenOrigin& o
         });
 }
 
-/// "#Intersection(NAME)": told of the junction, not of the street.
+/// "#Intersection(NAME)": an attribute of the junction, not of the street.
 CLngTokenPtr MakeIntersection(const STokenCreateArgs& args) {
     if (args.parameters.empty()) args.FailParameters();
     return MakeToken(
@@ -30,7 +30,7 @@ CLngTokenPtr MakeIntersection(const STokenCreateArgs& args) {
         });
 }
 
-/// "#Door(NAME)": told of a door that the route passes.
+/// "#Door(NAME)": an attribute of a door that the route passes.
 CLngTokenPtr MakeDoor(const STokenCreateArgs& args) {
     return MakeOriginToken(args, {.place = Place::systemKey, .systemKey = DataKey::doorJunction});
 }

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The first of some attributes that the road behind the item has.
+/// The first text that the street behind the item has for the attributes in IndirectAttributes.
 CLngTokenPtr MakeConnection(const STokenCreateArgs& args) {
     std::vector<uint32_t> attributes;
     std::u16string_view names =
@@ -101,7 +101,7 @@ private:
     uint32_t name_;
 };
 
-/// By which exit the route leaves a roundabout.
+/// The number of the exit by which the route leaves a roundabout.
 class CExitNumberToken final : public CLngTokenI {
 public:
     explicit CExitNumberToken(const STokenCreateArgs& args)

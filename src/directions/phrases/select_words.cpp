@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Says one of the phrases that a style has for the values of a kind.
+/// Writes the phrase that a style has for a value.
 class CSelectTokenBase : public CLngTokenI {
 public:
     explicit CSelectTokenBase(const STokenCreateArgs& args)
@@ -28,7 +28,7 @@ private:
     CSelectCaseTable phrases_;
 };
 
-/// Goes by a value that the recognizer of an item found.
+/// Chooses by a value that the recognizer of the item found.
 class CRecordedValueToken final : public CSelectTokenBase {
 public:
     CRecordedValueToken(const STokenCreateArgs& args, DataKey key) : CSelectTokenBase(args), key_(key) {}
@@ -42,7 +42,7 @@ private:
     DataKey key_;
 };
 
-/// Goes by the branch that the route takes at a fork.
+/// Chooses by the branch that the route takes at a fork.
 class CForkActionToken final : public CSelectTokenBase {
 public:
     explicit CForkActionToken(const STokenCreateArgs& args) : CSelectTokenBase(args) {

@@ -34,7 +34,7 @@ public:
     std::optional<uint32_t> AddField(const std::u16string& name) const {
         return signs_ ? signs_->AddField(name) : std::nullopt;
     }
-    /// Those of a numbered row of fields, which may begin with 0 or with 1.
+    /// The fields whose names are numbered, such as Toward0 and Toward1. They begin with 0 or with 1.
     template <class AddFields>
     static auto AddFieldRow(AddFields add) {
         std::vector<typename std::invoke_result_t<AddFields, std::u16string>::value_type> fields;

@@ -18,7 +18,8 @@ bool CLngTokenSequence::Evaluate(const STokenRequest& request, std::u16string& t
     bool hasValues = false;
     bool areEmpty = true;
     request.effort.Add(1 + parts_.size());
-    // All parts are written, whatever becomes of them: turns note what they say.
+    // All parts are evaluated, even those of a text that vanishes, as turns note in the request what they
+    // say.
     for (const CLngTokenPtr& part : parts_) {
         const size_t partStart = text.size();
         if (!part->Evaluate(request, text)) continue;

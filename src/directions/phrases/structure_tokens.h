@@ -8,7 +8,7 @@
 #include "directions/phrases/token.h"
 #include "directions/settings/languages.h"
 
-// What holds a phrase together.
+// The tokens that hold a phrase together: its own words, groups, and tables that replace a value.
 
 /// Words of the phrase itself.
 class CLngTokenConstant final : public CLngTokenI {
@@ -27,7 +27,8 @@ private:
 /// A group or a whole phrase. It vanishes when it has values and all of them are empty.
 class CLngTokenSequence final : public CLngTokenI {
 public:
-    /// `vanishesAsValue`: it then counts as an empty value for what is around it, else as no words.
+    /// When it vanishes, it counts as an empty value for the group around it if `vanishesAsValue`, else as
+    /// words.
     CLngTokenSequence(std::vector<CLngTokenPtr> parts, bool vanishesAsValue)
         : parts_(std::move(parts)), vanishesAsValue_(vanishesAsValue) {}
 
@@ -40,7 +41,7 @@ private:
 
 class CLngTokenFactoryIm;
 
-/// Phrases for the values of a kind.
+/// A table of phrases by values.
 class CLngMapping {
 public:
     /// kXJNotSupported for a faulty phrase.

@@ -17,7 +17,7 @@ struct SDuration {
           minutes(seconds / 60),
           hours(minutes / 60) {}
 
-    // What is left over as a fraction. Halves round up.
+    // These add what is left over of a minute or of an hour as a fraction. Halves round up.
     double AddSeconds(int64_t toMinutes) const {
         return static_cast<double>(toMinutes) + (static_cast<double>(seconds % 60) / 60 + kHalvesUp);
     }
@@ -103,7 +103,7 @@ struct STimeSpan final : SMeasure {
         (std::trunc(written) == 1.0 ? words->second.singular : words->second.plural)->Evaluate(request, text);
     }
 
-    /// With how many a number is written in the same format.
+    /// How many decimals a number has in the same format.
     uint32_t GetDecimals(std::u16string_view word) const {
         const auto number = std::ranges::find(format->numbers, word, &SMeasureFormat::Number::word);
         return number == format->numbers.end() ? 0 : number->decimals;
@@ -114,7 +114,7 @@ struct STimeSpan final : SMeasure {
     SDuration duration;
 };
 
-/// Sixty minutes are an hour where the hours stand before them.
+/// Rounds up to a full hour where the format would write 60 minutes behind its hours.
 SDuration CarryMinutes(const SMeasureFormat& format, const SDuration& duration) {
     const auto minutes = std::ranges::find(format.numbers, std::u16string_view(u"RoundedMinutesOfHour"),
                                            &SMeasureFormat::Number::word);

@@ -31,7 +31,7 @@ std::optional<double> GetTripEnd(const STextGenContext& context) {
     return context.plan.stops.back().arrival.time + context.plan.stops.back().stay;
 }
 
-/// The first words of a phrase that compiles, perhaps of one that it refers to.
+/// The first words of a phrase that has been compiled without errors, or of one that it refers to.
 std::u16string FindFirstWords(std::u16string_view phrase, const CDirConfigResourceI& language) {
     using Kind = CLngExpressionTokenI::Kind;
     SExpressionError unused;
@@ -83,7 +83,7 @@ CLngTokenPtr MakeDateTime(const STokenCreateArgs&) {
             given ? CMyDateTime::ToBrokenDown(*given) : std::nullopt;
         if (!fields) return true;
         const double time = fields->second > 30 ? *given + kHalfMinute : *given;
-        // A time of day alone counts from the end of 1899.
+        // A time of day without a date lies at the end of 1899.
         constexpr int32_t kFirstYear = 1901;
         if (fields->year >= kFirstYear) text += WriteShortDate(time) + u' ';
         text += WriteShortTime(time);
@@ -91,7 +91,7 @@ CLngTokenPtr MakeDateTime(const STokenCreateArgs&) {
     });
 }
 
-// Durations. None writes nothing.
+// Durations. A missing one writes nothing.
 
 using GetSeconds = std::optional<double> (*)(const STextGenContext& context);
 
@@ -116,7 +116,8 @@ std::optional<double> GetTravelTime(const STextGenContext& context) {
     return (context.plan.GetTravelTime() + static_cast<double>(context.plan.dayBreaks.size())) *
            kSecondsPerDay;
 }
-/// Several rests at a stop are told as one, and one that falls due on a ferry is over sooner.
+/// A rest lasts as long as its item says: several rests at a stop are told as one, and a rest on a ferry is
+/// shorter.
 std::optional<double> GetRest(const STextGenContext& context) {
     if (context.GetItem().kind == ItemKind::restBreak && context.startTime && context.endTime)
         return (*context.endTime - *context.startTime) * kSecondsPerDay;
@@ -147,7 +148,8 @@ std::optional<double> OfAllStops(const STextGenContext& context) {
     return IfPositive(sum);
 }
 
-/// Early or late, by the words that the phrase gives for both.
+/// Writes its first parameter when the driver is early at the stop, and its second one when the driver is
+/// late.
 CLngTokenPtr MakeStopArrival(const STokenCreateArgs& args) {
     if (args.parameters.size() != 2) args.FailParameters();
     return MakeToken([early = args.parameters[0], late = args.parameters[1]](const STokenRequest& request,

@@ -11,8 +11,8 @@
 #include "directions/path/path.h"
 #include "directions/times/trip_plan.h"
 
-/// What the phrases of an item may tell of, while its texts are written. The summary of a route is written
-/// with its last item, though without its stop, its times and the way before it.
+/// What the phrases of an item can write about. The summary of a route is written with its last item, but
+/// without the item's stop, its times and the way before it.
 struct STextGenContext {
     // kXJNotSupported on a route without items.
     const CRouteItemI& GetItem() const;
@@ -36,7 +36,7 @@ struct STextGenContext {
     double totalSeconds = 0.0;
 };
 
-/// Of which element of the network an attribute is told.
+/// The place of the route whose attribute is written.
 struct STokenOrigin {
     enum class Place : uint8_t { natural, begin, end, custom, systemKey };
 
@@ -47,12 +47,13 @@ struct STokenOrigin {
     bool isJunction = false;  ///< the junction there, not the street
 };
 
-/// Texts that a word of a phrase lends to another phrase, by their numbers. None past the last one.
+/// Texts that a word passes to another phrase, which writes them with "#String" by their numbers.
 using CLngTokenStringReaderI = std::vector<std::u16string>;
 
 struct SMeasure;
 
-/// What a text has taken so far. A few phrases that refer to each other can ask for one without end.
+/// Limits the length of a text and the work for it, as a few phrases that refer to each other again and again
+/// can ask for a text of any length.
 class CTextEffort {
 public:
     /// Counts pieces and letters. kXJNotSupported for more than any text needs.
@@ -69,9 +70,9 @@ private:
     size_t amount_ = 0;
 };
 
-/// What a piece of a phrase is written for.
+/// What a piece of a phrase gets when it writes its text.
 struct STokenRequest {
-    // For a phrase that a word lends texts to, and for the format of a measure.
+    // For a phrase to which a word passes texts, and for the format of a distance or a duration.
     STokenRequest With(const CLngTokenStringReaderI& lent) const {
         return {.context = context, .effort = effort, .maneuver = maneuver, .strings = &lent};
     }
@@ -80,9 +81,9 @@ struct STokenRequest {
     }
 
     const STextGenContext& context;
-    // These it may change.
+    // A piece may change these two.
     CTextEffort& effort;
-    std::optional<ManeuverType>& maneuver;  ///< what the text so far has said that the item is
+    std::optional<ManeuverType>& maneuver;  ///< the type that the text so far gives the item
     STokenOrigin origin{};
     const CLngTokenStringReaderI* strings = nullptr;
     const SMeasure* measure = nullptr;  ///< a distance or a duration, for the words of its format
@@ -93,20 +94,20 @@ class CLngTokenI {
 public:
     virtual ~CLngTokenI() = default;
 
-    /// Appends its text. Answers whether it is a value, taken from data, as against words of the phrase
-    /// itself: words that stand in a group with values vanish when all these values are empty.
+    /// Appends its text. Answers true for a value from data, and false for words of the phrase itself: these
+    /// vanish with their group when all values in it are empty.
     ///
-    /// A piece is written once for each time that it stands in a phrase, since turns note what they say in
-    /// the request.
+    /// Called exactly once for each time that the piece stands in a phrase, as turns note in the request what
+    /// they say.
     virtual bool Evaluate(const STokenRequest& request, std::u16string& text) const = 0;
 };
 
 using CLngTokenPtr = std::shared_ptr<const CLngTokenI>;
 
-/// Ends the directions, for a word such as "#Restriction" that its item has nothing for.
+/// Throws kXJNotSupported, for a word such as "#Restriction" in the phrase of an item that has no value for
+/// it.
 [[noreturn]] void FailUnfit(std::u16string_view word);
 
-/// The text of a phrase. `maneuver` holds what the lines before have said that the item is, see
-/// STokenRequest.
+/// Writes a phrase. `maneuver` is the type that the lines so far give the item, see STokenRequest.
 std::u16string GenerateString(const CLngTokenI& phrase, const STextGenContext& context,
                               std::optional<ManeuverType>& maneuver);

@@ -14,9 +14,9 @@
 
 /// What a word of a phrase, such as "#Select(NAME, {unnamed road})", is made from.
 struct STokenCreateArgs {
-    // What the style says of the word. It ends the phrase, with a message, when the style lacks it.
+    // The token that the style has for the word. Fails with a message when there is none.
     const CDirConfigTokenI& GetConfigured() const { return Expect(configured, u"a token"); }
-    /// Null for what it lacks.
+    /// Fails for null, which stands for something that the style lacks.
     template <class Value>
     const Value& Expect(const Value* found, std::u16string_view what) const {
         if (!found) FailWithout(what);
@@ -35,8 +35,8 @@ struct STokenCreateArgs {
     CLngTokenFactoryIm& factory;  ///< for the phrases that the word needs itself
     std::u16string_view name;
     std::vector<CLngTokenPtr> parameters{};        ///< without the numbers
-    std::optional<int32_t> number{};               ///< the last one of them
-    const CDirConfigTokenI* configured = nullptr;  ///< what the style says of the word; null when nothing
+    std::optional<int32_t> number{};               ///< the last number among the parameters
+    const CDirConfigTokenI* configured = nullptr;  ///< the style's token for the word; null without one
 };
 
 /// A word that a function writes, see CLngTokenI::Evaluate.

@@ -29,7 +29,7 @@ private:
 
 using CreateToken = decltype(STokenKeyword::create);
 
-/// Null for a word of the language that the style only sets up.
+/// Null for a token that only sets up a word of the engine.
 CreateToken FindStyleWord(const CDirConfigTokenI& configured) {
     switch (configured.type) {
         case TokenType::sector: return configured.feed == TokenFeed::turnAngle ? MakeTurnWord : nullptr;
@@ -85,7 +85,7 @@ CLngTokenPtr CLngTokenFactoryIm::CompileText(std::u16string_view text, bool vani
 }
 
 CLngTokenPtr CLngTokenFactoryIm::Build(const Node& node, bool vanishesAsValue) {
-    // Only a phrase that contains itself comes so far.
+    // Only a phrase that contains itself gets this deep.
     constexpr uint32_t kDeepest = 400;
     const Meanwhile deeper(depth_, depth_ + 1);
     if (depth_ > kDeepest) Fail(u"A phrase contains itself");

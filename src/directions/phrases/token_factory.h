@@ -15,7 +15,7 @@
 #include "directions/settings/languages.h"
 #include "directions/settings/settings.h"
 
-/// What phrases are compiled for. All of it must outlive them.
+/// What phrases are compiled with. All of it must outlive them.
 struct STextSetup {
     const CDirConfigResourceI& language;
     const CDirConfigStyleI& style;
@@ -35,24 +35,24 @@ class CLngTokenFactoryIm {
 public:
     explicit CLngTokenFactoryIm(const STextSetup& setup) : setup_(setup) {}
 
-    /// Whether the language has a phrase. Developers are told of one that it lacks.
+    /// Whether the language has a phrase. Reports one that it lacks.
     bool HasString(std::u16string_view id);
-    // kXJNotSupported for a phrase with a faulty syntax, for one that says what the language, the style or
-    // the network does not know, and for one that contains itself. The message quotes the phrase and the
+    // kXJNotSupported for a phrase with a faulty syntax, for one that uses what the language, the style or
+    // the network does not have, and for one that contains itself. The message quotes the phrase and the
     // wrong place.
     CLngTokenPtr CompileText(std::u16string_view text) { return CompileText(text, false); }
-    /// A phrase that there must be, else kXJNotSupported.
+    /// Compiles a phrase of the language. kXJNotSupported without it.
     CLngTokenPtr GetRequiredString(std::u16string_view id) { return GetRequiredString(id, false); }
-    /// The same for one that may use further words, also in the phrases that it refers to.
+    /// The same for a phrase that may use further words, as may those that it refers to.
     CLngTokenPtr GetRequiredString(std::u16string_view id, std::span<const STokenKeyword> further);
-    /// The same for one that the language may lack: null then.
+    /// The same for a phrase that the language may lack. Null without it.
     CLngTokenPtr GetOptionalString(std::u16string_view id) {
         return HasString(id) ? GetRequiredString(id) : nullptr;
     }
-    /// An attribute that the phrase at work names. The network may lack what others have; developers are told
-    /// of one that the style does not expect from any.
+    /// Finds an attribute that the current phrase names. None when the network lacks it; reports one that the
+    /// style does not list either.
     std::optional<uint32_t> FindAttribute(std::u16string_view name);
-    /// Ends the phrase at work.
+    /// Throws kXJNotSupported with the current phrase.
     [[noreturn]] void Fail(std::u16string_view complaint) const;
 
 private:

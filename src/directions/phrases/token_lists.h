@@ -21,7 +21,7 @@ inline std::array<TokenKeywords, 8> GetWordLists() {
             GetRoadWords(),       GetTimeWords(),     GetLandmarkWords(), GetPlaceWords()};
 }
 
-// What the formats of measures may say besides.
+// Words that only the formats of distances and durations may use.
 TokenKeywords GetDistanceFormatWords();
 TokenKeywords GetTimeSpanFormatWords();
 
@@ -29,4 +29,4 @@ TokenKeywords GetTimeSpanFormatWords();
 
 CLngTokenPtr MakeTurnWord(const STokenCreateArgs& args);      ///< chooses its phrase by an angle
 CLngTokenPtr MakeSelectWord(const STokenCreateArgs& args);    ///< chooses it by a value
-CLngTokenPtr MakePositionWord(const STokenCreateArgs& args);  ///< tells its parameters of another place
+CLngTokenPtr MakePositionWord(const STokenCreateArgs& args);  ///< writes its parameters for another place

@@ -8,7 +8,7 @@
 #include "directions/settings/identifiers.h"
 #include "directions/settings/settings.h"
 
-// How a style gives a place: by Place, or by what a recognizer has found.
+// How a style names the place to which a word refers: by Place, or by what a recognizer has found.
 enum class OriginPosition : uint8_t { current, previous };
 enum class OriginElement : uint8_t { street, junction };
 template <>
@@ -20,9 +20,9 @@ WordTable<OriginElement> GetWords();
 template <>
 WordTable<DataKey> GetWords();
 
-/// The element of the network that the origin of a request means. None where there is no such one, as before
-/// the first element and behind the last one.
+/// The element of the network to which the origin of a request refers. None for a place before the first
+/// element or behind the last one.
 std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const STokenRequest& request);
 
-/// Reads the origin that a style gives to a word. CNotSupportedException for one that nobody knows.
+/// Reads the origin that a style gives to a word. CNotSupportedException for an unknown one.
 STokenOrigin ReadTokenOrigin(const CDirConfigTokenI& configured, const CIdentifiersCache& origins);

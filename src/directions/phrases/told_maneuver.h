@@ -4,6 +4,6 @@
 
 #include "directions/settings/vocabulary.h"
 
-/// Notes what a word of its text says that an item is. Two turns that are told one after the other become one
-/// maneuver of both.
+/// Notes the type that a word in the text of an item gives it. Two turns in a row become one maneuver of
+/// both.
 void SetItemManeuverType(std::optional<ManeuverType>& told, ManeuverType type);

@@ -7,7 +7,8 @@
 
 namespace {
 
-/// Where the last item before began that does not begin on the same element.
+/// The start of the last item before this one that begins on another element; without one, the start of this
+/// item.
 SPathPosition GetPreviousStart(const STextGenContext& context) {
     const SPathPosition start = context.GetItem().position;
     for (size_t i = context.item; i-- > 0;)
@@ -51,7 +52,8 @@ private:
         return points ? ComputeTurnAngle(points->before, points->at, points->after) : std::nullopt;
     }
 
-    /// What the recognizer of the item measured itself, or that of another one which became part of it.
+    /// The angle that the recognizer of the item measured. For a custom origin, that of another result that
+    /// was merged into it.
     static std::optional<double> GetRecordedTurnAngle(const STokenRequest& request) {
         const std::optional<CRecognitionData>& data = request.context.GetItem().data;
         if (!data) return std::nullopt;

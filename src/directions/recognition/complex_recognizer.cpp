@@ -39,7 +39,7 @@ private:
     CRule rule_;
     uint32_t length_;
     double miles_;     ///< between the turns at most
-    uint32_t origin_;  ///< the group for what belongs to the second turn
+    uint32_t origin_;  ///< the group of the values that belong to the second turn
 };
 
 }  // namespace

@@ -5,7 +5,8 @@
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
 
-/// A result on its way through the conflicts. Once it is replaced, it is still judged by where it was.
+/// A result on its way through the conflicts. `start` and `end` say where conflicts look for it: when another
+/// result takes its place, they stay.
 struct CConflictResolver::Record {
     explicit Record(CRecognitionResult& found) : result(found), start(found.start), end(found.end) {}
 
@@ -15,7 +16,7 @@ struct CConflictResolver::Record {
                (other.start.element <= end.element || other.start.IsSame(end));
     }
 
-    /// Takes over the secondary, which may reach further.
+    /// Takes in the secondary result, and reaches as far as both did.
     void Extend(const Conflict& conflict, const Record& secondary) {
         if (!secondary.end.IsBefore(end)) end = secondary.end;
         result = {conflict.result.value_or(result.recognizer), start, end, result.leg,
@@ -26,7 +27,7 @@ struct CConflictResolver::Record {
         result = {*conflict.result, secondary.start, secondary.end, secondary.result.leg,
                   MergeData(conflict, primary.result.data, secondary)};
     }
-    /// Keeps to its own, but is judged by where another result begins.
+    /// Stays as it is, but its instructions see the start of the secondary result as its end.
     void Restrict(const Record& secondary) {
         result.start = start;
         result.end = end;
@@ -49,8 +50,8 @@ struct CConflictResolver::Record {
     bool isRemoved = false;
 };
 
-/// How far from the start of a result others begin. It only counts whole elements, and each of them once when
-/// it is asked along the route.
+/// How far from the start of a result others begin, in whole elements. Each element is read only once when
+/// questions come in the order of the route.
 class CConflictResolver::Distances {
 public:
     Distances(const CConflictResolver& resolver, uint32_t start)
@@ -70,7 +71,7 @@ private:
     const CDirectionsNetworkI& network_;
     uint32_t length_;
     uint32_t start_;
-    uint32_t end_;  ///< of what is counted
+    uint32_t end_;  ///< of the elements in `miles_`
     double miles_ = 0.0;
 };
 
@@ -118,12 +119,13 @@ std::vector<CRecognitionResult> CConflictResolver::Resolve(std::vector<CRecognit
 
 void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records,
                                    const Conflicts& conflicts) const {
-    // Results lie in the order of their elements, but those on one element in any order. Where an element
-    // ends, the next one begins.
+    // Results are sorted by their elements, but not within one. What begins at the end of an element may also
+    // be stored with the start of the next one.
     size_t first = static_cast<size_t>(&primary - records.data());
     while (first > 0 && records[first - 1].start.element + 1 >= primary.start.element)
         --first;
-    // Conflicts may rename a result to and fro, so each name gets one turn.
+    // A result that gets another name meets the others once more under it. Conflicts may rename it to and
+    // fro, so each name has one turn.
     std::vector<uint32_t> names{primary.result.recognizer};
     Distances distances(*this, primary.start.element);
     for (size_t i = first; i < records.size() && !primary.isRemoved; ++i) {
@@ -139,7 +141,8 @@ void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records
 
 void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts& conflicts,
                              Distances& distances) {
-    // What a conflict makes of the two may have others, of which those that follow count.
+    // A conflict may rename the two, and the new names have conflicts of their own. Only those count that
+    // come later in the style.
     for (size_t next = 0; !primary.isRemoved && !secondary.isRemoved;) {
         const std::tuple key(primary.result.recognizer, secondary.result.recognizer, next);
         const auto found = std::ranges::lower_bound(conflicts, key, {}, &Conflict::GetKey);

@@ -11,11 +11,11 @@
 #include "directions/settings/settings.h"
 #include "framework/object/ui_context.h"
 
-/// Decides what is told where several results meet, by the conflict rules of a style.
+/// Decides which results remain where several meet, by the conflicts of a style.
 class CConflictResolver {
 public:
-    /// Numbers the names that the rules give to new results. kXJNotSupported for a network without lengths,
-    /// which must outlive this.
+    /// Adds the names that conflicts give to new results to `recognizers`, and those of their origins to
+    /// `origins`. kXJNotSupported for a network without lengths, which must outlive this.
     CConflictResolver(const std::vector<CDirConfigConflictI>& conflicts, const CDirectionsNetworkI& network,
                       CIdentifiersCache& recognizers, CIdentifiersCache& origins);
 
@@ -33,7 +33,7 @@ private:
         ConflictAction action;
         std::optional<uint32_t> result;  ///< the recognizer of what the action makes
         uint32_t origin;                 ///< the group that keeps values of the secondary
-        std::optional<double> miles;     ///< how far the two may begin apart
+        std::optional<double> miles;     ///< how far apart the two may begin; none for any distance
     };
     using Conflicts = std::vector<Conflict>;  ///< by their keys
     struct Record;

@@ -27,7 +27,8 @@ public:
     }
 
 private:
-    /// The road that leads away from those at the stop, if it is near.
+    /// The road towards which the route starts: where the fact FactConnectionRoad next holds, if that is
+    /// near.
     std::optional<uint32_t> FindConnectionRoad(uint32_t junction) const {
         if (!length_ || !connection_) return std::nullopt;
         const auto road = facts_.FindFirstOccurrence(junction + 1, *connection_);

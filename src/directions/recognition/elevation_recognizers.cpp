@@ -21,7 +21,7 @@ public:
     void Recognize(uint32_t junction, Results& results) override {
         const uint32_t count = GetElementCount();
         if (junction == count || (junction > 0 && junction <= end_)) return;
-        // An arc may lead into the run, which has one class of road only.
+        // A turning arc may lead into the run of stairs or the like, all of one class.
         const bool hasArc = roadGroups_.GetGroup(junction) == RoadClass::turningArc;
         const uint32_t first = hasArc ? junction + 1 : junction;
         end_ = first;

@@ -48,8 +48,8 @@ std::optional<ForkSide> CForkRecognize::Recognize(uint32_t before, uint32_t afte
     return DecideSide(before);
 }
 
-/// The element whose street ends where the road may fork: mostly that before the fork, else another part of
-/// its street.
+/// The element whose street ends where the road may fork: mostly `before` itself, else another part of its
+/// street.
 std::optional<uint32_t> CForkRecognize::FindRoadToFork(uint32_t before, uint32_t after) {
     const SDirNetElement from = network_.GetElement(before);
     if (from.to == 1.0) return before;
@@ -83,7 +83,8 @@ void CForkRecognize::CollectBranches(uint32_t road, uint32_t before, uint32_t af
     }
 }
 
-/// The branch that the route takes, or else the only one that leads the same way. False when there is none.
+/// Puts the branch that the route takes in front, or else the only one in its direction. False when there is
+/// none.
 bool CForkRecognize::PutTakenFirst(uint32_t after) {
     // The route may take a street twice, which then has another number there.
     const SDirNetElement& street = network_.GetElement(after);

@@ -13,8 +13,8 @@ class CForkRecognize {
 public:
     enum class Branches : uint8_t {
         all,
-        /// Those of the kind of road that the route comes on. There is no fork where other roads come in, or
-        /// where a road only splits into its two carriageways.
+        /// Only branches of the same class as the road that leads there. Where other roads come in, or where
+        /// a road only splits into its two carriageways, there is no fork.
         ofOneKind,
     };
 
@@ -28,7 +28,7 @@ public:
 private:
     struct SForkBranch {
         uint32_t element;
-        int32_t deviation;  ///< from the way of the route, in degrees to the right
+        int32_t deviation;  ///< from the direction of the route, in degrees to the right
     };
 
     std::optional<uint32_t> FindRoadToFork(uint32_t before, uint32_t after);

@@ -7,10 +7,11 @@
 
 namespace {
 
-/// What streets are for that only belong to a maneuver, by the attribute MANEUVERCLASS.
+/// The values of the attribute MANEUVERCLASS, for streets that are only part of an intersection or a
+/// maneuver.
 enum class ManeuverClass : int32_t { intersection = 1, maneuver = 2 };
 
-/// Looks at runs of streets of one maneuver class.
+/// Finds runs of streets of one maneuver class.
 class CRunRecognizer : public CRecognizerI {
 public:
     CRunRecognizer(const CDirectionsNetworkI& network, ManeuverClass runClass)
@@ -33,7 +34,7 @@ public:
     }
 
 protected:
-    /// The run ends at the start of an element, that of the path's last one at the latest.
+    /// The run ends where the element `end` begins, at the latest with the start of the path's last one.
     virtual void RecognizeRun(uint32_t begin, uint32_t end, Results& results) const = 0;
 
     /// Negative to the left.

@@ -32,10 +32,10 @@ namespace {
 /// What becomes of a value when two results become one.
 enum class Merge : uint8_t {
     lose,
-    takeFirst,   ///< also where the first result has none
-    takeEither,  ///< that of the first result before that of the second
+    takeFirst,   ///< even if the first result has none
+    takeEither,  ///< that of the second result only if the first has none
     takeGreater,
-    groupSecond,  ///< that of the first result stays, that of the second one goes into its group
+    groupSecond,  ///< both: that of the second result goes into a group
     joinDoors,
 };
 

@@ -13,7 +13,7 @@ enum class DataKey : uint32_t {
     stopInfo = 5,         ///< a sum of StopInfo
     relatedElement = 6,   ///< an element or a junction, as each recognizer says
     sequenceEnd = 7,      ///< the last element of a sequence
-    restrictedBy = 8,     ///< the element where the result that cut this one short begins
+    restrictedBy = 8,     ///< the element with which a result begins that cut this one short
     restriction = 11,     ///< the attribute of a restriction that the route violates
     recognizerKind = 13,  ///< a RecognizerKind
     doorAction = 14,      ///< a sum of DoorTransition
@@ -53,7 +53,8 @@ enum class StopInfo : uint32_t {
 enum class DepartKind : uint32_t { start = 1, continuation = 2 };
 enum class RecognizerKind : uint32_t { simple = 1, sequence, uTurn, complex, turningArc, fork };
 
-/// Numbered values. They lie in groups: one of its own, and others for what merged results brought along.
+/// Values by their keys, in groups: a result's own ones are in kOwnGroup, those of results that were merged
+/// into it in others.
 class CRecognitionData {
 public:
     static constexpr uint32_t kOwnGroup = 0xFFFFFFFF;
@@ -81,7 +82,8 @@ private:
     std::vector<Entry> entries_;  ///< a handful, by group and key
 };
 
-/// What remains of the values of two results that become one: mostly those of the first. The second one's may
-/// be kept in a group. The other groups of both stay, the first one's before the second one's.
+/// The values of two results that become one, mostly those of the first. Values of the second result that the
+/// first has, too, can be kept in `group`. All other groups stay; where both results have a value there, the
+/// first one's counts.
 CRecognitionData MergeRecognitionData(CRecognitionData first, const CRecognitionData& second,
                                       uint32_t group = CRecognitionData::kOwnGroup);

@@ -16,7 +16,7 @@
 /// Finds situations of one kind along a route.
 ///
 /// It is asked at the route's junctions, one after the other: junction i is where element i begins, and the
-/// last one is where the route ends. They are those of the path, not only where streets meet.
+/// last one is where the route ends. So these are the points between elements, also where no streets meet.
 class CRecognizerI {
 public:
     using Results = std::vector<CRecognitionResult>;
@@ -25,7 +25,7 @@ public:
 
     /// Begins with a new path, which the network and the facts must know.
     virtual void Start(const CPathI& path) { path_ = &path; }
-    /// Adds what begins at a junction. The caller fills in whose results they are.
+    /// Adds the situations that begin at a junction. The caller sets `recognizer` in them.
     virtual void Recognize(uint32_t junction, Results& results) = 0;
 
 protected:
@@ -42,7 +42,7 @@ protected:
                                                              : SPathPosition{junction, 0.0};
     }
 
-    /// Answers the values of the new result.
+    /// Answers the data of the new result, to be filled.
     static CRecognitionData& AddResult(Results& results, SPathPosition start, SPathPosition end,
                                        uint32_t leg) {
         return results.emplace_back(CRecognitionResult{.start = start, .end = end, .leg = leg}).data;
@@ -54,7 +54,7 @@ private:
 
 /// What a recognizer is made from. All but the settings must outlive it.
 struct SRecognizerSetup {
-    // kXJNotSupported without it.
+    // kXJNotSupported when the style lacks the parameter or the rule.
     const std::u16string& GetText(RecognizerParam parameter) const;
     std::optional<uint32_t> GetFact(RecognizerParam parameter) const {
         GetText(parameter);
@@ -62,10 +62,10 @@ struct SRecognizerSetup {
     }
     CRule CompileRule() const;
 
-    /// Empty without it.
+    /// Empty without the parameter.
     std::u16string_view FindText(RecognizerParam parameter) const;
     double GetNumber(RecognizerParam parameter, double otherwise) const;
-    // Developers are told of what the style names or needs in vain.
+    // These report a fact or an attribute that is missing.
     std::optional<uint32_t> FindFact(RecognizerParam parameter) const;
     bool HasAttributes(std::initializer_list<std::u16string_view> attributes) const;
 

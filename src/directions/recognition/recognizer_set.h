@@ -9,13 +9,13 @@
 /// The recognizers of a style. What is handed in must outlive them.
 class CRecognizerColl {
 public:
-    /// Numbers the names of the recognizers, and those of the origins that they use. CNotSupportedException
-    /// for a recognizer that lacks a rule or a parameter.
+    /// Adds the names of the recognizers to `recognizers`, and those of the places that they keep to
+    /// `origins`. CNotSupportedException for a recognizer that lacks a rule or a parameter.
     CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& facts, const CRuleEvaluatorFactory& rules,
                     const CDirConfigStyleI& style, CIdentifiersCache& recognizers,
                     CIdentifiersCache& origins);
 
-    /// All that there is along a path, in the order of the route; events only when they are wanted.
+    /// All situations along a path, in the order of the route; events only if they are wanted.
     std::vector<CRecognitionResult> Recognize(const CPathI& path, CGenericBrkI& breaker, bool withEvents);
 
 private:

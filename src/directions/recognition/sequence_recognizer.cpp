@@ -12,7 +12,7 @@ public:
     void Recognize(uint32_t junction, Results& results) override {
         const uint32_t count = GetElementCount();
         if (junction == count || !IsOfClass(junction) || !BeginsAt(junction)) return;
-        // A leg from a stop to another one in the same place drives nothing.
+        // A leg between two stops in the same place drives no part of the street.
         const SDirNetElement& street = GetPath().elements[junction].street;
         if (street.from == street.to) return;
         uint32_t end = junction + 1;
@@ -28,12 +28,12 @@ public:
 
 private:
     bool IsOfClass(uint32_t element) const { return roadGroups_.GetGroup(element) == class_; }
-    /// Whether a sequence may begin with an element of the class. No fact tells a change where a leg begins
-    /// or ends.
+    /// Whether a sequence may begin with an element of the class. Legs always begin one, as no fact tells a
+    /// change between them.
     bool BeginsAt(uint32_t element) const {
         if (element == 0 || IsBetweenLegs(element) || ChangesAt(element)) return true;
         if (IsOfClass(element - 1)) return false;
-        // The fact may only tell where the route leaves the class.
+        // The fact may hold only where the route leaves the class.
         while (element < GetElementCount() && IsOfClass(element))
             ++element;
         return element == GetElementCount() || IsBetweenLegs(element) || ChangesAt(element);

@@ -13,7 +13,7 @@ public:
                       elements[junction].utcShift, results);
             return;
         }
-        // A stop may lie in another zone than the roads that lead there and away.
+        // A stop may lie in another time zone than the streets before and behind it.
         if (junction > 0) {
             const CPathElementI& last = elements[junction - 1];
             AddChange(junction, last.leg, last.utcShift, stops[last.leg + 1].utcShift, results);

@@ -13,7 +13,8 @@ bool IsTurnBack(double turn) {
     return AngleDifference(turn, 180.0) <= 30.0;
 }
 
-/// Whether a point lies between two others, on a line that is nearly straight. A millimetre is no distance.
+/// Whether a point lies between two others, on a line that is nearly straight. Up to a millimetre, places
+/// count as one.
 bool IsBetween(SGeoPoint point, SGeoPoint a, SGeoPoint b, const CPrjDistance& distance) {
     const auto measureWay = [&](SGeoPoint to) {
         const auto measure = [&](SGeoPoint end, double difference) {
@@ -92,7 +93,7 @@ private:
     std::optional<uint32_t> oneWay_;
     std::optional<uint32_t> maneuverClass_;
     std::optional<uint32_t> classChange_{};
-    // How long the way between leaving a street and coming back may be.
+    // How long the route may be away from its street before it comes back.
     double connectionMiles_;
     double roundaboutMiles_;
     uint32_t end_ = 0;  ///< of the last U-turn
@@ -113,7 +114,7 @@ CSimpleUTurnRecognizer::CSimpleUTurnRecognizer(const SRecognizerSetup& setup, ui
       connectionMiles_(setup.GetNumber(RecognizerParam::connectionThreshold, 0.0)),
       roundaboutMiles_(setup.GetNumber(RecognizerParam::roundaboutThreshold, 0.0)) {}
 
-/// The route goes on along its street, but the line comes back the same way.
+/// Whether the route turns back on the street itself, so that its line goes back along itself.
 bool CSimpleUTurnRecognizer::TurnsOnTheSpot(uint32_t junction) const {
     if (AngleDifference(GetTurn(junction), 180.0) > 5.0 || GetName(junction - 1) != GetName(junction))
         return false;
@@ -123,8 +124,8 @@ bool CSimpleUTurnRecognizer::TurnsOnTheSpot(uint32_t junction) const {
                       IsBetween(points->after, points->before, points->at, network_.GetDistance()));
 }
 
-/// The route leaves a street and soon comes back to it the other way: over a few other streets, a ramp or a
-/// roundabout. Answers where it is back.
+/// Finds a U-turn over a few other streets, a ramp or a roundabout: the route leaves a street and soon comes
+/// back to it in the other direction. Answers the first element there.
 std::optional<uint32_t> CSimpleUTurnRecognizer::FindEndOfTurns(uint32_t junction) const {
     constexpr uint32_t kMaxStreets = 3;
     const uint32_t street = junction - 1;
@@ -158,12 +159,12 @@ std::optional<uint32_t> CSimpleUTurnRecognizer::FindEndOfLink(uint32_t junction)
     return facts_.FindFirstOccurrence(junction + 1, *classChange_).value_or(junction + 3);
 }
 
-/// Whether a link may lead from a street back to it.
+/// Whether a link can lead back to the same street: both of its ends must be of one class, and have a name.
 bool CSimpleUTurnRecognizer::AreOfOneKind(uint32_t street, uint32_t last) const {
     return roadGroups_.GetGroup(street) == roadGroups_.GetGroup(last) && !GetName(street).empty();
 }
 
-/// Whether the route turns off a street that it could not simply drive back.
+/// Whether the route turns off a one-way street, on which it could not have turned back.
 bool CSimpleUTurnRecognizer::LeavesStreet(uint32_t junction) const {
     const double turn = GetTurn(junction);
     return turn > 5.0 && turn < 355.0 && GetLong(oneWay_, junction - 1, 1) != 0 &&
@@ -176,13 +177,13 @@ bool CSimpleUTurnRecognizer::GoesOn(uint32_t junction) const {
     return turn && !IsTurnBack(*turn);
 }
 
-/// Whether the road behind a roundabout leads on the way back.
+/// Whether the route still leads back on the element behind the one that leaves a roundabout.
 bool CSimpleUTurnRecognizer::StaysTurnedBack(int32_t turned, uint32_t street, uint32_t next) const {
     if (next >= GetElementCount()) return false;
     return HasTurnedBack(turns_.AccumulateTurn(turns_.AccumulateTurn(turned, street), next), next);
 }
 
-/// The carriageways of a street are one-way and run side by side.
+/// Whether the route turns over to the other carriageway of its street, which is one-way and runs beside it.
 bool CSimpleUTurnRecognizer::TurnsToOtherCarriageway(uint32_t junction) const {
     const uint32_t before = junction - 1;
     const uint32_t next = junction + 1;

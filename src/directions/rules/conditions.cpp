@@ -21,7 +21,7 @@ bool IsOnPath(const Context& context, const std::optional<SPathPosition>& place)
 
 // Values of attributes.
 
-/// A value in a rule: of these, the one that its attribute has.
+/// A value in a rule, as a number or as a text, whichever its attribute has.
 struct Literal {
     double number = 0.0;
     std::u16string text{};
@@ -51,7 +51,7 @@ public:
 
     bool IsText() const { return type_ == AttributeType::text; }
 
-    /// The owner is that of the rule.
+    /// `owner` is whose rule it is, for the message when the value cannot be read.
     Literal ReadLiteral(std::u16string_view word, std::u16string_view owner) const {
         if (IsText()) return {.text = StrEqualNoCase(word, u"eNull") ? u"" : std::u16string(word)};
         return {.number = type_ == AttributeType::integer ? ReadInteger(word, owner)
@@ -142,8 +142,8 @@ SRuleCondition ChangedFrom(Arguments arguments, const SRuleSources& sources) {
 
 // Junctions.
 
-/// How far the route turns on its way to the current place; then the same with the elements around it. What
-/// the last element bends by itself does not count.
+/// Whether the turn to the current place is within the limits, both alone and together with the elements
+/// around it. The bend of the last element itself does not count.
 SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) {
     const int32_t least = ReadStyleInteger(arguments[0], sources.owner);
     const int32_t most = ReadStyleInteger(arguments[1], sources.owner);
@@ -172,7 +172,7 @@ SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) 
     };
 }
 
-/// Whether a road crosses the route here that is not the one that crossed it at the junction before.
+/// Whether a road crosses the route here, other than the one that crossed it at the junction before.
 SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& sources) {
     std::vector<RoadClass> classes;
     for (const std::u16string_view word : arguments)

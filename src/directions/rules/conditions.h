@@ -6,7 +6,7 @@
 
 #include "directions/rules/rule.h"
 
-/// What the conditions of a rule may ask.
+/// What conditions are made from. The network and the facts must outlive them.
 struct SRuleSources {
     CDirectionsNetworkI& network;
     const std::vector<CNameFields>& names;
@@ -15,10 +15,10 @@ struct SRuleSources {
 };
 
 /// A condition by its name, such as `checkValue`. It ignores arguments that it has no use for.
-/// CNotSupportedException when there is none, or when it cannot work with its arguments.
+/// CNotSupportedException for an unknown name or for arguments of which it can make nothing.
 SRuleCondition CreateCondition(std::u16string_view name, std::span<const std::u16string_view> arguments,
                                const SRuleSources& sources);
-/// What rules may use: the names of all conditions, and those that conditions take apart from the vocabulary.
+/// The names of all conditions, and the words of their arguments that are not in the vocabulary.
 std::vector<std::u16string_view> GetConditionWords();
 /// Whether a fact holds at the place itself.
 SRuleCondition CreateFactReference(std::u16string_view fact, const SRuleSources& sources);

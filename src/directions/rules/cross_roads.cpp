@@ -30,7 +30,7 @@ bool CCrossRoads::IsCrossing(uint32_t road, uint32_t before, uint32_t after) con
     const std::u16string_view to = network_.GetString(after, names_.front());
     if (name.empty() || StrEqualNoCase(name, from) || StrEqualNoCase(name, to)) return false;
     if (from.empty() && to.empty()) return true;
-    // The other names of the crossing road may be that of the route.
+    // A road that has the name of the route among its other names belongs to it.
     return std::none_of(names_.begin() + 1, names_.end(), [&](uint32_t attribute) {
         const std::u16string_view other = network_.GetString(road, attribute);
         return !other.empty() && (StrEqualNoCase(other, from) || StrEqualNoCase(other, to));

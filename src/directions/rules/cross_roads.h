@@ -14,7 +14,7 @@ public:
     CCrossRoads(CDirectionsNetworkI& network, const std::vector<CNameFields>& names,
                 std::vector<RoadClass> classes);
 
-    /// The name of the first one at the start of an element of the path; empty without one.
+    /// The name of the first road that crosses at the start of an element of the path; empty without one.
     std::u16string_view FindName(uint32_t element) const;
 
 private:
@@ -22,6 +22,6 @@ private:
 
     CDirectionsNetworkI& network_;
     CRoadGroupHlp groups_;
-    std::vector<uint32_t> names_{};  ///< attributes with the names that a street can have
+    std::vector<uint32_t> names_{};  ///< the attributes with the names of a street
     std::vector<RoadClass> classes_;
 };

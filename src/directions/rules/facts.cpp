@@ -49,7 +49,8 @@ void CFactsAccessI::AddNameChanges(const std::vector<CNameFields>& names) {
     }
 }
 
-/// Where several ways lead on. A route that turns or stops within a street passes no junction there.
+/// An intersection is where at least two streets meet the one that the route leaves. Within a street there is
+/// none, even if the route turns or stops there.
 void CFactsAccessI::AddIntersections() {
     const auto stored = network_.FindAttribute(u"TOSTATICVALENCY");
     const auto storedAtStart = network_.FindAttribute(u"FROMSTATICVALENCY");

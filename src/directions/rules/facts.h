@@ -14,8 +14,8 @@
 
 class CRuleEvaluatorFactory;
 
-/// Knows the facts of a style, such as intersections: at the starts of which elements of the path each of
-/// them holds. They are found as far as somebody asks.
+/// Knows at the starts of which elements of the path each fact of a style holds, such as that of an
+/// intersection.
 class CFactsAccessI {
 public:
     /// Leaves out the facts that the network cannot tell, and those whose rules cannot be read. The network
@@ -53,6 +53,6 @@ private:
 
     CDirectionsNetworkI& network_;
     const CPathI* path_ = nullptr;
-    std::optional<CStreetSideCalcIm> sides_{};  ///< none when the style or the network has none
+    std::optional<CStreetSideCalcIm> sides_{};  ///< none when nobody asks, or the network cannot tell
     std::vector<Fact> facts_{};
 };

@@ -15,8 +15,9 @@ bool CRule::Evaluate(const SRuleEvalContext& context) const {
     return step == kHolds;
 }
 
-/// Makes the steps of a rule while it reads the text. An operand is a run of steps, of which some decide it:
-/// they lead out of the rule. An operator turns them to where the rule goes on from there.
+/// Compiles a rule while it reads the text. An operand is a run of steps, some of which end the rule, as the
+/// rest of it cannot change the answer. When an operator follows, those that do not decide it are sent on to
+/// its other operand.
 class CRuleParser {
 public:
     CRuleParser(std::u16string_view text, const SRuleSources& sources)
@@ -31,14 +32,14 @@ public:
     }
 
 private:
-    /// The later ones bind more tightly.
+    /// In the order in which they bind, the loosest first.
     enum class Operator : uint8_t { open, either, both, negation };
     struct Pending {
         Operator sign;
         uint32_t operand;  ///< the first step behind it
     };
 
-    // These answer whether an operand must follow.
+    // Both answer whether an operand must follow.
     bool ReadOperand() {
         const std::u16string_view start = rest_;
         if (Take(u"(")) return Push(Operator::open);

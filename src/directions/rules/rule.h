@@ -12,10 +12,10 @@
 #include "directions/recognition/recognition_data.h"
 #include "directions/rules/facts.h"
 
-/// Where a rule is asked whether it holds.
+/// The place of a route for which a rule is evaluated.
 struct SRuleEvalContext {
     const CPathI& path;
-    std::optional<SPathPosition> pre;  ///< where the route comes from; none before its first element
+    std::optional<SPathPosition> pre;  ///< the place before; none at the first element
     SPathPosition cur;
     const CRecognitionData* data = nullptr;  ///< of the result that is judged
 };
@@ -34,13 +34,13 @@ public:
 private:
     friend class CRuleParser;
 
-    // Where the steps lead that decide the rule. One is the other with its last bit turned.
+    // Where steps lead that end the rule. The two differ in the last bit only, so that Not can swap them.
     static constexpr uint32_t kFails = 0xFFFFFFFE;
     static constexpr uint32_t kHolds = 0xFFFFFFFF;
 
     struct Step {
         SRuleCondition condition;
-        std::array<uint32_t, 2> next{kFails, kHolds};  ///< by the answer
+        std::array<uint32_t, 2> next{kFails, kHolds};  ///< by the answer of the condition
     };
 
     std::vector<Step> steps_{};
@@ -53,9 +53,9 @@ public:
     CRuleEvaluatorFactory(CDirectionsNetworkI& network, std::vector<CNameFields> names)
         : network_(network), names_(std::move(names)) {}
 
-    /// Without facts, for rules that define facts themselves, a rule cannot name any. The facts must outlive
-    /// the rule. kXJNotSupported for a rule that cannot be read: the source says whose rule it is, and the
-    /// message quotes it.
+    /// `facts`, which must outlive the rule, is null for a rule that defines a fact, as it cannot name
+    /// others. kXJNotSupported for a rule that cannot be read, with the owner as its source and a message
+    /// that quotes the rule.
     CRule CompileRule(std::u16string_view text, CFactsAccessI* facts = nullptr,
                       std::u16string_view owner = {}) const;
 

@@ -9,8 +9,8 @@ CSideValencyCalcIm::CSideValencyCalcIm(CDirectionsNetworkI& network)
     : network_(network), azimuths_(network), shape_(network.GetAttribute(u"SHAPE")) {}
 
 SSideRoads CSideValencyCalcIm::Count(uint32_t before, uint32_t after) const {
-    // In whole degrees from where the route comes from, clockwise: first comes what lies on its left, then
-    // the way that it takes, then what lies on its right.
+    // Angles in whole degrees, clockwise from the street on which the route comes. So roads on its left have
+    // smaller angles than the one that it takes, and those on its right have greater ones.
     const std::optional<double> back = azimuths_.GetToAzimuth(before);
     const auto getAngle = [&](uint32_t road) -> std::optional<int64_t> {
         const std::optional<double> azimuth = azimuths_.GetFromAzimuth(road);
@@ -31,8 +31,8 @@ SSideRoads CSideValencyCalcIm::Count(uint32_t before, uint32_t after) const {
     return roads;
 }
 
-/// On which side a road lies that seems to go straight on or back: negative on the left, positive on the
-/// right.
+/// The side of a road whose angle does not tell it, by its first metres: negative on the left, positive on
+/// the right.
 int CSideValencyCalcIm::CompareShapes(uint32_t before, uint32_t road) const {
     const CDirShapeI* from = network_.GetShape(before, shape_);
     const CDirShapeI* to = network_.GetShape(road, shape_);

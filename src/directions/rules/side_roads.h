@@ -11,14 +11,14 @@ struct SSideRoads {
     uint32_t right = 0;
 };
 
-/// Counts them.
+/// Counts the roads on each side of a route.
 class CSideValencyCalcIm {
 public:
     /// CNotSupportedException for a network without shapes, which must outlive this.
     explicit CSideValencyCalcIm(CDirectionsNetworkI& network);
 
-    /// At the junction where the route comes from one element of the network to another. Roads without a
-    /// direction do not count.
+    /// Counts at the junction between two successive elements of the route. Roads without a direction do not
+    /// count.
     SSideRoads Count(uint32_t before, uint32_t after) const;
 
 private:

@@ -8,8 +8,8 @@ using Turn = SStreetSideRecord::Turn;
 
 std::vector<Side> ChooseStreetSides(std::span<const SStreetSideRecord> streets) {
     if (streets.empty()) return {};
-    // What it costs to come to a street on its left and on its right, and for both whether it is best to come
-    // from the right side of the street before.
+    // The least cost of reaching the current street on its left side, and on its right side. For both,
+    // `comesFromRight` keeps whether the cheapest way uses the right side of the street before.
     constexpr int64_t kNever = int64_t{1} << 60;
     int64_t left = 0;
     int64_t right = 0;
@@ -17,7 +17,8 @@ std::vector<Side> ChooseStreetSides(std::span<const SStreetSideRecord> streets) 
     for (const auto& [roads, turn, wanted] : streets.first(streets.size() - 1)) {
         if (wanted == Side::right) left = kNever;
         if (wanted == Side::left) right = kNever;
-        // The inner side of a turn is shorter. To change sides costs a crossing more than the better one.
+        // Each road to cross costs 2, and the outer side of a turn costs 1 more than the inner one. Changing
+        // sides costs one crossing more than the better side.
         int64_t stayLeft = 2 * int64_t{roads.left} + (turn == Turn::right ? 2 : 1);
         int64_t stayRight = 2 * int64_t{roads.right} + (turn == Turn::left ? 2 : 1);
         int64_t change = std::min(stayLeft, stayRight) + 2;

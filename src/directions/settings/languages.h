@@ -9,7 +9,7 @@
 
 /// A table of a language file, such as the long forms of abbreviations.
 struct CDirConfigMapI {
-    /// Whatever the letter case; null without such a key.
+    /// Ignores letter case; null without such a key.
     const std::u16string* Find(std::u16string_view key) const;
 
     std::vector<std::pair<std::u16string, std::u16string>> pairs{};

@@ -69,7 +69,7 @@ struct CDirConfigSectorI {
 };
 
 struct CDirConfigCaseI {
-    int32_t value = 0;  ///< of the kind that the token's feed gives
+    int32_t value = 0;  ///< of the enumeration to which the token's feed belongs
     std::optional<ManeuverType> maneuver{};
     std::u16string phrase{};
 };
@@ -128,7 +128,7 @@ struct CDirConfigAttributeI {
     std::u16string name;
     std::optional<std::u16string> defaultValue{};
     std::optional<std::map<std::u16string, std::u16string>>
-        values{};  ///< what stands for each value of a source
+        values{};  ///< the texts that replace those of a source
     std::optional<Origin> origin{};
 };
 

@@ -20,15 +20,15 @@
 /// Reads the XML documents of the directions settings and says where something is wrong with them: every
 /// failure is thrown with kXJInvalidContent, the path of elements as its source, and a message.
 ///
-/// It notes what its readers ask for. Developers are told of elements and attributes that nobody reads,
-/// mostly since they are misspelt.
+/// It notes what its readers ask for, and reports elements and attributes for which none did, as they are
+/// mostly misspelt.
 class CDirConfigDOMParserIm {
 public:
     /// Opens a document and answers its element "Directions". kXJFileNotFound with the path when it cannot be
     /// read.
     const XmlElement& OpenDocument(std::u16string_view path);
 
-    /// Being within an element, as long as the object lives.
+    /// Adds an element to the path in messages, as long as the object lives.
     class Scope {
     public:
         Scope(CDirConfigDOMParserIm& parser, std::u16string_view element) : parser_(parser) {
@@ -45,7 +45,7 @@ public:
     /// The document and the path of elements that is being read.
     std::u16string GetContext() const;
     [[noreturn]] void Fail(std::u16string message);
-    /// For a word in place of those that fit.
+    /// For a word that is none of those that fit.
     [[noreturn]] void FailConvert(std::u16string_view word, std::u16string_view fitting);
 
     /// The name must outlive the parser.
@@ -60,12 +60,12 @@ public:
     struct ChildReader {
         std::u16string_view name;
         std::function<void(const XmlElement& child)> read;
-        /// The attribute that tells such children apart. Developers are told of those with the same value.
+        /// The attribute that tells such children apart. Two with the same value are reported.
         std::u16string_view key = {};
     };
     /// Reads the children of an element in their order, each by the reader of its name.
     void ReadChildren(const XmlElement& element, std::initializer_list<ChildReader> readers);
-    /// The children of these names, of which there may be one each; null for those that there are not.
+    /// Finds the children with these names, at most one of each. Null for those that are missing.
     template <size_t count>
     std::array<const XmlElement*, count> FindSections(const XmlElement& element,
                                                       const std::u16string_view (&names)[count]) {
@@ -92,8 +92,8 @@ public:
         return Convert<Value>(ReadRequiredAttribute(element, name));
     }
 
-    /// Runs a step whose failure only loses the element that it reads; developers are told. Answers whether
-    /// it succeeded.
+    /// Runs a step that reads an element. A failure is reported, and only this element is lost. Answers
+    /// whether the step succeeded.
     template <class Step>
     bool TryRead(const XmlElement& element, Step step) {
         const bool isRead = Try(step);

@@ -237,7 +237,7 @@ void ReadUnits(CDirConfigDOMParserIm& parser, const XmlElement& section, CDirCon
     parser.ReadChildren(section, {{u"Unit", read, u"id"}});
 }
 
-/// A faulty group is left out, and so are phrases for what no group has.
+/// A faulty group is left out, and so are phrases with unknown keys.
 void ReadGroups(CDirConfigDOMParserIm& parser, const XmlElement& section, CDirConfigFormattingI& formatting) {
     const Scope scope(parser, u"Groups");
     const auto readGroup = [&](const XmlElement& group) {

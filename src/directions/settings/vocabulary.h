@@ -205,7 +205,7 @@ enum class UnitForm : uint32_t { singular, plural, neutral };
 enum class ItemGroup : uint32_t { summary, maneuver, stop };
 enum class YesNo : uint32_t { no, yes };
 
-// Which words there are.
+// The words for the values of each enumeration.
 template <>
 WordTable<ResourceKey> GetWords();
 template <>

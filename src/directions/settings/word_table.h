@@ -21,8 +21,8 @@ using WordTable = std::span<const Word<Value>>;
 template <class Value>
 WordTable<Value> GetWords();
 
-/// Finds the value that a word stands for, whatever its letter case. False, and the value as it was, for a
-/// word that is none of its kind.
+/// Finds the value of a word, whose letter case does not matter. For an unknown word, answers false and
+/// leaves `value` alone.
 template <class Value>
 bool ReadWord(std::u16string_view name, Value& value) {
     for (const Word<Value>& word : GetWords<Value>()) {
@@ -42,7 +42,7 @@ std::u16string ListWords() {
     return list;
 }
 
-/// For a value that has one.
+/// The word for a value, which must have one.
 template <class Value>
 std::u16string_view GetWord(Value value) {
     return std::ranges::find(GetWords<Value>(), value, &Word<Value>::value)->name;

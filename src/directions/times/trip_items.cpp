@@ -20,7 +20,7 @@ STripResources::STripResources(const std::map<ResourceKey, std::u16string>& phra
 
 namespace {
 
-/// Whether a leg begins at a place, where its departure tells how to go on.
+/// Whether a leg begins at a place. Its departure then says how to go on.
 bool IsLegStart(const CPathI& path, SPathPosition position) {
     const auto [next, fraction] = position.AsStart();
     if (fraction != 0.0 || next >= path.elements.size()) return false;
@@ -49,7 +49,7 @@ std::vector<CRouteItemI> MakeTripItems(const STripResources& phrases, const CPat
         add(ItemKind::dayHeader, position, phrases.dayHeader);
         if (!IsLegStart(path, position)) add(ItemKind::maneuver, position, phrases.dayStart);
     }
-    // On a day that the driver spends at the first stop there is no way to head.
+    // The first day gets no header when the driver spends all of it at the first stop.
     if (!plan.dayBreaks.empty() && !plan.dayBreaks.front().IsSame({}))
         add(ItemKind::dayHeader, {}, phrases.dayHeader);
     if (!phrases.restBreak) return items;

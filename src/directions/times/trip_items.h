@@ -6,7 +6,7 @@
 #include "directions/phrases/token_factory.h"
 #include "directions/times/trip_plan.h"
 
-/// The phrases that tell of days and breaks. Those that a style lacks are null.
+/// The phrases for days and breaks. Those that a style lacks are null.
 struct STripResources {
     STripResources() = default;
     /// CNotSupportedException for a phrase that cannot be read.

@@ -8,12 +8,12 @@
 
 namespace {
 
-/// What a driver does between two elements but drive. Spans are in days.
+/// The time that a driver spends between two elements without driving. Spans are in days.
 struct Halt {
-    double end;  ///< a time
+    double end;  ///< when the halt ends
     double stay;
-    double pause;   ///< that comes on top
-    double legEnd;  ///< a time
+    double pause;   ///< a rest or a night, on top of the stay
+    double legEnd;  ///< when the leg ends
 };
 
 /// Finds the days' ends among the halts of a trip.
@@ -29,7 +29,7 @@ public:
         day_ = GetDay(start);
     }
 
-    /// How many days end in a halt.
+    /// How many days of the driver end during a halt.
     int32_t CountDayEnds(const Halt& halt) {
         const double passed = GetDay(halt.end) - day_;
         if (!(night_ > 0.0 ? IsNight(halt, passed > 0) : passed > 0 && IsNewDay(halt))) return 0;
@@ -42,13 +42,14 @@ private:
     /// The number of a driver's day, which changes in the middle of the night.
     double GetDay(double time) const { return std::floor(time - dayChange_ + kMoment); }
 
-    /// Whoever works around the clock needs no pause between two days, but finishes a leg on the same one.
+    /// For a driver who works around the clock, a day also changes without a pause, but not while the rest of
+    /// the leg is short enough to be finished on the same day.
     bool IsNewDay(const Halt& halt) const {
         return halt.pause > kMoment || halt.legEnd - halt.end > settings_.finishAllowance;
     }
-    /// Whoever waits for more than a rest waits for the hours. On the first day these may be that day's. In
-    /// other time zones days change at other times, so that a night also shows by its length. A stay may last
-    /// all night.
+    /// A pause that is longer than a rest is a wait for the working hours to begin. On the first day, these
+    /// may be the hours of that day itself. In another time zone days change at another time, so a wait of
+    /// half a night counts in any case. A stay at a stop may also last all night.
     bool IsNight(const Halt& halt, bool isNewDay) const {
         const double rest = settings_.hasBreaks && settings_.drivingSpan > 0.0 ? settings_.breakLength : 0.0;
         const double wait = halt.pause - std::max(rest, 0.0);
@@ -106,7 +107,7 @@ private:
         return time_ ? network_.GetDouble(element, *time_) * kDaysPerSecond : 0.0;
     }
 
-    /// The stops up to the one with a number.
+    /// Plans the stops up to the one with a number.
     void PassStops(uint32_t last) {
         for (; nextStop_ <= last && nextStop_ < path_.stops.size(); ++nextStop_) {
             const CDirStopI& stop = path_.stops[nextStop_];
@@ -118,9 +119,9 @@ private:
         }
     }
 
-    /// A pause shows as a gap in the router's times, between the end of the element before, or the start of
-    /// the trip, with the stops behind it, and the start of this one. On the clock, what rounding leaves
-    /// would add up to a break.
+    /// A pause is a gap in the router's times: between the end of the element before (or the start of the
+    /// trip) with the stays that follow, and the start of this element. `clock_` cannot tell it, as its
+    /// rounding errors add up.
     void AddBreak(STimeWindowTracker& window, uint32_t element, double zoneChange) {
         const CPathElementI& next = path_.elements[element];
         const double arrival =
@@ -147,7 +148,7 @@ private:
     const STripPlanSettings& settings_;
     std::optional<uint32_t> time_;
     CTripPlan plan_{};
-    bool isTimed_ = false;           ///< every element knows when it is driven
+    bool isTimed_ = false;           ///< whether the router tells for every element when it is driven
     std::vector<double> legEnds_{};  ///< times, where a driver has hours
     uint32_t nextStop_ = 0;
     double clock_ = 0.0;  ///< when the driver comes to the place that is planned

@@ -15,7 +15,7 @@ struct STripTime {
     std::optional<double> utcShift{};  ///< in days
 };
 
-/// When a route comes where. All times are local.
+/// When a route reaches its elements and its stops. All times are local.
 struct CTripPlan {
     struct Element {
         SPathPosition position;
@@ -34,20 +34,20 @@ struct CTripPlan {
     struct Summary {
         STripTime start;
         STripTime end;
-        double elapsed;  ///< in days, whatever the time zones
+        double elapsed;  ///< in days, with changes of the time zone left out
     };
     Summary GetTripSummary() const;
-    /// Of the last day, in days.
+    /// How long the last day of the trip lasts, in days.
     double GetTravelTime() const;
 
-    bool hasStartTime = false;        ///< else the times begin at the usual one
+    bool hasStartTime = false;        ///< else the times begin at GetUsualStart()
     std::vector<Element> elements{};  ///< where each element of the path begins, and its end
     std::vector<Stop> stops{};
     std::vector<SPathPosition> dayBreaks{};  ///< where days end, once for each night
     std::vector<SPathPosition> restBreaks{};
 };
 
-/// When trips begin for which nobody has said it: today at 9:00.
+/// The start of trips without a start time: today at 9:00.
 double GetUsualStart();
 
 /// Plans a trip along a path that the network knows. The path must have stops.

@@ -4,11 +4,11 @@
 
 #include "framework/text/date_time.h"
 
-/// What the times of a trip differ by at most when only rounding makes them differ, in days.
+/// Times of a trip that differ by no more than this, in days, are the same but for rounding.
 inline constexpr double kMoment = 0.1 * kDaysPerSecond;
 
-/// Hours of the day, as fractions of a day; whole days do not count. A window whose end is not after its
-/// start runs past midnight, one whose ends are equal lasts a whole day.
+/// Hours of the day, as fractions of a day. Whole days are ignored. A window whose end is not after its start
+/// runs past midnight, one whose ends are equal lasts a whole day.
 struct STimeWindow {
     double from = 0.0;
     double to = 0.0;
