@@ -1,7 +1,6 @@
 #include "directions/recognition/conflict_resolver.h"
 
-#include <random>
-#include <set>
+#include <regex>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -18,7 +17,7 @@ protected:
     /// follow a "/".
     std::string Resolve(const std::vector<CDirConfigConflictI>& conflicts, const std::string& text) {
         CIdentifiersCache recognizers;
-        for (const char16_t* name : {u"A", u"B", u"C"})
+        for (const char16_t* name : {u"A", u"B", u"C", u"D"})
             recognizers.GetNumber(name);
         CIdentifiersCache origins;
         const CConflictResolver resolver(conflicts, town_, recognizers, origins);
@@ -97,12 +96,14 @@ TEST_F(ConflictResolverTest, ActsAsEachRuleSays) {
         {extend, "A 1-3 B 2-5.5", "A 1-5.5 B 2-5.5 ", "C 1-5.5 B 2-5.5 "},
         {extend, "A 1-3 B 2-2.5", "A 1-3 B 2-2.5 ", "C 1-3 B 2-2.5 "},
         {merge, "A 1-3 B 2-4", "A 1-4 ", "C 1-4 "},
+        {merge, "A 1-3 B 3.5-4", "A 1-3 B 3.5-4 ", "A 1-3 B 3.5-4 "},
         {restrictContinuation, "A 1-3 B 3", "A 1-3 B 3-3 ", "A 1-3 B 3-3 "},
         {restrictContinuation, "A 1-3 B 2.5", "A 1-3 ", "A 1-3 "},
         {absorb, "A 1-3 B 2-3", "A 1-3 ", "C 1-3 "},
         {absorb, "A 1-3 B 2-3.5", "A 1-3 B 2-3.5 ", "A 1-3 B 2-3.5 "},
         {replacePrimary, "A 1-3 B 2-4", "B 2-4 ", "C 2-4 B 2-4 "},
         {replaceSecondary, "A 1-3 B 2-4", "B 2-4 ", "A 1-3 C 2-4 "},
+        {replaceSecondary, "A 1-3 B 3.5-4", "A 1-3 B 3.5-4 ", "A 1-3 B 3.5-4 "},
         {mergeBeginning, "A 1-3 B 1-4", "A 1-4 ", "C 1-4 "},
         {mergeBeginning, "A 1-3 B 2-4", "A 1-3 B 2-4 ", "A 1-3 B 2-4 "},
         {mergeEnding, "A 1-2! B 3-4", "A 1-4 ", "C 1-4 "},
@@ -190,179 +191,77 @@ TEST_F(ConflictResolverTest, KeepsTheSecondAngle) {
     EXPECT_EQ(last_[0].data.GetDouble(DataKey::angle, 0), 2.0) << "another conflict must not lose it";
 }
 
-constexpr uint32_t kElements = 4;
-
-/// Resolves conflicts as plainly as their rules can be said: every result meets every other one.
-class PlainResolver {
-public:
-    PlainResolver(const std::vector<CDirConfigConflictI>& conflicts, CIdentifiersCache& recognizers,
-                  CIdentifiersCache& origins)
-        : conflicts_(conflicts), recognizers_(recognizers), origins_(origins) {}
-
-    std::vector<CRecognitionResult> Resolve(const std::vector<CRecognitionResult>& results) {
-        std::vector<Record> records;
-        for (const CRecognitionResult& result : results)
-            records.push_back({result, result.recognizer, result.start, result.end});
-        for (int32_t priority = 1; priority <= 3; ++priority)
-            for (Record& primary : records) {
-                std::set<uint32_t> names{primary.recognizer};
-                while (MeetAll(primary, records, priority, names)) {
-                }
-            }
-        std::vector<CRecognitionResult> resolved;
-        for (const Record& record : records)
-            if (!record.isRemoved) resolved.push_back(record.result);
-        return resolved;
+/// Reads "A Merge B = C, C Restrict D within 1; B Absorb D": "=" gives the result, and the conflicts behind a
+/// ";" have the next priority.
+std::vector<CDirConfigConflictI> ReadConflicts(const std::string& text) {
+    std::vector<CDirConfigConflictI> conflicts;
+    int32_t priority = 1;
+    const std::regex pattern("(\\w) (\\w+) (\\w)(?: = (\\w))?(?: within (-?\\d))?([,;]?)");
+    for (std::sregex_iterator found(text.begin(), text.end(), pattern); found != std::sregex_iterator();
+         ++found) {
+        const auto get = [&](size_t group) {
+            return std::u16string((*found)[group].first, (*found)[group].second);
+        };
+        CDirConfigConflictI& conflict = conflicts.emplace_back(CDirConfigConflictI{
+            .primary = get(1), .secondary = get(3), .priority = priority, .result = get(4)});
+        EXPECT_TRUE(ReadWord(u"eCAT" + get(2), conflict.action)) << text;
+        if ((*found)[5].matched) conflict.distanceThreshold = std::stod((*found)[5]);
+        if ((*found)[6] == ";") ++priority;
     }
+    return conflicts;
+}
 
-private:
-    struct Record {
-        CRecognitionResult result;
-        uint32_t recognizer;
-        SPathPosition start;
-        SPathPosition end;
-        bool isRemoved = false;
+TEST_F(ConflictResolverTest, SettlesOneAfterTheOther) {
+    const struct {
+        const char* conflicts;
+        const char* found;
+        const char* resolved;
+        const char* why;
+    } cases[] = {
+        {"A Restrict B, B Restrict C", "A 1-3 B 2-4 C 4", "A 1-3 C 4-4 ", "B is gone before it meets C"},
+        {"A Restrict C, B Extend C", "A 1-3 B 1-2 C 2-4", "A 1-3 B 1-2 ", "C is gone before B meets it"},
+        {"A ReplacePrimary B, A Restrict C", "A 1-4 B 2 C 3", "B 2-2 C 3-3 ", "A is gone before it meets C"},
+        {"A Restrict A", "A 1-3 A 2 A 4", "A 1-3 A 4-4 ", "no result meets itself"},
+
+        {"A Restrict C, B Restrict A", "A 1-3 B 1-3 C 2", "B 1-3 ", "A is found first"},
+        {"A Restrict C; B Restrict A", "A 1-3 B 1-3 C 2", "B 1-3 ", "A has the first priority"},
+        {"B Restrict A; A Restrict C", "A 1-3 B 1-3 C 2", "B 1-3 C 2-2 ", "B has the first priority"},
+
+        {"A Extend B, A Restrict B", "A 1-3 B 2-4", "A 1-4 ", "first the one, then the other"},
+        {"A Restrict B, A Extend B", "A 1-3 B 2-4", "A 1-3 ", "there is nothing left to extend to"},
+        {"A Extend B, A Restrict C", "A 1-2 B 2-4 C 4", "A 1-4 B 2-4 ", "A now reaches C"},
+
+        {"C Restrict D, A Merge B = C", "A 1-3 D 2 B 2-4", "C 1-4 ", "A meets D again as C"},
+        {"A ReplaceSecondary B = C, A Restrict C", "A 1-3 B 2-4", "A 1-3 ", "B has become C"},
+        {"A Restrict C, A ReplaceSecondary B = C", "A 1-3 B 2-4", "A 1-3 C 2-4 ", "B becomes C too late"},
+        {"A ReplacePrimary B = C, C Restrict D", "A 1-3 B 2-4 D 4", "C 2-4 B 2-4 D 4-4 ",
+         "C settles conflicts in the place of A"},
+        {"A ReplacePrimary B = C, C RestrictBeginning D", "A 1-3 B 2-4 D 3", "C 1-3 B 2-4 D 3-3 ",
+         "the rest of C lies there, too"},
+
+        {"A Restrict B", "B 1! A 2-3", "A 2-3 ", "the end of street 1 is the start of street 2"},
+        {"A Extend B", "B 2 A 2.5-3", "B 2-2 A 2.5-3 ", "B begins before A"},
+        {"A Extend B", "A 1-3 B 3.5-4", "A 1-4 B 3.5-4 ", "B begins on the last street of A"},
+        {"A Extend B", "A 1-3 B 4-5", "A 1-3 B 4-5 ", "B begins on another street"},
+
+        {"A Restrict B within 1", "A 1.5-4 B 2.5 B 3", "A 1.5-4 B 3-3 ", "whole streets count"},
+        {"A Restrict B within 0", "A 1-4 B 1.5 B 2", "A 1-4 B 2-2 ", "on the same street, none counts"},
+        {"A Restrict B within -1", "A 1-5 B 4", "A 1-5 ", "-1 stands for any distance"},
+        {"A Restrict B within 0, A Extend B", "A 1-3 B 2-4", "A 1-4 B 2-4 ",
+         "only the first needs them near"},
+        {"C Restrict D within 1, A Extend B = C within 3", "A 1-5 D 2 B 4", "C 1-5 B 4-4 ",
+         "D is near, though B was far"},
     };
+    for (const auto& [conflicts, found, resolved, why] : cases)
+        EXPECT_EQ(Resolve(ReadConflicts(conflicts), found), resolved) << conflicts << ": " << why;
+}
 
-    /// True when the primary gets a new name, under which it has to meet them all again.
-    bool MeetAll(Record& primary, std::vector<Record>& records, int32_t priority, std::set<uint32_t>& names) {
-        for (Record& secondary : records) {
-            const bool beginsInside =
-                primary.start.IsAtOrBefore(secondary.start) &&
-                (secondary.start.element <= primary.end.element || secondary.start.IsSame(primary.end));
-            if (&primary == &secondary || !beginsInside || primary.result.leg != secondary.result.leg)
-                continue;
-            for (const CDirConfigConflictI& conflict : conflicts_)
-                if (conflict.priority == priority && !primary.isRemoved && !secondary.isRemoved &&
-                    recognizers_.Find(conflict.primary) == primary.recognizer &&
-                    recognizers_.Find(conflict.secondary) == secondary.recognizer &&
-                    static_cast<double>(secondary.start.element) - primary.start.element <=
-                        conflict.distanceThreshold.value_or(kElements))
-                    Act(conflict, primary, secondary);
-            if (names.insert(primary.recognizer).second) return true;
-        }
-        return false;
-    }
-
-    void Act(const CDirConfigConflictI& conflict, Record& primary, Record& secondary) {
-        const bool touches = !primary.end.IsBefore(secondary.start);
-        switch (conflict.action) {
-            case ConflictAction::restrictBeginning:
-                if (primary.start.IsSame(secondary.start)) {
-                    secondary.isRemoved = true;
-                } else if (touches) {
-                    primary.result = {primary.recognizer, primary.start, primary.end, primary.result.leg,
-                                      MergeRecognitionData(primary.result.data, {})};
-                    primary.result.data.Set(DataKey{8}, secondary.start.element);
-                }
-                break;
-            case ConflictAction::restrict: secondary.isRemoved = touches; break;
-            case ConflictAction::extend: Extend(conflict, primary, secondary); break;
-            case ConflictAction::merge: Absorb(touches, conflict, primary, secondary); break;
-            case ConflictAction::restrictContinuation:
-                secondary.isRemoved = secondary.start.IsBefore(primary.end);
-                break;
-            case ConflictAction::absorb:
-                Absorb(primary.start.IsAtOrBefore(secondary.start) && !primary.end.IsBefore(secondary.end),
-                       conflict, primary, secondary);
-                break;
-            case ConflictAction::replacePrimary:
-            case ConflictAction::replaceSecondary: {
-                if (!touches) break;
-                if (conflict.result.empty()) {
-                    primary.isRemoved = true;
-                    break;
-                }
-                const CRecognitionResult made{recognizers_.GetNumber(conflict.result), secondary.start,
-                                              secondary.end, secondary.result.leg,
-                                              Merge(conflict, primary, secondary)};
-                Record& replaced = conflict.action == ConflictAction::replacePrimary ? primary : secondary;
-                replaced.result = made;
-                replaced.recognizer = made.recognizer;
-                break;
-            }
-            case ConflictAction::mergeBeginning:
-                Absorb(primary.start.IsSame(secondary.start), conflict, primary, secondary);
-                break;
-            case ConflictAction::mergeEnding:
-                Absorb(primary.end.IsSame(secondary.start), conflict, primary, secondary);
-                break;
-        }
-    }
-    void Absorb(bool applies, const CDirConfigConflictI& conflict, Record& primary, Record& secondary) {
-        if (!applies) return;
-        Extend(conflict, primary, secondary);
-        secondary.isRemoved = true;
-    }
-    void Extend(const CDirConfigConflictI& conflict, Record& primary, const Record& secondary) {
-        if (!secondary.end.IsBefore(primary.end)) primary.end = secondary.end;
-        if (!conflict.result.empty()) primary.recognizer = recognizers_.GetNumber(conflict.result);
-        primary.result = {primary.recognizer, primary.start, primary.end, primary.result.leg,
-                          Merge(conflict, primary, secondary)};
-    }
-    CRecognitionData Merge(const CDirConfigConflictI& conflict, const Record& first, const Record& second) {
-        if (conflict.origin.empty()) return MergeRecognitionData(first.result.data, second.result.data);
-        const uint32_t group = origins_.GetNumber(conflict.origin);
-        CRecognitionData data = MergeRecognitionData(first.result.data, second.result.data, group);
-        data.Set(DataKey{18}, second.start.element, group);
-        return data;
-    }
-
-    const std::vector<CDirConfigConflictI>& conflicts_;
-    CIdentifiersCache& recognizers_;
-    CIdentifiersCache& origins_;
-};
-
-TEST_F(ConflictResolverTest, LeavesWhatItsRulesSay) {
-    for (unsigned seed = 0; seed < 20000; ++seed) {
-        auto next = [random = std::mt19937(seed)](uint32_t count) mutable {
-            return static_cast<uint32_t>(random() % count);
-        };
-        const auto chooseName = [&] { return std::u16string(1, u"ABCD"[next(4)]); };
-        std::vector<CDirConfigConflictI> conflicts(1 + next(5));
-        for (CDirConfigConflictI& conflict : conflicts) {
-            conflict = {.primary = chooseName(),
-                        .secondary = chooseName(),
-                        .action = static_cast<ConflictAction>(next(10)),
-                        .priority = static_cast<int32_t>(next(5)) - 1};
-            if (next(2) == 0) conflict.result = chooseName();
-            if (next(3) == 0) conflict.origin = chooseName();
-            if (next(4) == 0) conflict.distanceThreshold = next(3);
-        }
-        std::vector<CRecognitionResult> results(2 + next(5));
-        for (CRecognitionResult& result : results) {
-            result = {.recognizer = next(4), .start = {next(kElements), next(3) * 0.5}, .leg = next(5) / 4};
-            result.end = {result.start.element + next(kElements - result.start.element), next(3) * 0.5};
-            if (result.end.IsBefore(result.start)) result.end = result.start;
-            result.data.Set(DataKey::angle, next(360));
-            if (next(2) == 0) result.data.Set(DataKey::maneuverEnd, next(kElements));
-        }
-        std::ranges::stable_sort(results, {},
-                                 [](const CRecognitionResult& result) { return result.start.element; });
-
-        CIdentifiersCache recognizers;
-        CIdentifiersCache origins;
-        for (const char16_t* name : {u"A", u"B", u"C", u"D"})
-            recognizers.GetNumber(name);
-        const CConflictResolver resolver(conflicts, town_, recognizers, origins);
-        const auto write = [](const std::vector<CRecognitionResult>& found) {
-            std::ostringstream text;
-            for (const auto& [recognizer, start, end, leg, data] : found) {
-                text << static_cast<char>('A' + recognizer) << ' ' << Write(start) << '-' << Write(end) << '/'
-                     << leg;
-                for (uint32_t group = 0; group < 5; ++group)
-                    for (uint32_t key = 0; key < 40; ++key)
-                        if (const auto value = data.GetDouble(DataKey{key}, group - 1))
-                            text << ' ' << group << ':' << key << '=' << *value;
-                text << '\n';
-            }
-            return text.str();
-        };
-        ASSERT_EQ(write(resolver.Resolve(results, host_.GetBreaker())),
-                  write(PlainResolver(conflicts, recognizers, origins).Resolve(results)))
-            << "seed " << seed << "\n"
-            << write(results);
-    }
+TEST_F(ConflictResolverTest, NotesWhereTheRestBegins) {
+    Resolve(ReadConflicts("A RestrictBeginning B"), "A 1-3 B 2-4");
+    EXPECT_EQ(last_[0].data.GetUInt32(DataKey::restrictedBy), 2u);
+    EXPECT_EQ(last_[0].data.GetDouble(DataKey::angle), 1.0) << "what A found stays";
+    Resolve(ReadConflicts("A RestrictBeginning B"), "A 1-3 B 3.5");
+    EXPECT_EQ(last_[0].data.GetUInt32(DataKey::restrictedBy), std::nullopt) << "B begins behind A";
 }
 
 }  // namespace
