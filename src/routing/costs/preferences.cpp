@@ -6,6 +6,7 @@
 #include "framework/files/text_file.h"
 #include "framework/object/error.h"
 #include "framework/text/number_text.h"
+#include "framework/text/utf16.h"
 #include "network/level/network_level.h"
 #include "platform/number.h"
 
@@ -19,14 +20,9 @@ std::vector<double> ReadNumbers(CStStdioFile& file) {
     RequireValid(file.ReadString(line) && !line.IsEmpty());
     std::u16string_view text = line.View().substr(0, kMaxUnits);
     std::vector<double> numbers;
-    while (true) {
-        const size_t start = text.find_first_not_of(u' ');
-        if (start == text.npos) return numbers;
-        text.remove_prefix(start);
-        const size_t length = std::min(text.find(u' '), text.size());
-        numbers.push_back(ParseDoubleAnySeparator(text.substr(0, length)));
-        text.remove_prefix(length);
-    }
+    for (std::u16string_view number; NextToken(text, u" ", number);)
+        numbers.push_back(ParseDoubleAnySeparator(number));
+    return numbers;
 }
 
 /// From -1 for the strongest dislike to 1.

@@ -6,6 +6,7 @@
 #include "framework/paths/ini_file.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/text/utf16.h"
 #include "platform/number.h"
 #include "tables/dataset.h"
 
@@ -22,11 +23,7 @@ std::optional<uint32_t> RematchGroup(RoadClass kind, int32_t groups) {
 /// A condition that a field has one of the values of a list such as "1, 3..5".
 std::u16string MakeCondition(const std::u16string& field, std::u16string_view values) {
     std::vector<std::u16string> terms;
-    while (!values.empty()) {
-        const size_t comma = std::min(values.find(u','), values.size());
-        const std::u16string_view value = values.substr(0, comma);
-        values.remove_prefix(std::min(comma + 1, values.size()));
-        if (value.empty()) continue;
+    for (std::u16string_view value; NextToken(values, u",", value);) {
         const auto quote = [](std::u16string_view text) { return u'"' + std::u16string(text) + u'"'; };
         const size_t dots = value.find(u"..");
         terms.push_back(field + (dots == value.npos ? u" = " + quote(value)
