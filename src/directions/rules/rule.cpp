@@ -88,18 +88,19 @@ private:
     /// A fact such as @Intersection, or a call such as checkRange(LENGTH, 1, 2).
     bool ReadCondition() {
         const std::u16string_view start = rest_;
+        const bool isFact = Take(u"@");
         try {
-            const bool isFact = Take(u"@");
             const std::u16string_view name = TakeName();
             rule_.steps_.push_back({isFact ? CreateFactReference(name, sources_)
                                            : CreateCondition(name, TakeArguments(), sources_)});
-            constexpr size_t kLongest = 126;
-            if (start.size() - rest_.size() - isFact > kLongest) Fail(start);
         } catch (const CNotSupportedException&) {
             Fail(start);
-        } catch (const CXJExceptionEx&) {  // such as an attribute that the style lacks
-            Fail(start);
+        } catch (const CXJExceptionEx& missing) {
+            Fail(start,
+                 u" needs the attribute " + missing.source + u", which <Attributes> or the network lacks,");
         }
+        constexpr size_t kLongest = 126;
+        if (start.size() - rest_.size() - isFact > kLongest) Fail(start);
         return false;
     }
     std::u16string_view TakeName() {
@@ -134,10 +135,11 @@ private:
         return true;
     }
 
-    [[noreturn]] void Fail(std::u16string_view place) const {
+    [[noreturn]] void Fail(std::u16string_view place,
+                           std::u16string_view complaint = u" cannot be read") const {
         std::u16string message(place.empty() ? u"The end" : u"\"");
         if (!place.empty()) message.append(GetFirstWord(place)).append(u"\"");
-        message.append(u" cannot be read in the rule \"").append(text_).append(u"\"");
+        message.append(complaint).append(u" in the rule \"").append(text_).append(u"\"");
         ThrowXJException(kXJNotSupported, sources_.owner, message);
     }
     /// Up to a blank, or to the end of a call.
