@@ -113,7 +113,7 @@ CDirGeneratorI::CDirGeneratorI(CDirConfigI& configuration, CDirectionsNetworkI& 
     : configuration_(configuration),
       network_(network),
       sources_(sources),
-      style_(&configuration.GetDefaultStyle()),
+      style_(configuration.GetDefaultStyle()),
       locale_(GetThreadLocale()) {
     // Directions in another language are better than none.
     if (!SetLocale(locale_)) UseLanguage(configuration.languages.GetDefaultLanguage(), locale_);
@@ -123,7 +123,7 @@ CDirGeneratorI::~CDirGeneratorI() = default;
 
 bool CDirGeneratorI::SetLengthUnits(DistanceUnit unit) {
     if (unit == unit_) return true;
-    if (!style_->formatting.distanceUnits.contains(unit)) return false;
+    if (!style_.formatting.distanceUnits.contains(unit)) return false;
     unit_ = unit;
     compiled_.reset();
     return true;
@@ -147,22 +147,14 @@ bool CDirGeneratorI::UseLanguage(const CDirConfigResourceI* language, const CDir
     return true;
 }
 
-bool CDirGeneratorI::SelectStyleById(std::u16string_view id) {
-    const auto style = std::ranges::find(configuration_.styles, id, &CDirConfigStyleI::name);
-    if (style == configuration_.styles.end()) return false;
-    if (style_ != &*style) MarkNetworkChanged();
-    style_ = &*style;
-    return true;
-}
-
 void CDirGeneratorI::MarkNetworkChanged() {
     isNetworkSetUp_ = false;
     compiled_.reset();
 }
 
 void CDirGeneratorI::SetUpNetwork() {
-    network_.SetConfiguration(style_->network, streetLocale_);
-    for (const CDirConfigAttributeI& attribute : style_->network.attributes)
+    network_.SetConfiguration(style_.network, streetLocale_);
+    for (const CDirConfigAttributeI& attribute : style_.network.attributes)
         if (!network_.FindAttribute(attribute.name))
             ReportError(attribute.name, u"This network lacks an attribute of the style");
     isNetworkSetUp_ = true;
@@ -171,7 +163,7 @@ void CDirGeneratorI::SetUpNetwork() {
 /// When a language has faults, such as half a file, directions in the default one are better than none.
 void CDirGeneratorI::Compile() {
     const auto compile = [this](const CDirConfigResourceI& language) {
-        compiled_ = std::make_unique<Compiled>(*style_, language, unit_, network_, sources_);
+        compiled_ = std::make_unique<Compiled>(style_, language, unit_, network_, sources_);
     };
     try {
         compile(*language_);
@@ -186,7 +178,7 @@ void CDirGeneratorI::Compile() {
 CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSettings& tripSettings,
                                       CGenericBrkI& breaker, XJ::CProgressIndI* progress) {
     Require(language_, kXJMissing, {}, u"No language can be read");
-    Require(style_->formatting.distanceUnits.contains(unit_), kXJMissing, style_->name,
+    Require(style_.formatting.distanceUnits.contains(unit_), kXJMissing, style_.name,
             u"The style lacks the length unit");
     const RouteCaches caches(network_, sources_);
     const auto showPercent = [progress](uint64_t percent) {

@@ -27,8 +27,6 @@ public:
     const CDirLocaleI& GetLocale() const { return locale_; }
     /// Takes the language that suits best, else the default one. False when its phrases cannot be read.
     bool SetLocale(const CDirLocaleI& locale);
-    /// False without such a style. Letter case counts.
-    bool SelectStyleById(std::u16string_view id);
     void SetOutputMode(OutputMode mode) { mode_ = mode; }
 
     /// The attributes of the network have changed.
@@ -51,12 +49,12 @@ private:
     const CDataSourceCollection& sources_;
     OutputMode mode_ = OutputMode::brief;
     DistanceUnit unit_ = DistanceUnit::mile;
-    const CDirConfigStyleI* style_;
+    const CDirConfigStyleI& style_;
     const CDirConfigResourceI* language_ = nullptr;
     CDirLocaleI locale_{};
     /// The locale for the names of streets, which belong to one country, while phrases may serve several.
     CDirLocaleI streetLocale_{};
-    bool isNetworkSetUp_ = false;  ///< for the present style and locale
-    /// For the present style, language, unit and network; null when one of them has changed.
+    bool isNetworkSetUp_ = false;  ///< for the present locale
+    /// For the present language, unit and network; null when one of them has changed.
     std::unique_ptr<Compiled> compiled_;
 };

@@ -7,6 +7,7 @@
 
 #include "directions/bench/drawn_network.h"
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 #include "network/writer/directions_settings.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
@@ -43,21 +44,11 @@ std::string Change(std::string text, std::string_view place, std::string_view re
     return text.replace(start, place.size(), replacement);
 }
 
-/// The smallest settings with a summary, and a second style: it tells twice of the start and of no other
-/// departure, and knows no unit but miles.
+/// The smallest settings with a summary.
 std::string MakeSettings() {
-    const std::string settings = Change(std::string(writer::kDirectionsSettings), "<Group id=\"Summary\"/>",
-                                        "<Group id=\"Summary\"><Resource key=\"Drive\" stringId=\"sRoute\"/>"
-                                        "<Resource key=\"General\" stringId=\"sTrip\"/></Group>");
-    const size_t start = settings.find("<Style");
-    std::string style = settings.substr(start, settings.find("</Settings>") - start);
-    style = Change(style, "id=\"Default\" default=\"yes\"", "id=\"Short\"");
-    style = Change(style, "\"Stop\" type=\"eETSingle\">",
-                   "\"Stop\" type=\"eETMultiple\"><Instruction type=\"eITHeader\">"
-                   "<Rule>checkKey(keyStopInfo,Header)</Rule><Resource stringId=\"sDepart\"/></Instruction>");
-    style = Change(style, "checkKey(keyStopInfo,Depart)", "checkKey(keyStopInfo,Header)");
-    style = Change(style, "<Unit id=\"Kilometer\" baseUnit=\"Mile\" ratio=\"1.60933\"/>", "");
-    return Change(settings, "</Settings>", style + "</Settings>");
+    return Change(std::string(writer::kDirectionsSettings), "<Group id=\"Summary\"/>",
+                  "<Group id=\"Summary\"><Resource key=\"Drive\" stringId=\"sRoute\"/>"
+                  "<Resource key=\"General\" stringId=\"sTrip\"/></Group>");
 }
 
 std::string MakePhrases(const char* language, const char* arrive) {
@@ -137,20 +128,6 @@ TEST_F(DirGenerator, ShowsWhatHasChangedSinceTheLastRoute) {
     generator->SetOutputMode(OutputMode::summary);
     EXPECT_EQ(Tell(*generator), "A route of 4.82799");
     generator->SetOutputMode(OutputMode::brief);
-
-    EXPECT_FALSE(generator->SelectStyleById(u"short")) << "letter case counts";
-    EXPECT_TRUE(generator->SelectStyleById(u"Short"));
-    StopAt never(0);
-    const CXJExceptionI error =
-        GetFailure([&] { generator->Generate(town_.GetPath(), tripSettings_, never); });
-    EXPECT_EQ(error.code, kXJMissing) << "this style has no kilometers";
-    EXPECT_TRUE(generator->SetLengthUnits(DistanceUnit::mile));
-    EXPECT_EQ(Tell(*generator),
-              "A route of 3; Start on Main Street; Start on Main Street; Arrive at Shop; "
-              "Turn right onto Oak Road; Arrive at Home");
-    EXPECT_TRUE(generator->SelectStyleById(u"Default"));
-    EXPECT_EQ(Tell(*generator), "A route of 3" + items);
-    EXPECT_EQ(town_.configurationCount, 3) << "styles may ask for other attributes";
 }
 
 TEST_F(DirGenerator, TellsHowFarItIs) {
@@ -260,6 +237,59 @@ TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
         const CXJExceptionI error =
             GetFailure([&] { generator->Generate(town_.GetPath(), tripSettings_, never); });
         EXPECT_EQ(error.code, kXJNotSupported) << attempt;
+    }
+}
+
+TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
+    const struct {
+        const char* place;
+        const char* text;
+        const char* complaint;
+    } cases[] = {
+        {"<Fact id=\"NameChanged\"/>", "<Fact id=\"NameChanged\"/><Fact id=\"NameChange\"/>",
+         "NameChange: There is no such fact, or the style lacks attributes that it needs"},
+        {"<Rule>@NameChanged</Rule>", "", "Turn: The rule is absent"},
+        {"<Rule>@NameChanged</Rule>", "<Rule>@NameChanged And @Bends</Rule>",
+         "Turn: \"@Bends\" cannot be read in the rule \"@NameChanged And @Bends\""},
+        {"<Rule>@NameChanged</Rule>", "<Rule>changed(SIGN_ID)</Rule>",
+         "Turn: \"changed(SIGN_ID)\" needs the attribute SIGN_ID, which <Attributes> or the network lacks, "
+         "in the rule \"changed(SIGN_ID)\""},
+        {"<Recognition>",
+         "<Recognition><Recognizer id=\"Way\" type=\"eRTSequence\"><Param name=\"ClassValue\" value=\"4\"/>"
+         "<Param name=\"FactClassChange\" value=\"NameChanged\"/></Recognizer>",
+         "Way: Nobody knows the ClassValue \"4\""},
+        {"<Recognition>",
+         "<Recognition><Recognizer id=\"Way\" type=\"eRTSequence\">"
+         "<Param name=\"FactClassChange\" value=\"Bends\"/></Recognizer>",
+         "Way: There is no fact Bends"},
+        {"<Recognition>", "<Recognition><Recognizer id=\"Way\" type=\"eRTSequence\"/>",
+         "Way: The parameter FactClassChange is absent"},
+        {"secondary=\"Turn\"", "secondary=\"Bend\"",
+         "Stop and Bend: There is a conflict, but not both of these recognizers"},
+        {"recognizerId=\"Turn\"", "recognizerId=\"Bend\"",
+         "Bend: There are instructions, but there is no such recognizer"},
+        {"<Resource stringId=\"sTurn\"/>", "<Resource key=\"Drive\" stringId=\"sTurn\"/>",
+         "Turn: An instruction has no phrase without a key"},
+        {"stringId=\"sTurn\"", "stringId=\"sBend\"", "sBend: The language lacks this phrase"},
+        {"<Unit id=\"Mile\"", "<Unit id=\"Yard\"", "Default: The style lacks the length unit"},
+        {"<Group id=\"Maneuver\"/>", "", "Default: The style lacks the group \"Maneuver\" or \"Summary\""},
+        {"<Attribute name=\"TIME\"/>", "<Attribute name=\"TIEM\"/>",
+         "TIEM: This network lacks an attribute of the style"},
+    };
+    for (const auto& [place, text, complaint] : cases) {
+        settings_ = ParseConfig(folder_.Write("city.xml", Change(MakeSettings(), place, text)), phrases_);
+        const auto generator = MakeGenerator();
+        stages_.clear();
+        StopAt never(0);
+        // What ends the directions is told by whoever asked for them.
+        try {
+            generator->Generate(town_.GetPath(), tripSettings_, never);
+        } catch (const CException& caught) {
+            ReportError(caught);
+        }
+        EXPECT_NE(stages_.find("ERROR: " + std::string(complaint) + "\n"), std::string::npos)
+            << complaint << "\n"
+            << stages_;
     }
 }
 
