@@ -137,18 +137,24 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         const char* place;
         const char* other;
         int32_t code;
+        const char* message;
     } kIniCases[] = {
-        {"LevelsNum=2", "LevelsNum=abc", kXJNotSupported},
-        {"LevelsNum=2", "LevelsNum=2000000000", kXJUnspecified},
-        {"LevelsNum=2\r\n", "", kXJUnspecified},
-        {"ProjectionDesc=streets.prj\r\n", "", kXJNotSupported},
-        {"[Level1]", "DistanceVersion=3\r\n[Level1]", kXJNotSupported},
-        {"KTUnit=1100000\r\n[Level2]", "[Level2]", kXJUnspecified},
-        {"KTUnit=1100000\r\n[Level2]", "KTUnit=0\r\n[Level2]", kXJInvalidContent},
-        {"KTUnit=1100000\r\n[Level2]", "KTUnit=-1100000\r\n[Level2]", kXJInvalidContent},
-        {"KTUnit=1100000\r\n[Level2]", "KTUnit=1e999\r\n[Level2]", kXJInvalidContent},
-        {"KTUnit=1100000\r\n[Level2]", "KTUnit=degrees\r\n[Level2]", kXJInvalidContent},
-        {"TGX=net1.rdc", "TGX=net2.rdc", kXJFileNotFound},
+        {"LevelsNum=2", "LevelsNum=abc", kXJNotSupported, "LevelsNum is no number of levels"},
+        {"LevelsNum=2", "LevelsNum=2000000000", kXJUnspecified, " in section Level3"},
+        {"LevelsNum=2\r\n", "", kXJUnspecified, "There is no LevelsNum in section General"},
+        {"ProjectionDesc=streets.prj\r\n", "", kXJNotSupported,
+         "There is no ProjectionDesc in section General"},
+        {"[Level1]", "DistanceVersion=3\r\n[Level1]", kXJNotSupported, "DistanceVersion is neither 1 nor 2"},
+        {"KTUnit=1100000\r\n[Level2]", "[Level2]", kXJUnspecified, "There is no KTUnit in section Level1"},
+        {"KTUnit=1100000\r\n[Level2]", "KTUnit=0\r\n[Level2]", kXJInvalidContent,
+         "KTUnit is no positive number in section Level1"},
+        {"KTUnit=1100000\r\n[Level2]", "KTUnit=-1100000\r\n[Level2]", kXJInvalidContent,
+         "KTUnit is no positive number in section Level1"},
+        {"KTUnit=1100000\r\n[Level2]", "KTUnit=1e999\r\n[Level2]", kXJInvalidContent,
+         "KTUnit is no positive number in section Level1"},
+        {"KTUnit=1100000\r\n[Level2]", "KTUnit=degrees\r\n[Level2]", kXJInvalidContent,
+         "KTUnit is no positive number in section Level1"},
+        {"TGX=net1.rdc", "TGX=net2.rdc", kXJFileNotFound, ""},
     };
     // In files of their own: one that changes twice in a moment may be read only once.
     int files = 0;
@@ -159,8 +165,11 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         return GetFailure([&] { OpenNetworkDataset(path); });
     };
     platform::SetDebugSink([](std::u16string_view) {});
-    for (const auto& test : kIniCases)
-        EXPECT_EQ(getFailure(test.place, test.other).code, test.code) << test.other;
+    for (const auto& [place, other, code, message] : kIniCases) {
+        const CXJExceptionI failure = getFailure(place, other);
+        EXPECT_EQ(failure.code, code) << other;
+        EXPECT_NE(platform::ToUtf8(failure.message).find(message), std::string::npos) << other;
+    }
     platform::SetDebugSink(nullptr);
     EXPECT_EQ(getFailure("fields.ini", "none.ini").source, folder_.Path("none.ini"));
     for (const std::string factor : {"0", "-1", "1e999", "long"}) {

@@ -79,6 +79,7 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
     bench.language.strings[u"Outer"] = u"(@Inner)";
     bench.style.tokens[u"Word"] = {
         .type = TokenType::sector, .feed = TokenFeed::turnAngle, .sectors = {{.phrase = u"NoSuch"}}};
+    bench.style.tokens[u"Connection"] = {.type = TokenType::system};
     const struct {
         const char16_t* phrase;
         const char* fault;
@@ -89,6 +90,10 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
         {u"{a} @NoSuch", "The language lacks \"NoSuch\" in the phrase \"{a} @NoSuch\""},
         {u"{a} #Azimuth", "The style lacks a token for \"#Azimuth\" in the phrase \"{a} #Azimuth\""},
         {u"#Word", "The language lacks \"NoSuch\" in the phrase \"#Word\""},
+        {u"#Connection",
+         "The style lacks the parameter \"IndirectAttributes\" for \"#Connection\" in the phrase "
+         "\"#Connection\""},
+        {u"#IsEmpty(NAME)", "\"#IsEmpty\" needs other parameters in the phrase \"#IsEmpty(NAME)\""},
         {u"@Faulty(NAME)", "Expression starts from unexpected symbol(s) \"{y\" in the phrase \"{y\""},
         {u"@Outer", "Inner: \"#Nonsense\" cannot be read in the phrase \"NAME #Nonsense(NAME)\""},
     };

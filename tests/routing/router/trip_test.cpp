@@ -165,12 +165,28 @@ protected:
         folder_.Write("timed.rs", descriptor);
         return "timed.rs";
     }
+    /// The same where the clocks of all streets from one on are some hours ahead.
+    std::string AddTimeZone(size_t firstStreet, int hours) {
+        writer::Table zones;
+        zones.SetBlocks(2, 2);
+        zones.AddIntegers("zone_id", {1, 2});
+        zones.AddDecimals("shift", {0, hours / 24.0}, 8);
+        folder_.Write("zones.tgx", writer::WriteTable(zones));
+        zones_.assign(kStreets, 1);
+        std::fill(zones_.begin() + static_cast<ptrdiff_t>(firstStreet), zones_.end(), 2);
+        std::string descriptor = folder_.Read("city.rs");
+        descriptor.insert(descriptor.find("<net:Hierarchy>"),
+                          "<net:Tables><tgx:TableDef id=\"timezones\" href=\"zones.tgx\"/></net:Tables>");
+        folder_.Write("zones.rs", descriptor);
+        return "zones.rs";
+    }
     /// Opens the road with the minutes that each street takes.
     void Open(const std::vector<int>& minutes, const std::string& descriptor = "city.rs") {
         std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town_.network);
         for (writer::WeightColumn& weight : weights)
             for (size_t street = 0; weight.name == "Time" && street < minutes.size(); ++street)
                 weight.numbers[street] = static_cast<uint32_t>(minutes[street]) * 60000;
+        if (!zones_.empty()) weights.push_back({.name = "TimeZoneID", .numbers = zones_});
         folder_.Write("net0.wt2", writer::WriteWeights(town_, weights));
         router_.emplace(folder_.Path(descriptor), folder_.Path("city.xml"));
     }
@@ -197,6 +213,7 @@ protected:
 
     const TemporaryFolder folder_{};
     writer::NumberedNetwork town_;
+    std::vector<uint32_t> zones_{};  ///< of the streets; none in a dataset without time zones
     std::optional<CRouterI> router_{};
 };
 
@@ -242,6 +259,27 @@ TEST_F(Trip, IsToldAsItIsDriven) {
         nights += diary.find("night") != std::string::npos ? 1 : 0;
     }
     EXPECT_GT(nights, 100);
+}
+
+// The second stop lies eleven hours ahead, so the hours from 9:00 to 13:00 are there from 22:00 to 2:00 by
+// the clock of the route.
+TEST_F(Trip, TellsNightsInAnotherTimeZone) {
+    Open(std::vector<int>(kStreets, 60), AddTimeZone(4, 11));
+    router_->GetTripPlanSettings() = Hours{540, 780, 0, 0, 0}.GetSettings();
+    std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 2, .percent = 0}},
+                               {.flag = CRtFlag{.record = 4, .percent = 50}},
+                               {.flag = CRtFlag{.record = kStreets - 1, .percent = 100}}};
+    stops[0].time = kDay + 9.0 / 24;
+    const std::optional<CResultRouteI> route = router_->Solve(stops);
+    ASSERT_TRUE(route);
+    EXPECT_EQ(Tell(stops, *route),
+              "depart 0/9:00\n"
+              "arrive 0/11:30\n"
+              "depart 0/11:30\n"
+              "night 0/11:30 - 0/22:00\n"
+              "night 1/2:00 - 1/22:00\n"
+              "arrive 2/1:30\n");
+    EXPECT_NEAR(*stops[2].time, kDay + 2 + 12.5 / 24, 1e-4) << "but stops have the time of their zones";
 }
 
 TEST_F(Trip, KeepsToTheHoursWhereStreetsTakeLongerInTheMorning) {
