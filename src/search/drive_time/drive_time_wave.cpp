@@ -26,6 +26,7 @@ void CDTWave::AddStart(const SWavePoint& start) {
 bool CDTWave::Step() {
     if (!(queue_.GetLeastKey() < reach_)) return false;
     const SWaveEntry arrival = queue_.Pop();
+    if (!queue_.IsEmpty()) level_.Prefetch(queue_.GetFirst().junction, travel_);
     const bool isOutdated = arrivals_[arrival.edge].cost != arrival.key;
     if (!isOutdated && arrival.key < junctions_[arrival.junction].limit) ExpandJunction(arrival);
     return true;

@@ -62,6 +62,14 @@ public:
         }
         return {*block.stars, junction, travel, entryEdge, angles.data(), entryAngle};
     }
+    /// Lets the processor load what a search reads at a junction before it comes there.
+    void Prefetch(uint32_t junction, Travel travel) {
+        const auto& [stars, columns] = GetBlockOf(junction, travel);
+        const uint32_t slot = CStar(*stars, junction, travel).GetSlots().first;
+        __builtin_prefetch(stars->GetSlots().data() + slot);
+        __builtin_prefetch(columns.costs.data() + slot);
+        __builtin_prefetch(columns.angles.data() + slot);
+    }
 
 private:
     static constexpr AngleClass kUnread = kAngleClasses;
