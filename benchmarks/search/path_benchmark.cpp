@@ -212,15 +212,14 @@ void ReachStreets(benchmark::State& state, Place place) {
 /// With the outline, on the lowest level only or on both.
 void Area(benchmark::State& state, Place place, bool usesUpperLevel) {
     CStreetsNetDataSourceI& network = place().GetNetwork();
-    const CDTInputsI inputs{.impedance = u"Time",
-                            .start = PlaceOn(place().GetLevel(), place().GetLevel().GetEdgeCount() / 2),
+    const CDTInputsI inputs{.start = PlaceOn(place().GetLevel(), place().GetLevel().GetEdgeCount() / 2),
                             .limits = {static_cast<float>(state.range(0)) * 60},
                             .usesUpperLevels = usesUpperLevel};
     XJ::CProgressIndI progress;
     CW32UICntxNull context;
+    CDriveTimeSolver solver(network, u"Time");
     for (auto _ : state)
-        benchmark::DoNotOptimize(CDriveTimeSolver(network, network.GetDataset().distance)
-                                     .Solve(inputs, progress, context.GetBreaker()));
+        benchmark::DoNotOptimize(solver.Solve(inputs, progress, context.GetBreaker()));
 }
 
 void SetMinutes(benchmark::internal::Benchmark* measured) {

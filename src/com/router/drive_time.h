@@ -32,8 +32,8 @@ private:
     VARIANT_BOOL leavesOrigin_ = VARIANT_TRUE;
 };
 
-/// The question as the engine knows it, without the place and the impedance. Hosts may pass objects of their
-/// own: values that these do not answer are 0.
+/// The question as the engine knows it, without the place. Hosts may pass objects of their own: values that
+/// these do not answer are 0.
 CDTInputsI ReadDriveTimeInput(IKTDTInput& input);
 
 class KTPolygon final : public FixedList<ktclass::KTPolygon, E_FAIL, IKTPolygon, IKTPointsCollection> {

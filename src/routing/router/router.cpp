@@ -61,7 +61,7 @@ SSearchSettings CRouterI::MakeSettings() {
     return settings;
 }
 
-void CRouterI::PrepareSolver() {
+void CRouterI::PrepareSolvers() {
     SSolverBasis basis{.impedance = costs_.GetImpedance(),
                        .timeWeight = costs_.GetTimeAttribute(),
                        .restrictions = costs_.GetRestrictions(),
@@ -70,6 +70,7 @@ void CRouterI::PrepareSolver() {
                        .roadPreference = roadPreference_};
     if (solver_ && basis == solverBasis_) return;
     solver_.emplace(network_, MakeSettings());
+    areaSolver_.emplace(network_, costs_.GetImpedance(), turnWeights_);
     solverBasis_ = std::move(basis);
 }
 
@@ -82,7 +83,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
                 u"It lies on no street of this network");
         positions.push_back(*std::move(position));
     }
-    PrepareSolver();
+    PrepareSolvers();
     const bool isTimed = stops.front().time && !costs_.GetTimeAttribute().empty();
     const std::vector<double> zoneShifts = GetTimeZoneShifts(positions);
     std::optional<CETACalcFactoryI> hoursWorked;
@@ -206,14 +207,13 @@ std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag&
     // The outlines run around this point, so it must lie on the street even where a host has moved the
     // flag's.
     inputs.start.point = streets_.GetPlace(origin.record, origin.percent).point;
-    inputs.impedance = costs_.GetImpedance();
 
     CW32UICntxNull silent;
     CUIPacketType& caller = context ? *context : silent;
     const auto progress = caller.GetProgressColl().CreateIndicator({}, 0, 100);
     if (!progress) return std::nullopt;
-    return CDriveTimeSolver(network_, network_.GetDataset().distance, turnWeights_)
-        .Solve(inputs, *progress, caller.GetBreaker());
+    PrepareSolvers();
+    return areaSolver_->Solve(inputs, *progress, caller.GetBreaker());
 }
 
 std::vector<uint32_t> CRouterI::OrderStops(std::span<const CRtStop> stops) const {
@@ -244,6 +244,7 @@ CDirectionsI CRouterI::BuildDirections(std::span<const CRtStop> stops, const CRe
 
 void CRouterI::ReleaseCaches() {
     solver_.reset();
+    areaSolver_.reset();
     streets_.ReleaseCaches();
     network_.ReleaseCaches();
 }

@@ -51,9 +51,9 @@ public:
     /// When the first stop has a time, the route has times too, and all other stops get the time of arrival.
     std::optional<CResultRouteI> Solve(std::span<CRtStop> stops, CUIPacketType* context = nullptr);
 
-    /// The areas around a place that lie within limits, see CDriveTimeSolver. The place and the impedance of
-    /// `inputs` are filled in here. Throws kXJUnspecified for a place on no street of the network, and
-    /// CUserException when the host wants to stop.
+    /// The areas around a place that lie within limits, see CDriveTimeSolver. The place of `inputs` is filled
+    /// in here. Throws kXJUnspecified for a place on no street of the network, and CUserException when the
+    /// host wants to stop.
     std::optional<std::vector<CDTZoneInfoI>> SolveDriveTime(const CRtFlag& origin, CDTInputsI inputs,
                                                             CUIPacketType* context = nullptr);
 
@@ -89,9 +89,9 @@ private:
     };
 
     SSearchSettings MakeSettings();
-    /// Makes a new solver when hosts have changed a setting. Many set everything before each route, mostly to
+    /// Makes new solvers when hosts have changed a setting. Many set everything before each route, mostly to
     /// what it was before.
-    void PrepareSolver();
+    void PrepareSolvers();
     /// The local time at stops less UTC, in days. Where no time zone is known, the one of the stop before
     /// goes on.
     std::vector<double> GetTimeZoneShifts(std::span<const SStopPosition> stops);
@@ -124,5 +124,6 @@ private:
     UTurns uTurns_ = UTurns::always;
     STripPlanSettings tripSettings_{};
     std::optional<CPathSolver> solver_{};
-    SSolverBasis solverBasis_{};  ///< what the solver was made for
+    std::optional<CDriveTimeSolver> areaSolver_{};
+    SSolverBasis solverBasis_{};  ///< what both solvers were made for
 };

@@ -85,14 +85,18 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     return zones;
 }
 
+CSearchLevel& CDriveTimeSolver::GetLevel(uint32_t index) {
+    if (!levels_[index]) levels_[index] = std::make_unique<CSearchLevel>(network_.GetLevel(index), settings_);
+    return *levels_[index];
+}
+
 /// Searches the lowest level. Limits whose zones get large go on from there in the next higher one, which has
 /// fewer streets.
 std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& inputs,
                                                               XJ::CProgressIndI& progress,
                                                               CGenericBrkI& breaker) {
-    const SSearchSettings settings{.impedance = inputs.impedance, .turnCosts = turnCosts_};
     const Travel travel = inputs.leavesStart ? Travel::forward : Travel::backward;
-    std::vector<CDTZoneDump> dumps(inputs.limits.size(), CDTZoneDump(distance_));
+    std::vector<CDTZoneDump> dumps(inputs.limits.size(), CDTZoneDump(network_.GetDataset().distance));
     size_t firstZone = 0;  // of those that are searched on the present level
     std::vector<SWavePoint> starts;
     for (const SEdgePosition& place : inputs.start.places)
@@ -100,7 +104,7 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
 
     for (uint32_t index = 0; firstZone < dumps.size(); ++index) {
         const uint32_t startTicks = platform::TickCount();
-        CSearchLevel level(network_.GetLevel(index), settings);
+        CSearchLevel& level = GetLevel(index);
         const std::vector<float> limits(inputs.limits.begin() + static_cast<ptrdiff_t>(firstZone),
                                         inputs.limits.end());
         CDTWave wave(level, travel, limits);

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "costs/turns/turn_weights.h"
@@ -14,9 +16,8 @@
 
 /// Asks what can be reached from a place, or from where it can be reached.
 struct CDTInputsI {
-    std::u16string impedance{};  ///< the weight that the limits limit
     SStopPosition start{};
-    std::vector<float> limits{};  ///< rising
+    std::vector<float> limits{};  ///< of the impedance, rising
     uint32_t sectorCount = kUsualSectorCount;
     bool usesUpperLevels = true;
     bool leavesStart = true;  ///< else drivers come to it
@@ -36,13 +37,17 @@ struct SDTLevelParams {
     float costMax = 0.85F;     ///< of the limit, spent so far; beyond this the search stays
 };
 
-/// Finds the areas that can be reached within limits.
+/// Finds the areas that can be reached within limits. What it reads of the network stays for the next
+/// request, so it must be made anew when values of edges change.
 class CDriveTimeSolver {
 public:
-    /// The network must outlive this. `distance` tells how long the parts of streets are.
-    CDriveTimeSolver(CStreetsNetDataSourceI& network, const CPrjDistance& distance,
+    /// The network must outlive this. The limits limit the weight `impedance`.
+    CDriveTimeSolver(CStreetsNetDataSourceI& network, std::u16string impedance,
                      const CTurnWeightsI& turnCosts = kCommonTurnWeights, const SDTLevelParams& params = {})
-        : network_(network), distance_(distance), turnCosts_(turnCosts), params_(params) {}
+        : network_(network),
+          settings_{.impedance = std::move(impedance), .turnCosts = turnCosts},
+          params_(params),
+          levels_(network.GetLevelCount()) {}
 
     /// A zone for each limit. None when the limits do not rise from above 0, and when nothing can be reached.
     /// Throws CUserException when the host wants to stop, and kXJMissing when the impedance is missing.
@@ -50,12 +55,13 @@ public:
                                                    CGenericBrkI& breaker);
 
 private:
+    CSearchLevel& GetLevel(uint32_t index);
     std::vector<CDTZoneDump> RunDriveTimeLevels(const CDTInputsI& inputs, XJ::CProgressIndI& progress,
                                                 CGenericBrkI& breaker);
     void LeaveLargeZones(CDTWave& wave, const std::vector<float>& limits) const;
 
     CStreetsNetDataSourceI& network_;
-    CPrjDistance distance_;
-    CTurnWeightsI turnCosts_;
+    SSearchSettings settings_;
     SDTLevelParams params_;
+    std::vector<std::unique_ptr<CSearchLevel>> levels_;  ///< null until a search comes there
 };

@@ -430,7 +430,12 @@ TEST_F(Router, DrawsAreasAroundThePlaceOnTheStreet) {
     const auto outline = [&](const CRtFlag& origin) {
         return router_->SolveDriveTime(origin, {.limits = {60}}).value()[0].outline;
     };
-    EXPECT_EQ(outline(beside), outline(onStreet));
+    const std::vector<SGeoPoint> byTime = outline(onStreet);
+    EXPECT_EQ(outline(beside), byTime);
+    router_->ChangeCosts().SetImpedance(u"Length");
+    EXPECT_NE(outline(onStreet), byTime);
+    router_->ChangeCosts().SetImpedance(u"Time");
+    EXPECT_EQ(outline(onStreet), byTime);
 }
 
 TEST_F(Router, GoesRoundBarriers) {

@@ -42,13 +42,16 @@ protected:
         const uint32_t edge = level.GetRecordEdge(street, true);
         whole.AddLevel(level, {{edge, 50, 100}});
         const SGeoPoint point = whole.ReadLine(whole.GetPieces()[0]).front();
-        return {.impedance = u"Time",
-                .start = {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = point},
+        return {.start = {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = point},
                 .limits = std::move(limits)};
     }
     std::optional<std::vector<CDTZoneInfoI>> Solve(const CDTInputsI& inputs, int questions = -1,
                                                    const SDTLevelParams& params = {}) {
-        CDriveTimeSolver solver(town_->GetNetwork(), CPrjDistance::OnSphere(1), {}, params);
+        CDriveTimeSolver solver(town_->GetNetwork(), u"Time", {}, params);
+        return Solve(solver, inputs, questions);
+    }
+    std::optional<std::vector<CDTZoneInfoI>> Solve(CDriveTimeSolver& solver, const CDTInputsI& inputs,
+                                                   int questions = -1) {
         XJ::CProgressIndI progress;
         Breaker breaker(questions);
         const auto zones = solver.Solve(inputs, progress, breaker);
@@ -188,16 +191,17 @@ TEST_F(DriveTimeSolver, RefusesWhatHasNoZone) {
     EXPECT_TRUE(Solve(inputs));
     inputs.start.places.clear();
     EXPECT_FALSE(Solve(inputs)) << "no way to leave the start";
-    inputs.impedance = u"Fuel";
-    EXPECT_THROW(Solve(inputs), CXJExceptionEx);
+    CDriveTimeSolver byFuel(town_->GetNetwork(), u"Fuel");
+    EXPECT_THROW(Solve(byFuel, inputs), CXJExceptionEx);
 }
 
 TEST_F(DriveTimeSolver, StopsWhenTheHostWantsIt) {
     Open({writer::MakeGrid(30, 30, 1)});
     const CDTInputsI inputs = Ask(900, {300, 600});
+    CDriveTimeSolver solver(town_->GetNetwork(), u"Time", {});
     for (const int questions : {1, 3, 10, 30})
-        EXPECT_THROW(Solve(inputs, questions), CUserException) << questions;
-    EXPECT_TRUE(Solve(inputs));
+        EXPECT_THROW(Solve(solver, inputs, questions), CUserException) << questions;
+    EXPECT_EQ(Solve(solver, inputs).value()[1].outline, Solve(inputs).value()[1].outline);
 }
 
 TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
