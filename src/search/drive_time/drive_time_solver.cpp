@@ -73,7 +73,8 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     for (uint32_t i = 0; i < zoneCount; ++i) {
         part = parts.CreatePartIndicator(i + 1, {}, 0, 100);
         CDTShapeStore lines = ReadZoneShapes(dumps[i], breaker);
-        // With few streets around it, an outline is drawn in further than that of a smaller zone.
+        // An upper level has so few streets that the outline might be drawn in farther than that of a smaller
+        // zone.
         const bool isFromUpperLevel = !dumps[i].GetPieces().empty() && dumps[i].GetPieces().back().level > 0;
         if (isFromUpperLevel && i > 0) lines.AddRing(zones.back().outline);
         std::vector<SGeoPoint> outline =
@@ -90,14 +91,14 @@ CSearchLevel& CDriveTimeSolver::GetLevel(uint32_t index) {
     return *levels_[index];
 }
 
-/// Searches the lowest level. Limits whose zones get large go on from there in the next higher one, which has
-/// fewer streets.
+/// Searches the lowest level first. When the zone of a limit gets large, its search goes on in the next
+/// higher level, which has fewer streets.
 std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& inputs,
                                                               XJ::CProgressIndI& progress,
                                                               CGenericBrkI& breaker) {
     const Travel travel = inputs.leavesStart ? Travel::forward : Travel::backward;
     std::vector<CDTZoneDump> dumps(inputs.limits.size(), CDTZoneDump(network_.GetDataset().distance));
-    size_t firstZone = 0;  // of those that are searched on the present level
+    size_t firstZone = 0;  // the first one that is searched on the present level
     std::vector<SWavePoint> starts;
     for (const SEdgePosition& place : inputs.start.places)
         starts.push_back({place.edge, place.percent});

@@ -17,10 +17,10 @@
 /// Asks what can be reached from a place, or from where it can be reached.
 struct CDTInputsI {
     SStopPosition start{};
-    std::vector<float> limits{};  ///< of the impedance, rising
+    std::vector<float> limits{};  ///< in the unit of the impedance, ascending
     uint32_t sectorCount = kUsualSectorCount;
     bool usesUpperLevels = true;
-    bool leavesStart = true;  ///< else drivers come to it
+    bool leavesStart = true;  ///< false: drivers come to the start
 };
 
 /// What lies within one limit.
@@ -34,14 +34,14 @@ struct SDTLevelParams {
     uint32_t exitsMin = 5;
     uint32_t areaMin = 10000;  ///< junctions reached so far
     float areaMax = 40000;     ///< junctions that the zone would have if the search stayed
-    float costMax = 0.85F;     ///< of the limit, spent so far; beyond this the search stays
+    float costMax = 0.85F;     ///< the part of the limit that may have been spent; later the search stays
 };
 
-/// Finds the areas that can be reached within limits. What it reads of the network stays for the next
-/// request, so it must be made anew when values of edges change.
+/// Finds the areas that can be reached within limits. It keeps what it has read of the network for the next
+/// request, so another solver is needed when values of edges have changed.
 class CDriveTimeSolver {
 public:
-    /// The network must outlive this. The limits limit the weight `impedance`.
+    /// The network must outlive this. `impedance` is the name of the weight that has the limits.
     CDriveTimeSolver(CStreetsNetDataSourceI& network, std::u16string impedance,
                      const CTurnWeightsI& turnCosts = kCommonTurnWeights, const SDTLevelParams& params = {})
         : network_(network),
@@ -49,8 +49,9 @@ public:
           params_(params),
           levels_(network.GetLevelCount()) {}
 
-    /// A zone for each limit. None when the limits do not rise from above 0, and when nothing can be reached.
-    /// Throws CUserException when the host wants to stop, and kXJMissing when the impedance is missing.
+    /// A zone for each limit. None when the limits do not ascend from above 0, or when nothing can be
+    /// reached. Throws CUserException when the host wants to stop, and kXJMissing when the impedance is
+    /// missing.
     std::optional<std::vector<CDTZoneInfoI>> Solve(const CDTInputsI& inputs, XJ::CProgressIndI& progress,
                                                    CGenericBrkI& breaker);
 

@@ -56,7 +56,7 @@ void CDTWave::ExpandJunction(const SWaveEntry& arrival) {
         }
         const SArrival& best = arrivals_[next];
         float newFrom = best.entryCost;
-        // When no limit lies on an edge, a cheaper way over it matters only to who goes on behind it.
+        // When no limit lies on an edge, a cheaper way over it matters only for the ways on from its end.
         const bool isWhole = nextLimit != limits_.end() && best.cost < *nextLimit;
         if (isWhole) newFrom = std::min(newFrom, junctions_[nextJunction].limit - costs[slot]);
         limit = std::max(limit, newFrom);

@@ -14,24 +14,24 @@ struct SDTEdgePortion {
     float to;
 };
 
-/// Moves from its starts over one level, cheapest way first, as far as the largest of some limits. Closed
-/// directions and banned turns count; barriers and preferences do not.
+/// A search that moves from its starts over one level, the cheapest way first, up to the largest of some
+/// limits. It obeys one-way streets and banned turns, but no barriers and no preferences.
 class CDTWave {
 public:
-    /// The limits rise. The level must outlive this.
+    /// The limits must ascend. The level must outlive this.
     CDTWave(CSearchLevel& level, Travel travel, std::vector<float> limits);
 
     void AddStart(const SWavePoint& start);
     /// Goes on from one edge. False when there is nothing left within the limits.
     bool Step();
 
-    /// How many of the limits the wave still goes for, the smallest ones.
+    /// For how many of the limits this wave still searches. These are the smallest ones.
     size_t GetOpenCount() const { return openCount_; }
-    /// Leaves it to another wave to go on to the largest of them, and looks for no more exits.
+    /// Gives up the largest of these limits, for which another wave goes on, and looks for no more exits.
     void LeaveToUpperLevel();
 
-    /// What lies within a limit, in the order of the edges. When it was left to another wave, this has what
-    /// the wave had reached until then, and what it reached later for smaller ones.
+    /// What was reached within a limit, in the order of the edges. For a limit that was given up, this is
+    /// what the wave had reached by then, and what it reached later for smaller limits.
     std::vector<SDTEdgePortion> GetPortions(size_t limit) const;
     /// The places in the next higher level where another wave can go on.
     const std::vector<SWavePoint>& GetExits() const { return exits_; }
@@ -47,7 +47,7 @@ private:
         float start = 0;  ///< where the wave entered the edge, in percent of the way over it
     };
     struct SJunction {
-        float limit = kNoWay;  ///< who arrives at this cost finds nothing new
+        float limit = kNoWay;  ///< an arrival at this cost finds nothing new
         bool isExpanded = false;
     };
 
@@ -60,13 +60,13 @@ private:
     bool countsBans_;
     std::vector<float> limits_;
     size_t openCount_;
-    float reach_;                     ///< all is known that costs less, or will be when the wave has ended
+    float reach_;                     ///< when the wave has ended, it knows all that costs less
     CBlockArray<SArrival> arrivals_;  ///< by edge
     CBlockArray<SJunction> junctions_;
     CWaveHeap queue_{};
     bool looksForExits_ = true;
     std::vector<SWavePoint> exits_{};
-    uint32_t edgeCount_ = 0;  ///< those with an arrival
+    uint32_t edgeCount_ = 0;  ///< edges that have an arrival
     uint32_t junctionCount_ = 0;
     float cost_ = 0;
 };

@@ -13,7 +13,7 @@ struct SDTStreetPiece {
     uint32_t record;  ///< of the street, in the table of the level
     float from;
     float to;
-    bool isAgainstStreet;  ///< driven against the street as the record stores it
+    bool isAgainstStreet;  ///< whether it is driven against the order of the record's points
     uint32_t level;
 
     bool IsWhole() const { return from == 0 && to == 100; }
@@ -22,20 +22,21 @@ struct SDTStreetPiece {
     }
 };
 
-/// The streets of a zone. It may outlive the network. One thread at a time reads it.
+/// The streets of a zone. It may outlive the network. Only one thread at a time may read it.
 class CDTZoneDump {
 public:
     /// `distance` tells how long the parts of streets are.
     explicit CDTZoneDump(const CPrjDistance& distance) : distance_(distance) {}
 
-    /// Levels come in their order, and portions in that of the edges, of which each has one. kXJMissing for a
-    /// level whose streets have no shapes.
+    /// The lowest level must be added first. The portions must be in the order of their edges, with no more
+    /// than one for each edge. kXJMissing for a level whose streets have no shapes.
     void AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions);
 
-    /// By level and street. Pieces that are whole streets come after the others of the same street.
+    /// In the order of levels and streets. A piece that is a whole street comes after the others of that
+    /// street.
     const std::vector<SDTStreetPiece>& GetPieces() const { return pieces_; }
-    /// The line of a piece, as the record stores it. It stays until the next one is read. kXJMissing when the
-    /// street cannot be read.
+    /// The line of a piece, as the record stores it. It is valid until the next one is read. kXJMissing when
+    /// the street cannot be read.
     std::span<const SGeoPoint> ReadLine(const SDTStreetPiece& piece);
 
 private:

@@ -31,7 +31,7 @@ public:
     }
     bool IsEnd(SGeoPoint place) const { return place == first_.place || place == last_.place; }
 
-    /// The sectors around the centre that the view has a part in, without what only the margins add.
+    /// The sectors that the view covers at least in part. Those that only its margins touch do not count.
     std::vector<uint32_t> GetSectors(const CDTRingBuilder& builder) const {
         const uint32_t last = builder.GetSectorOf(TurnBy(last_.bearing, -2 * kMargin));
         std::vector<uint32_t> sectors{builder.GetSectorOf(TurnBy(first_.bearing, 2 * kMargin))};
@@ -135,7 +135,7 @@ std::vector<SGeoPoint> BuildDent(const CDTLineFinder& streets, const SRingEdge& 
         dent = RemoveSpikes(view, dent);
     }
 
-    // Some room between the outline and the streets.
+    // Leave some room between the outline and the streets.
     constexpr double kRoom = 0.15;
     for (SGeoPoint& point : dent) {
         point.x += (view.GetCentre().x - point.x) * kRoom;

@@ -21,5 +21,5 @@ private:
     static constexpr size_t kPointsPerRun = 64;
 
     const CDTShapeStore& streets_;
-    std::vector<SGeoExtent> runs_;  ///< with the segments that lead to their points
+    std::vector<SGeoExtent> runs_;  ///< the extent of each, with the segments that lead to its points
 };

@@ -12,7 +12,7 @@ double SquaredDistance(SGeoPoint a, SGeoPoint b) {
     return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y);
 }
 
-/// What surely lies within the ring.
+/// The area that is certain to lie within the ring.
 class InnerArea {
 public:
     InnerArea(const CDTShapeStore& streets, SGeoPoint centre, const CDTRingBuilder& sectors)
@@ -20,7 +20,7 @@ public:
           sectors_(sectors),
           width_(sectors.GetSectorWidth() * (std::numbers::pi / 180.0)),
           radii_(sectors.GetSectorCount()) {
-        constexpr size_t kSampled = 16;  // one point of so many tells well enough how far a sector reaches
+        constexpr size_t kSampled = 16;  // one point in 16 is enough to tell how far a sector reaches
         std::vector<double> farthest(radii_.size());
         for (size_t i = 0; i < streets.GetPoints().size(); i += kSampled) {
             const SGeoPoint place = streets.GetPoints()[i];

@@ -4,7 +4,7 @@
 
 #include "search/outline/ring_builder.h"
 
-/// The lines without what lies well within a ring through the farthest points of the sectors around a centre.
-/// No outer ring bends there, and most streets of a large zone do lie there.
+/// Finds the lines at which an outline may bend. This leaves out what lies well within a ring through the
+/// farthest points of the sectors around a centre, and so most streets of a large zone.
 std::vector<SDTLinePoint> FindOuterLines(const CDTShapeStore& streets, SGeoPoint centre,
                                          const CDTRingBuilder& sectors);

@@ -52,7 +52,7 @@ void CDTRingBuilder::AddSectorCrossings(SGeoPoint a, SGeoPoint b) {
     }
 }
 
-/// Adds the place where a segment is seen at a bearing, if it is.
+/// Adds the place where a segment crosses a bearing, if it does.
 void CDTRingBuilder::AddCrossing(SGeoPoint a, SGeoPoint b, double bearing) {
     const double radians = bearing * (std::numbers::pi / 180.0);
     const SGeoPoint ray{centre_.x + std::sin(radians), centre_.y + std::cos(radians)};
@@ -84,7 +84,7 @@ void CDTRingBuilder::WalkRingEdge(const SDTBearingPoint& from, const SDTBearingP
     }
 }
 
-/// Goes on from the last point of the ring, as a string would that is pulled tight around the points.
+/// Continues the ring from its last point, like a string that is pulled tight around the points.
 void CDTRingBuilder::WalkBearingRange(double first, double end, SGeoPoint target, Keep keep,
                                       std::vector<SGeoPoint>& ring) const {
     // Streets that lie on top of each other give points that differ by rounding only. From one to the other

@@ -21,7 +21,7 @@ public:
     /// Takes the points of lines, and the places where the lines pass from one sector into the next. False
     /// when a line leads through the centre; all the others are taken.
     bool AddLines(std::span<const SDTLinePoint> points);
-    /// Drops the points that a predicate does not see.
+    /// Drops the points for which `sees` answers false.
     template <class Sees>
     void Restrict(Sees sees) {
         std::erase_if(points_, [&](const SDTBearingPoint& point) { return !sees(point); });
@@ -40,7 +40,7 @@ public:
     /// On which side of a ring the points have to be.
     enum class Keep { inside, outside };
     /// Leads a ring clockwise from one point to another, as straight as the points between them allow. Adds
-    /// `from` and those at which it bends.
+    /// `from` and the points at which the ring bends.
     void WalkRingEdge(const SDTBearingPoint& from, const SDTBearingPoint& to, Keep keep,
                       std::vector<SGeoPoint>& ring) const;
 

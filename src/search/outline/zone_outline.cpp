@@ -71,7 +71,7 @@ double Perimeter(const std::vector<SGeoPoint>& ring) {
     return length;
 }
 
-/// How far from the middle of an edge streets are looked for.
+/// How far from the middle of an edge to look for streets.
 double DentRadius(const SRingEdge& edge, SGeoPoint start) {
     const double length = Distance(edge.from, edge.to);
     const double toStart = std::max(Distance(start, edge.from), Distance(start, edge.to));
@@ -94,7 +94,7 @@ void RemoveDegeneratePoints(std::vector<SGeoPoint>& ring) {
     constexpr double kStraightDegrees = 0.001;
     for (size_t count = ring.size() + 1; ring.size() < count && ring.size() > 2;) {
         count = ring.size();
-        // Repeated points first: from one to the other there is no direction.
+        // Repeated points go first: there is no direction from one to the other.
         KeepPoints(ring,
                    [](SGeoPoint, SGeoPoint point, SGeoPoint after) { return !IsSamePlace(after, point); });
         KeepPoints(ring, [](SGeoPoint before, SGeoPoint point, SGeoPoint after) {
