@@ -23,7 +23,7 @@ struct Token {
     int32_t value = 0;
     int32_t digits = 0;
 
-    /// Nobody writes a day or a month so.
+    /// Too long or too large for a day or a month.
     bool IsClearlyYear() const { return digits > 2 || value > 31; }
 };
 

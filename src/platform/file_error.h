@@ -8,8 +8,8 @@
 /// The cause that a CFileException gives for a system error code.
 CFileException::Cause FileErrorCause(uint32_t systemError);
 
-/// Whether the same may succeed when it is tried again: a disk or a share did not answer, or too many files
-/// were open.
+/// Whether the operation may succeed when it is tried again: a disk or a share did not answer, or too many
+/// files were open.
 bool MayPass(const CFileException& error);
-/// For those who take a failed call for a missing file: throws the last error if it may pass.
+/// Throws the last error if it may pass. For callers that take a failed call for a missing file.
 void ThrowIfMayPass(std::u16string_view path);

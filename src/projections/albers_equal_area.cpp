@@ -13,7 +13,7 @@ constexpr double kHalfPi = std::numbers::pi / 2.0;
 /// Below this a cone is too flat to be told from a cylinder.
 constexpr double kSmallestCone = 1e-5;
 
-/// One parallel where a cone with both would have none at all.
+/// Moves the first standard parallel a little when it lies opposite the second one, where there is no cone.
 double KeepApart(double parallel1, double parallel2) {
     constexpr double kSmallestSum = 1e-5;
     return std::abs(parallel1 + parallel2) < kSmallestSum ? kSmallestSum - parallel2 : parallel1;

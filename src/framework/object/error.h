@@ -69,7 +69,8 @@ private:
 [[noreturn]] void ThrowFileException(CFileException::Cause cause, int32_t systemError = -1,
                                      std::u16string_view fileName = {});
 
-// What must hold, or a failure is thrown that the name tells. Conditions may be pointers and optional values.
+// Each of these throws the failure that its name tells, unless the condition holds. Conditions may be
+// pointers and optional values.
 
 /// An argument, or a text that somebody has written: the plain exception.
 template <class Condition>
@@ -94,14 +95,14 @@ inline void Require(bool condition, int32_t code, std::u16string_view source = {
 /// The one table from exceptions to codes.
 CXJExceptionI DescribeException(const std::exception& caught);
 
-/// Whether the same may succeed when it is asked for again: the system refused memory, a disk or a share did
-/// not answer, too many files were open, or the host wanted to stop. All else lies in the data or the request
-/// and lasts; so does CMemoryException, for more than the engine ever asks for.
+/// Whether a request may succeed when it is made again: the system refused memory, a disk or a share did not
+/// answer, too many files were open, or the host wanted to stop. All else lies in the data or the request and
+/// lasts; so does CMemoryException, for more than the engine ever asks for.
 bool MayPass(const std::exception& caught);
 
-/// Runs `body` and answers whether it got through; a body that answers bool is asked itself. This is the
-/// boundary to callers who can do without what is malformed or not there. Failures that may pass are thrown
-/// on: who took them for missing data would go on without it for good.
+/// Runs `body` and answers whether it succeeded, or what it answers itself if that is a bool. For callers
+/// that can go on without malformed or missing data. Failures that may pass are thrown on, else the caller
+/// would go on without the data for good.
 template <class Body>
 bool TryRun(Body&& body) {
     try {
@@ -117,7 +118,7 @@ bool TryRun(Body&& body) {
     }
 }
 
-/// Runs what nobody misses, such as a message to developers. Throws nothing.
+/// Runs a step that nobody misses if it fails, such as a message to developers. Throws nothing.
 template <class Body>
 void RunQuietly(Body&& body) noexcept {
     try {

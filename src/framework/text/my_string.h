@@ -17,7 +17,7 @@ class CMyString {
 public:
     CMyString() = default;
     CMyString(std::u16string_view text) : text_(text) {}
-    /// No text gives the empty string.
+    /// Null gives the empty string.
     CMyString(const char16_t* text) : text_(text ? text : u"") {}
     CMyString(std::u16string text) : text_(std::move(text)) {}
 

@@ -8,18 +8,18 @@
 
 #include "framework/object/error.h"
 
-// Tells developers what went wrong where the caller goes on without it or only hears that something did. A
-// line says where and what: "ERROR: Turn: "#NoWord" cannot be read in the phrase ...".
+// Reports to developers what went wrong, where the caller goes on without it or only learns that something
+// failed. A line says where and what: "ERROR: Turn: "#NoWord" cannot be read in the phrase ...".
 
 void ReportError(std::u16string_view place, std::u16string_view message);
-/// Any caught exception, except that the host wanted to stop; `place` says where if the exception does not.
-/// Throws nothing itself.
+/// Reports a caught exception, unless it only says that the host wanted to stop. `place` counts if the
+/// exception has no source. Throws nothing itself.
 void ReportErrorAt(std::u16string_view place, const std::exception& caught) noexcept;
 inline void ReportError(const std::exception& caught) noexcept {
     ReportErrorAt({}, caught);
 }
 
-/// While one lives, developers hear nothing twice from its thread, as of a phrase that is read several times.
+/// While one exists, its thread reports each error only once, even if it reads a faulty phrase several times.
 class EachErrorOnce {
 public:
     EachErrorOnce();
@@ -33,7 +33,7 @@ private:
     std::set<std::u16string> told_{};
 };
 
-/// TryRun of what its caller can do without. Developers hear of a failure, as ReportError tells it.
+/// As TryRun, but reports a failure.
 template <class Body>
 bool TryOrTell(std::u16string_view place, Body&& run) {
     try {
@@ -46,7 +46,7 @@ bool TryOrTell(std::u16string_view place, Body&& run) {
     }
 }
 
-/// Tells of the first fault only, where there may be as many as there are streets.
+/// Reports the first fault only, where there may be as many as there are streets.
 class CReportOnce {
 public:
     void Report(std::u16string_view place, std::u16string_view message) {

@@ -44,7 +44,7 @@ enum class Op : uint8_t {
     list,  ///< in a program: the constants that IN looks through
 };
 
-/// What may stand next to what depends on these.
+/// These decide which tokens may stand next to each other.
 enum class TokenClass : uint8_t {
     truth,  ///< TRUE and FALSE, which only logical operators combine
     operand,

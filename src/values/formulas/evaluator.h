@@ -16,7 +16,7 @@ struct SFormulaInput {
     const CRDataType* GetValue(uint32_t field) const { return record.GetValue(positions[field]); }
 };
 
-/// Whatever a formula computes that is more than numbers, fields and arithmetic.
+/// A part of a formula that is more than numbers, fields and arithmetic.
 class CFormulaEvaluatorI {
 public:
     virtual ~CFormulaEvaluatorI() = default;

@@ -76,9 +76,9 @@ struct CFormulaFieldFactory {
     std::vector<SNamedTable> otherTables;
     LineLength lineLength;  ///< behind ShapeLen
 
-    /// None when the text names what there is not, or when its parentheses do not match. Any other faulty
-    /// formula can be had but gives nothing, so that a dataset opens in spite of it. One that gives a
-    /// geometry is only the name of a field of shapes.
+    /// None when the text has an unknown name, or when its parentheses do not match. Any other faulty formula
+    /// compiles but gives nothing, so that a dataset opens in spite of it. For a geometry, the text can only
+    /// be the name of a field of shapes.
     std::optional<CFormulaFieldI> Compile(FormulaKind kind, std::u16string_view formula) const;
     /// Gives the values of one field, through a convertor if there is one.
     static CFormulaFieldI Convert(const CAttField& field,

@@ -10,7 +10,7 @@
 
 namespace formulas {
 
-/// A compiled formula: arithmetic over fields and whatever is more than that.
+/// A compiled formula: arithmetic over fields and over what other evaluators answer.
 class CProgram final : public CFormulaEvaluatorI {
 public:
     const CRDataType* Evaluate(SFormulaInput input, CRDataType& room) override;

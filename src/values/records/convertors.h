@@ -22,7 +22,7 @@ public:
     virtual void ReleaseCaches() {}
 };
 
-/// Makes numbers as formulas do, but none of null.
+/// Makes numbers as formulas do, but leaves null as it is.
 class CStoredNumberConvertor final : public CRDataTypeConvertorI {
 public:
     const CDFieldType& GetFieldType() const override { return type_; }

@@ -7,7 +7,7 @@
 #include "values/records/record.h"
 #include "values/types/value.h"
 
-/// A record of the values it is made of.
+/// A record that holds its values itself.
 class CValueRecord : public XJ::CSTRecordI {
 public:
     explicit CValueRecord(std::vector<CRDataType> values) : values_(std::move(values)) {}

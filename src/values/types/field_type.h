@@ -5,7 +5,7 @@
 
 #include "values/types/value.h"
 
-/// What a table's field needs to be known by, beyond its values.
+/// The type of a table's field, with all that its values alone do not tell.
 struct CDFieldType {
     enum Type : uint32_t {
         FLOAT64 = 0,

@@ -64,8 +64,8 @@ private:
     bool null_ = true;
 };
 
-/// A value that depends on nobody else's: shapes are copied point by point and held objects cloned. A null
-/// number becomes 0. None when something cannot be copied.
+/// A copy that shares nothing with the value: shapes are copied point by point and held objects cloned. A
+/// null number becomes 0. None when something cannot be copied.
 std::optional<CRDataType> CopyValue(const CRDataType& value);
 
 /// Several lambdas as one visitor.
