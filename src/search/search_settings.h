@@ -33,7 +33,8 @@ enum class UTurns : uint32_t {
 struct SSolverLevelParams {
     uint32_t areaMin = 300;  ///< edges that each wave has come to
     uint32_t exitsMin = 5;   ///< junctions at which each has found a way up
-    /// The edges that the search would come to if it went on to the end; with fewer it stays.
+    /// The edges that the search would come to if it went on to the end; with fewer it stays. It never goes
+    /// up with the highest number.
     uint32_t areaMax = 10000;
 };
 
@@ -48,4 +49,8 @@ struct SSearchSettings {
     /// By which the cost of an edge is multiplied, for each level. None given: by 1.
     std::vector<std::function<double(uint32_t edge)>> edgeFactors{};
     std::vector<SSolverLevelParams> levels{};  ///< the common ones for a level without
+
+    SSolverLevelParams GetLevelParams(uint32_t level) const {
+        return level < levels.size() ? levels[level] : SSolverLevelParams{};
+    }
 };

@@ -200,8 +200,8 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
     const uint32_t startTicks = platform::TickCount();
     CDoubleWave& waves = GetSearch(level).waves;
     CExitCriteria criteria = CreateExitCriteria(leg, level);
-    const bool hasUpperLevel = network_.GetLevel(level).HasUpperLevel();
-    int attemptsAbove = hasUpperLevel ? 3 : 0;
+    const bool mayGoUp = GetSearch(level).costs.MayGoUp();
+    int attemptsAbove = mayGoUp ? 3 : 0;
     while (attemptsAbove > 0 && !waves.Run(leg.breaker, criteria.GetSteps())) {
         if (waves.HasPath() || !criteria.Check(waves.GetForwardWave(), waves.GetBackwardWave(),
                                                [&] { return GetMilesCovered(leg, level); }))
@@ -217,14 +217,14 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
         --attemptsAbove;
     }
     // Only the lowest level has all streets, so that it is worth to search it to the end.
-    if (level > 0 && hasUpperLevel && attemptsAbove == 0) return {};
+    if (level > 0 && mayGoUp && attemptsAbove == 0) return {};
     waves.Run(leg.breaker);
     if (waves.HasPath()) ReportSearch(level, startTicks, waves);
     return waves.GetPath();
 }
 
 CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {
-    return {level < settings_.levels.size() ? settings_.levels[level] : SSolverLevelParams{},
+    return {settings_.GetLevelParams(level),
             network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0),
             leg.estimate ? CExitCriteria::Shape::strip : CExitCriteria::Shape::circles};
 }

@@ -16,6 +16,8 @@ public:
         return entries_.empty() || !HasBarrier(edge, from, to);
     }
 
+    bool IsEmpty() const { return entries_.empty(); }
+
     void Add(uint32_t edge, float position, uint32_t key);
     /// Whether there was one.
     bool Remove(uint32_t key);

@@ -48,6 +48,14 @@ public:
           angles_(angles),
           entryAngle_(entryAngle) {}
 
+    /// The same star as seen when the search has come there by the edge of a slot.
+    CStar From(uint32_t slot) const {
+        CStar other = *this;
+        other.entryEdge_ = GetEdge(slot) ^ 1;
+        if (angles_) other.entryAngle_ = angles_[slot];
+        return other;
+    }
+
     SSlots GetSlots() const { return {slots_[0], slots_[1]}; }
 
     /// Directed as it is driven.

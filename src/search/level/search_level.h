@@ -16,11 +16,11 @@ struct SStarCosts {
     std::vector<float> costs{};  ///< infinite for edges that may not be driven
     /// Whether they are to be avoided. Empty when no edges are.
     std::vector<uint8_t> areAvoided{};
-    /// Whether a search may go over to the next higher level with them, so that they are parts of its edges.
-    /// Empty without such a level.
-    std::vector<uint8_t> leadUp{};
-    /// At which they leave their junctions, read when a search comes there. Empty when turns do not cost by
-    /// their angles.
+    // What follows is read when a search comes there.
+
+    /// Whether a search may go over to the next higher level with them. Empty when none goes up.
+    mutable std::vector<uint8_t> leadUp{};
+    /// At which they leave their junctions. Empty when turns do not cost by their angles.
     mutable std::vector<AngleClass> angles{};
 };
 
@@ -47,6 +47,17 @@ public:
     /// The junction must exist.
     const Block& GetBlockOf(uint32_t junction, Travel travel) {
         return stars_[static_cast<size_t>(travel)].GetBlockOf(junction);
+    }
+    /// Whether searches may go on in the next higher level.
+    bool MayGoUp() const { return mayGoUp_; }
+    /// Whether they may do so from a junction onto the edge in one of its slots, which is part of one there.
+    bool LeadsUp(const Block& block, uint32_t junction, uint32_t slot) {
+        if (!mayGoUp_) return false;
+        uint8_t& leadsUp = block.columns.leadUp[slot];
+        if (leadsUp == kUnread) [[unlikely]]
+            leadsUp = level_.HasUpperExit(junction) &&
+                      level_.MapToUpperLevel(block.stars->GetSlots()[slot].leavingEdge);
+        return leadsUp != 0;
     }
     /// The star of a junction in its block, for a search that came there by an edge. It knows all kinds of
     /// turns that cost.
@@ -76,10 +87,10 @@ private:
 
     SGeoPoint ReadFarEnd(uint32_t edge, Travel travel);
     CStarView<SStarCosts> MakeView(Travel travel);
-    SStarCosts ReadCosts(uint32_t block, const CBlockReader& stars, Travel travel);
-    std::vector<uint8_t> FindWaysUp(uint32_t block, const CBlockReader& stars);
+    SStarCosts ReadCosts(const CBlockReader& stars, Travel travel);
 
     CNetworkLevelI& level_;
+    bool mayGoUp_;
     CBlockArray<SGeoPoint> places_;  ///< by junction; NaN until somebody asks
     CWeightEvaluator weights_;
     /// By Travel: most blocks are far from one end of a route, and only the search from the other comes

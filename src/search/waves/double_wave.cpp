@@ -26,6 +26,9 @@
 // limit of the next junction is left out, and counts with that limit less its own cost. Here it keeps the
 // second arrival at s, also at 26, from being expanded.
 //
+// Dearer arrivals wait until the cheapest one has expanded the junction. Those below the limit then go on
+// with it, without a way of their own through the queue.
+//
 // The waves meet on an edge that both have come to. They have found the cheapest path when their least keys
 // together reach its cost.
 
@@ -36,7 +39,6 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
       // A level above does not know the side streets, so that every road seems to end there.
       uTurns_(levelIndex_ > 0 && uTurns == UTurns::atDeadEnds ? UTurns::never : uTurns),
       hasTimedRestrictions_(level.GetWeights().HasTimedRestrictions()),
-      hasUpperLevel_(level.GetLevel().HasUpperLevel()),
       bannedTurns_(level.GetWeights()),
       waves_{
           CSimpleWave(Travel::forward, level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
@@ -51,7 +53,8 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
     waves_[0].clock = clock ? &clock->fromStart : nullptr;
     waves_[1].clock = clock && clock->fromEnd ? &clock->fromEnd : nullptr;
     goesForwardOnly_ = clock && !clock->fromEnd;
-    leavesOutWays_ = !clock && !bannedTurns_.AreThereAny();
+    dependsOnWay_ = clock || bannedTurns_.AreThereAny();
+    hasConditions_ = dependsOnWay_ || level_.GetWeights().HasAvoidedEdges() || !barriers_.IsEmpty();
     meeting_ = {};
     for (CSimpleWave& wave : waves_)
         wave.Clear();
@@ -146,7 +149,7 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
     }
 }
 
-/// By which a wave orders its ways: by what they cost as far as to a junction, and how well that one lies.
+/// The key of an arrival in the queue: its cost and, with an estimate, how well the junction lies.
 template <Travel travel>
 float CDoubleWave::GetKey(float cost, uint32_t edge, uint32_t junction) {
     if (!estimate_) return cost;
@@ -173,12 +176,7 @@ void CDoubleWave::Advance() {
         wave.radius = cost;
         wave.farthest = arrival;
     }
-    const bool isFirstArrival = !wave.junctions[arrival.junction].isExpanded;
-    wave.junctionCount += isFirstArrival;
-    ExpandJunction<travel>(arrival, cost);
-    if (!hasUpperLevel_) return;
-    const bool hasFoundExits = AddExits(level_, arrival, bannedTurns_, wave);
-    if (isFirstArrival && hasFoundExits) ++wave.exitCount;
+    ExpandJunction<travel>(arrival);
 }
 
 /// Lets the processor load what the next step reads while this one is under way: most of the time of a search
@@ -194,17 +192,83 @@ void CDoubleWave::LoadNext() {
     const uint32_t slot = CStar(*stars, next.junction, travel).GetSlots().first;
     __builtin_prefetch(stars->GetSlots().data() + slot);
     __builtin_prefetch(columns.costs.data() + slot);
+    __builtin_prefetch(columns.angles.data() + slot);
 }
 
 template <Travel travel>
-void CDoubleWave::ExpandJunction(const SWaveEntry& arrival, float cost) {
-    const auto [key, edge, junction] = arrival;
+void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
+    const uint32_t junction = arrival.junction;
     const CSearchLevel::Block& block = level_.GetBlockOf(junction, travel);
+    const CStar star = level_.GetStar(block, junction, travel, arrival.edge);
+    CSimpleWave& wave = GetWave<travel>();
+    const float limit = GoOn<travel>(block, star, arrival);
+    SWaveJunction& known = wave.junctions.At(junction);
+    const float limitBefore = known.limit;
+    const bool isFirst = !std::exchange(known.isExpanded, true);
+    known.limit = isFirst ? limit : std::min(limit, limitBefore);
+    if (!isFirst) return;
+    ++wave.junctionCount;
+    // Now for the arrivals that waited.
+    for (const uint32_t slot : star.GetSlots()) {
+        const uint32_t edge = star.GetEdge(slot) ^ 1;
+        const float cost = wave.labels[edge].cost;
+        if (cost <= limitBefore || cost > known.limit || cost == kNoWay) continue;
+        if (dependsOnWay_)
+            Queue<travel>(cost, edge, junction);
+        else
+            known.limit = GoOn<travel>(block, star.From(slot), {cost, edge, junction});
+    }
+}
+
+/// Goes on from one arrival at a junction, and answers the limit that this sets.
+template <Travel travel>
+float CDoubleWave::GoOn(const CSearchLevel::Block& block, const CStar& star, const SWaveEntry& arrival) {
+    const float limit = hasConditions_ ? EnterOpenEdges<travel>(block, star, arrival)
+                                       : EnterEdges<travel>(block, star, arrival);
+    if (level_.MayGoUp()) {
+        CSimpleWave& wave = GetWave<travel>();
+        const bool hasFoundExits = AddExits(level_, arrival, bannedTurns_, wave);
+        wave.exitCount += hasFoundExits && !wave.junctions[arrival.junction].isExpanded;
+    }
+    return limit;
+}
+
+/// Enters the edges that lead on, where nothing but their costs counts.
+template <Travel travel>
+float CDoubleWave::EnterEdges(const CSearchLevel::Block& block, const CStar& star,
+                              const SWaveEntry& arrival) {
+    CSimpleWave& wave = GetWave<travel>();
+    const float cost = wave.labels[arrival.edge].cost;
+    float limit = 0;
+    for (const uint32_t slot : star.GetSlots()) {
+        const float edgeCost = block.columns.costs[slot];
+        if (edgeCost == kNoWay) continue;
+        const uint32_t nextJunction = star.GetOtherJunction(slot);
+        const SWaveJunction& next = wave.junctions[nextJunction];
+        if (next.FindsNothingNew(cost + edgeCost) && !level_.LeadsUp(block, arrival.junction, slot)) {
+            limit = std::max(limit, next.limit - edgeCost);
+            continue;
+        }
+        const float entryCost = cost + GetTurnCost<travel>(star, slot, arrival, {});
+        limit = std::max(limit, Enter<travel>({.from = arrival.edge,
+                                               .edge = star.GetEdge(slot),
+                                               .junction = nextJunction,
+                                               .entryCost = entryCost,
+                                               .edgeCost = edgeCost}));
+    }
+    return limit;
+}
+
+/// The same where there may be barriers, edges to be avoided, banned turns over several edges, or a clock.
+template <Travel travel>
+float CDoubleWave::EnterOpenEdges(const CSearchLevel::Block& block, const CStar& star,
+                                  const SWaveEntry& arrival) {
+    const uint32_t edge = arrival.edge;
+    CSimpleWave& wave = GetWave<travel>();
     const std::vector<float>& costs = block.columns.costs;
     const std::vector<uint8_t>& areAvoided = block.columns.areAvoided;
-    const CStar star = level_.GetStar(block, junction, travel, edge);
-    CSimpleWave& wave = GetWave<travel>();
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
+    const float cost = wave.labels[edge].cost;
     float limit = 0;
     for (const uint32_t slot : star.GetSlots()) {
         STimedCost edgeCost{costs[slot], 0};
@@ -212,21 +276,21 @@ void CDoubleWave::ExpandJunction(const SWaveEntry& arrival, float cost) {
             edgeCost = level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), *time);
         // Above the lowest level, parts of an edge may be open that is closed by a banned turn within it.
         const bool isClosed = edgeCost.cost == kNoWay;
-        // Who comes there later may find it open.
+        // A later arrival may find it open.
         if (isClosed && (costs[slot] < kNoWay || (time && hasTimedRestrictions_))) limit = kNoWay;
         if (isClosed && !(levelIndex_ > 0 && bannedTurns_.AreThereAny() &&
                           GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;
-        const bool mayBeExit = hasUpperLevel_ && block.columns.leadUp[slot];
         const SWaveJunction& next = wave.junctions[star.GetOtherJunction(slot)];
-        if (leavesOutWays_ && !mayBeExit && next.FindsNothingNew(cost + edgeCost.cost)) {
+        if (!dependsOnWay_ && next.FindsNothingNew(cost + edgeCost.cost) &&
+            !level_.LeadsUp(block, arrival.junction, slot)) {
             limit = std::max(limit, next.limit - edgeCost.cost);
             continue;
         }
         SWaveStep step{.from = edge,
                        .edge = star.GetEdge(slot),
                        .junction = star.GetOtherJunction(slot),
-                       .entryCost = cost + GetTurnCost<travel>(star, slot, junction, edge, time),
+                       .entryCost = cost + GetTurnCost<travel>(star, slot, arrival, time),
                        .edgeCost = edgeCost.cost,
                        .seconds = wave.seconds[edge] + edgeCost.seconds};
         if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, edge, step.edge, time)) {
@@ -243,26 +307,10 @@ void CDoubleWave::ExpandJunction(const SWaveEntry& arrival, float cost) {
             if (!isBarred && step.entryCost < kNoWay) wave.deferred.push_back(step);
             if (!isBarred || canMeet) limit = std::max(limit, step.entryCost);
         } else {
-            limit = std::max(limit, Enter<travel>(step));
+            limit = std::max(limit, EnterUnlessKept<travel>(step));
         }
     }
-    SWaveJunction& known = wave.junctions.At(junction);
-    const float limitBefore = known.limit;
-    const bool isFirst = !std::exchange(known.isExpanded, true);
-    known.limit = isFirst ? limit : std::min(limit, limitBefore);
-    if (known.limit > limitBefore) QueueWaiting<travel>(star, junction, limitBefore);
-}
-
-/// Takes up the arrivals that waited for a junction to be expanded, and may find something new.
-template <Travel travel>
-void CDoubleWave::QueueWaiting(const CStar& star, uint32_t junction, float limitBefore) {
-    const CSimpleWave& wave = GetWave<travel>();
-    const float limit = wave.junctions[junction].limit;
-    for (const uint32_t slot : star.GetSlots()) {
-        const uint32_t arrivingEdge = star.GetEdge(slot) ^ 1;
-        const float cost = wave.labels[arrivingEdge].cost;
-        if (cost > limitBefore && cost <= limit && cost < kNoWay) Queue<travel>(cost, arrivingEdge, junction);
-    }
+    return limit;
 }
 
 STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const {
@@ -273,16 +321,17 @@ STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, floa
 
 /// kNoWay where one may not turn.
 template <Travel travel>
-float CDoubleWave::GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge,
-                               std::optional<double> time) {
-    const uint32_t arrivingEdge = travel == Travel::forward ? edge : star.GetEdge(slot);
-    if (uTurns_ != UTurns::always && star.IsUTurn(slot) &&
-        (uTurns_ == UTurns::never || HasOtherWayOn(junction, arrivingEdge, time)))
-        return kNoWay;
+[[gnu::always_inline]] inline float CDoubleWave::GetTurnCost(const CStar& star, uint32_t slot,
+                                                             const SWaveEntry& arrival,
+                                                             std::optional<double> time) {
+    if (uTurns_ != UTurns::always && star.IsUTurn(slot)) {
+        const uint32_t arrivingEdge = travel == Travel::forward ? arrival.edge : star.GetEdge(slot);
+        if (uTurns_ == UTurns::never || HasOtherWayOn(arrival.junction, arrivingEdge, time)) return kNoWay;
+    }
     return level_.GetWeights().GetTurnCost(star, slot);
 }
 
-/// Whether who arrives at a junction by an edge can go on without turning round.
+/// Whether a driver who arrives at a junction by an edge can go on without turning round.
 bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time) {
     const auto& [stars, columns] = level_.GetBlockOf(junction, Travel::forward);
     const CStar star(*stars, junction, Travel::forward, edge);
@@ -298,29 +347,38 @@ bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<
 
 /// Answers the least cost at which the wave entered the edge so far.
 template <Travel travel>
-float CDoubleWave::Enter(const SWaveStep& step) {
+[[gnu::always_inline]] inline float CDoubleWave::Enter(const SWaveStep& step) {
     CSimpleWave& wave = GetWave<travel>();
     SWaveLabel& known = wave.labels.At(step.edge);
     const float cost = step.entryCost + step.edgeCost;
-    const bool isKept = usesAvoidedEdges_ && wave.areKept[step.edge];
-    if (cost < known.cost && !isKept) {
-        if (known.cost == kNoWay) ++wave.edgeCount;
+    if (cost < known.cost) {
+        wave.edgeCount += known.cost == kNoWay;
         known = {cost, step.from};
         if (wave.clock) [[unlikely]]
             wave.seconds.At(step.edge) = step.seconds;
-        if (SWaveJunction& junction = wave.junctions.At(step.junction); cost <= junction.limit) {
-            const bool isFirst = !junction.isExpanded && junction.limit == kNoWay;
-            if (isFirst) junction.limit = cost;
+        SWaveJunction& junction = wave.junctions.At(step.junction);
+        if (cost <= junction.limit) {
+            if (!junction.isExpanded && junction.limit == kNoWay) junction.limit = cost;
             Queue<travel>(cost, step.edge, step.junction);
         }
     } else if (known.predecessor != step.edge) {
-        // Who comes there earlier may find open what was closed further on.
-        if (isKept && wave.clock && cost < known.cost) wave.deferred.push_back(step);
         return known.cost - step.edgeCost;
     }
     // A route that comes back to the edge on which it began may end there, before its start.
-    Meet<travel>(step);
+    if (step.entryCost + GetPartner<travel>().labels[step.edge].cost < meeting_.cost) Meet<travel>(step);
     return step.entryCost;
+}
+
+/// The same, but an edge keeps the label that it had before the wave used edges to be avoided.
+template <Travel travel>
+float CDoubleWave::EnterUnlessKept(const SWaveStep& step) {
+    CSimpleWave& wave = GetWave<travel>();
+    const SWaveLabel& known = wave.labels[step.edge];
+    const bool isKept = usesAvoidedEdges_ && wave.areKept[step.edge] && known.predecessor != step.edge;
+    if (!isKept) return Enter<travel>(step);
+    // An earlier arrival may find open what was closed further on.
+    if (wave.clock && step.entryCost + step.edgeCost < known.cost) wave.deferred.push_back(step);
+    return known.cost - step.edgeCost;
 }
 
 template <Travel travel>
@@ -359,7 +417,7 @@ void CDoubleWave::ReleaseDeferred(bool keepsLabels) {
     wave.areKept.Clear();
     if (keepsLabels) KeepLabels<travel>();
     for (const SWaveStep& step : std::exchange(wave.deferred, {}))
-        Enter<travel>(step);
+        EnterUnlessKept<travel>(step);
 }
 
 /// What was reached without edges to be avoided stays as it is, since further labels count from it.

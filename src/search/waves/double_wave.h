@@ -28,7 +28,7 @@ struct SWavePath {
 /// backward from those of arrival, until no path can be cheaper than the best one on which they met.
 ///
 /// What a turn costs depends on both of its edges. So the waves label edges, not junctions; and a junction
-/// may have to be left again by who comes there later, but from another edge.
+/// may have to be expanded again when a wave comes there by another edge.
 class CDoubleWave {
 public:
     /// The level must outlive this.
@@ -91,19 +91,25 @@ private:
     template <Travel travel>
     void Advance();
     template <Travel travel>
-    void ExpandJunction(const SWaveEntry& arrival, float cost);
+    void ExpandJunction(const SWaveEntry& arrival);
     template <Travel travel>
-    void QueueWaiting(const CStar& star, uint32_t junction, float limitBefore);
+    float GoOn(const CSearchLevel::Block& block, const CStar& star, const SWaveEntry& arrival);
+    template <Travel travel>
+    float EnterEdges(const CSearchLevel::Block& block, const CStar& star, const SWaveEntry& arrival);
+    template <Travel travel>
+    float EnterOpenEdges(const CSearchLevel::Block& block, const CStar& star, const SWaveEntry& arrival);
     template <Travel travel>
     void LoadNext();
     /// What it costs a wave to drive an edge after so many seconds.
     STimedCost GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const;
     template <Travel travel>
-    float GetTurnCost(const CStar& star, uint32_t slot, uint32_t junction, uint32_t edge,
+    float GetTurnCost(const CStar& star, uint32_t slot, const SWaveEntry& arrival,
                       std::optional<double> time);
     bool HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time);
     template <Travel travel>
     float Enter(const SWaveStep& step);
+    template <Travel travel>
+    float EnterUnlessKept(const SWaveStep& step);
     template <Travel travel>
     void Meet(const SWaveStep& step);
     bool ReleaseDeferred();
@@ -119,16 +125,16 @@ private:
     const CLevelBarriersImpl& barriers_;
     UTurns uTurns_;
     bool hasTimedRestrictions_;
-    bool hasUpperLevel_;
     CBannedTurns bannedTurns_;
     std::array<CSimpleWave, 2> waves_;  ///< by Travel
     SMeeting meeting_{};
     SDirectWay directWay_{};
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;
-    /// Whether ways onto edges that lead nowhere new are left out. By the clock, and where turns over several
-    /// edges are banned, it matters to what follows by which way one came.
-    bool leavesOutWays_ = false;
+    /// Whether it matters to what follows by which way one came: by the clock, and where turns over several
+    /// edges are banned. Then ways are left out nowhere, and each arrival goes on when it is its turn.
+    bool dependsOnWay_ = false;
+    bool hasConditions_ = false;  ///< whether more than costs counts for an edge
     const CLengthEstimate* estimate_ = nullptr;
     CBlockArray<float> estimates_;  ///< by junction; NaN until it is asked for
 };

@@ -29,7 +29,8 @@ bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bann
     bool cameAlongUpperEdge = !wave.HasStartOn(edge);
     for (const uint32_t slot : star.GetSlots()) {
         if (star.IsEntryEdge(slot)) {
-            cameAlongUpperEdge &= columns.leadUp[slot] && network.HasUpperExit(star.GetOtherJunction(slot));
+            cameAlongUpperEdge &=
+                level.LeadsUp(block, junction, slot) && network.HasUpperExit(star.GetOtherJunction(slot));
         } else if (star.IsTurnBanned(slot) || isAvoided(slot) ||
                    bannedTurns.DrivesOne(wave, edge, star.GetEdge(slot), time)) {
             // The level above may not know why one cannot go on there.
@@ -41,7 +42,8 @@ bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bann
     const size_t known = wave.exits.size();
     for (const uint32_t slot : star.GetSlots()) {
         const uint32_t next = star.GetEdge(slot);
-        if (!columns.leadUp[slot] || star.IsEntryEdge(slot) || wave.labels[next].predecessor != edge)
+        if (!level.LeadsUp(block, junction, slot) || star.IsEntryEdge(slot) ||
+            wave.labels[next].predecessor != edge)
             continue;
         const SEdgeStretch<float> upper = network.MapToUpperLevel(next).value();
         const float edgeCost =

@@ -52,8 +52,8 @@ struct SWaveJunction {
     /// leads to the junction, the waves may meet on it.
     bool FindsNothingNew(float cost) const { return isExpanded && cost > limit && !isBehindPartner; }
 
-    /// Who arrives at a higher cost waits until the junction is expanded, and finds nothing new from then on:
-    /// each way on was entered at less, or leads to a junction where that would find nothing new.
+    /// An arrival at a higher cost waits until the junction is expanded, and finds nothing new from then on:
+    /// each way on was entered at less, or leads to a junction where it would find nothing new.
     float limit = kNoWay;
     bool isExpanded = false;  ///< whether the wave went on from there
     bool isBehindPartner = false;
