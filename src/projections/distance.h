@@ -45,6 +45,22 @@ public:
     /// In miles as well, but never more than along any line, be it measured on such a map or in truth.
     static CPrjDistance BelowMap(const CProjectionI& system, double trueParallel);
 
+    /// A place in space: on the globe, or on a map rolled up so that its seam closes.
+    struct SSpot {
+        double x;
+        double y;
+        double z;
+
+        /// The way straight through. It is a little shorter than the distance, but takes no sines.
+        double GetChord(const SSpot& other) const {
+            const double dx = x - other.x;
+            const double dy = y - other.y;
+            const double dz = z - other.z;
+            return std::sqrt(dx * dx + dy * dy + dz * dz);
+        }
+    };
+    SSpot GetSpot(const SGeoPoint& point) const;
+
     Prepared Prepare(const SGeoPoint& point) const;
     /// None when a coordinate was no number.
     std::optional<double> Between(const Prepared& a, const Prepared& b) const;

@@ -33,8 +33,8 @@ enum class UTurns : uint32_t {
 struct SSolverLevelParams {
     uint32_t areaMin = 300;  ///< edges that each wave has come to
     uint32_t exitsMin = 5;   ///< junctions at which each has found a way up
-    /// The edges that the search would come to if it went on to the end; with fewer it stays. It never goes
-    /// up with the highest number.
+    /// The edges that the search would come to if it went on to the end; with fewer it stays. The highest
+    /// number keeps it there always.
     uint32_t areaMax = 10000;
 };
 
@@ -46,7 +46,7 @@ struct SSearchSettings {
     std::vector<CRouterRestrictionI> restrictions{};
     UTurns uTurns = UTurns::always;
     CTurnWeightsI turnCosts = kCommonTurnWeights;  ///< not counted for routes by length
-    /// By which the cost of an edge is multiplied, for each level. None given: by 1.
+    /// What to multiply the costs of edges by, for each level. Without a function, costs stay as they are.
     std::vector<std::function<double(uint32_t edge)>> edgeFactors{};
     std::vector<SSolverLevelParams> levels{};  ///< the common ones for a level without
 

@@ -51,16 +51,14 @@ CWaveDriver::CWaveDriver(CStreetsNetDataSourceI& network, SSearchSettings settin
       searches_(network.GetLevelCount()) {}
 
 CWaveDriver::SLevelSearch& CWaveDriver::GetSearch(uint32_t index) {
-    if (!searches_[index])
-        searches_[index] = std::make_unique<SLevelSearch>(network_.GetLevel(index), settings_);
+    if (!searches_[index]) searches_[index] = std::make_unique<SLevelSearch>(network_, index, settings_);
     return *searches_[index];
 }
 
 CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPosition& arrival,
                                   XJ::CProgressIndI& progress, CGenericBrkI& breaker,
                                   const MakeLegClock& makeClock) {
-    const CLengthEstimate estimate(network_.GetDataset().leastDistance, departure.point, arrival.point);
-    const SLeg leg{departure, arrival, progress, breaker, isByLength_ ? &estimate : nullptr};
+    const SLeg leg{departure, arrival, progress, breaker};
     CResultPath path = (makeClock && DependOnTime() ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
     // A stop at a junction may lie on an edge that the route does not drive.
     if (path.size() > 1 && path.front().from == 100) path.erase(path.begin());
@@ -73,7 +71,7 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
     return path;
 }
 
-/// Whether any costs or restrictions do.
+/// Whether any costs or restrictions depend on the time of day.
 bool CWaveDriver::DependOnTime() {
     if (!dependOnTime_) {
         bool dependOnTime = false;
@@ -115,7 +113,8 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
             bestDrive = driven;
         }
         const auto isRight = [&](float told) { return std::abs(told - seconds) <= kTolerance * seconds; };
-        // By a wrong guess, others may have seemed slow, closed or avoided that are not when one comes there.
+        // After a wrong guess, other paths may have seemed slow, closed or avoided that are not when one
+        // comes there.
         if (isRight(driven.seconds) && isRight(guessed)) return best;
         isUsable |= isRight(driven.seconds) && (guess > 0 || !driven.usesAvoidedEdges);
         if (isUsable && guess + 1 == kMaxGuesses) break;
@@ -129,8 +128,8 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     return isBetter ? path : best;
 }
 
-/// The wave from the departure knows the time without a guess. It searches alone, and only where all streets
-/// are.
+/// The wave from the departure knows the time without a guess. It searches alone, and only on the lowest
+/// level, which has all streets.
 SWavePath CWaveDriver::FindPathFromStart(const SLeg& leg, SLegClock clock) {
     clock.fromEnd = nullptr;
     CDoubleWave& waves = GetSearch(0).waves;
@@ -191,8 +190,16 @@ CULEdgesCollectionI CWaveDriver::Descend(const SResultPathElement& element) {
 
 SWavePath CWaveDriver::FindPath(const SLeg& leg) {
     GetSearch(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
-                             leg.estimate);
+                             MakeEstimate(leg, 0));
     return FindPath(leg, 0);
+}
+
+/// Null unless the way is to be short.
+CLengthEstimate* CWaveDriver::MakeEstimate(const SLeg& leg, uint32_t level) {
+    if (!isByLength_) return nullptr;
+    CLengthEstimate& estimate = GetSearch(level).estimate;
+    estimate.SetStops(leg.departure.point, leg.arrival.point);
+    return &estimate;
 }
 
 /// The cheapest path between the starts of the waves on a level.
@@ -209,7 +216,8 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
         ReportSearch(level, startTicks, waves);
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
         GetSearch(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()),
-                                         GetPlaces(waves.GetBackwardWave()), &waves, leg.clock, leg.estimate);
+                                         GetPlaces(waves.GetBackwardWave()), &waves, leg.clock,
+                                         MakeEstimate(leg, level + 1));
         const SWavePath above = FindPath(leg, level + 1);
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.
@@ -226,15 +234,14 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
 CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {
     return {settings_.GetLevelParams(level),
             network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0),
-            leg.estimate ? CExitCriteria::Shape::strip : CExitCriteria::Shape::circles};
+            isByLength_ ? CExitCriteria::Shape::strip : CExitCriteria::Shape::circles};
 }
 
 /// How far both waves have come from their stops.
 double CWaveDriver::GetMilesCovered(const SLeg& leg, uint32_t level) {
     SLevelSearch& searched = GetSearch(level);
     const auto measure = [&](const SGeoPoint& stop, const CSimpleWave& wave) {
-        const auto& [key, edge, junction] = wave.farthest;
-        const SGeoPoint& place = searched.costs.GetPlace(junction, edge, wave.travel);
+        const SGeoPoint place = searched.costs.GetFarEnd(wave.farthest.edge, wave.travel);
         return network_.GetDataset().distance.Between(stop, place).value_or(0);
     };
     return measure(leg.departure.point, searched.waves.GetForwardWave()) +

@@ -30,19 +30,21 @@ public:
 private:
     /// What searches need on one level, made when the first one comes there.
     struct SLevelSearch {
-        SLevelSearch(CNetworkLevelI& network, const SSearchSettings& settings)
-            : costs(network, settings), waves(costs, settings.uTurns) {}
+        SLevelSearch(CStreetsNetDataSourceI& network, uint32_t level, const SSearchSettings& settings)
+            : costs(network.GetLevel(level), settings),
+              waves(costs, settings.uTurns),
+              estimate(costs, network.GetDataset().leastDistance) {}
 
         CSearchLevel costs;
         CDoubleWave waves;
+        CLengthEstimate estimate;
     };
     struct SLeg {
         const SStopPosition& departure;
         const SStopPosition& arrival;
         XJ::CProgressIndI& progress;
         CGenericBrkI& breaker;
-        const CLengthEstimate* estimate = nullptr;  ///< null unless the way is to be short
-        const SLegClock* clock = nullptr;           ///< null when costs do not depend on the time
+        const SLegClock* clock = nullptr;  ///< null when costs do not depend on the time
     };
 
     SLevelSearch& GetSearch(uint32_t index);
@@ -50,9 +52,10 @@ private:
     /// The cheapest path of a leg.
     SWavePath FindPath(const SLeg& leg);
     SWavePath FindPath(const SLeg& leg, uint32_t level);
+    CLengthEstimate* MakeEstimate(const SLeg& leg, uint32_t level);
     SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
     SWavePath FindPathFromStart(const SLeg& leg, SLegClock clock);
-    /// What a driver makes of a path, the better the less.
+    /// How a path turns out when it is driven. The least one is the best.
     struct SDrive {
         bool usesAvoidedEdges;  ///< between its ends
         float cost;
@@ -69,7 +72,7 @@ private:
 
     CStreetsNetDataSourceI& network_;
     SSearchSettings settings_;
-    bool isByLength_;  ///< so that costs are miles
+    bool isByLength_;  ///< whether costs are miles
     std::vector<std::unique_ptr<SLevelSearch>> searches_;
     std::optional<bool> dependOnTime_{};
 };

@@ -6,7 +6,6 @@ CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& setting
     : level_(level),
       mayGoUp_(level.HasUpperLevel() &&
                settings.GetLevelParams(level.GetLevelIndex()).areaMax < std::numeric_limits<uint32_t>::max()),
-      places_(level.GetJunctionCount(), {std::numeric_limits<double>::quiet_NaN(), 0}),
       weights_(level, settings),
       stars_{MakeView(Travel::forward), MakeView(Travel::backward)} {}
 
@@ -15,7 +14,7 @@ CStarView<SStarCosts> CSearchLevel::MakeView(Travel travel) {
             [this, travel](uint32_t, const CBlockReader& stars) { return ReadCosts(stars, travel); }};
 }
 
-SGeoPoint CSearchLevel::ReadFarEnd(uint32_t edge, Travel travel) {
+SGeoPoint CSearchLevel::GetFarEnd(uint32_t edge, Travel travel) {
     const auto get = [&](std::u16string_view weight) {
         return level_.GetEdgeValue(edge, level_.GetWeights().FindWeight(weight).value());
     };

@@ -1,14 +1,12 @@
 #pragma once
 
 #include <array>
-#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <vector>
 
 #include "network/topology/star_view.h"
 #include "search/level/weight_evaluator.h"
-#include "search/waves/block_array.h"
 
 /// What the edges at the junctions of a block cost a search that moves along them forward or backward, in the
 /// order of the block's slots.
@@ -18,9 +16,9 @@ struct SStarCosts {
     std::vector<uint8_t> areAvoided{};
     // What follows is read when a search comes there.
 
-    /// Whether a search may go over to the next higher level with them. Empty when none goes up.
+    /// Whether a search may go up to the next level with them. Empty when none does.
     mutable std::vector<uint8_t> leadUp{};
-    /// At which they leave their junctions. Empty when turns do not cost by their angles.
+    /// The angles at which they leave their junctions. Empty when turns do not cost by these.
     mutable std::vector<AngleClass> angles{};
 };
 
@@ -37,20 +35,15 @@ public:
 
     CNetworkLevelI& GetLevel() { return level_; }
     const CWeightEvaluator& GetWeights() const { return weights_; }
-    /// Where a junction lies to which a search comes that moves along an edge.
-    const SGeoPoint& GetPlace(uint32_t junction, uint32_t edge, Travel travel) {
-        SGeoPoint& place = places_.At(junction);
-        if (std::isnan(place.x)) [[unlikely]]
-            place = ReadFarEnd(edge, travel);
-        return place;
-    }
+    /// Where the junction lies to which a search moves along an edge.
+    SGeoPoint GetFarEnd(uint32_t edge, Travel travel);
     /// The junction must exist.
     const Block& GetBlockOf(uint32_t junction, Travel travel) {
         return stars_[static_cast<size_t>(travel)].GetBlockOf(junction);
     }
     /// Whether searches may go on in the next higher level.
     bool MayGoUp() const { return mayGoUp_; }
-    /// Whether they may do so from a junction onto the edge in one of its slots, which is part of one there.
+    /// Whether they may do so at a junction with the edge in one of its slots, which is part of one there.
     bool LeadsUp(const Block& block, uint32_t junction, uint32_t slot) {
         if (!mayGoUp_) return false;
         uint8_t& leadsUp = block.columns.leadUp[slot];
@@ -85,13 +78,11 @@ public:
 private:
     static constexpr AngleClass kUnread = kAngleClasses;
 
-    SGeoPoint ReadFarEnd(uint32_t edge, Travel travel);
     CStarView<SStarCosts> MakeView(Travel travel);
     SStarCosts ReadCosts(const CBlockReader& stars, Travel travel);
 
     CNetworkLevelI& level_;
     bool mayGoUp_;
-    CBlockArray<SGeoPoint> places_;  ///< by junction; NaN until somebody asks
     CWeightEvaluator weights_;
     /// By Travel: most blocks are far from one end of a route, and only the search from the other comes
     /// there.

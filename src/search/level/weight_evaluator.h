@@ -26,7 +26,8 @@ public:
     /// The level must outlive this. kXJMissing when it lacks the impedance or the weight of a restriction.
     CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings& settings);
 
-    // What holds at a universal time, in days of the calendar of CMyDateTime, or usually when none is given.
+    // Times are universal, in days of the calendar of CMyDateTime. Without one, the answer is what usually
+    // holds.
 
     bool HasAvoidedEdges() const { return !avoided_.empty(); }
     bool IsAvoided(uint32_t edge, std::optional<double> time = {}) const;
@@ -42,18 +43,18 @@ public:
     CTurnsIndexI* GetTurns() const { return turnRules_.empty() ? nullptr : level_.GetTurns(); }
     bool IsTurnBanned(uint32_t turn, std::optional<double> time = {}) const;
 
-    /// Whether any of this changes with the time of day.
+    /// Whether any cost or restriction depends on the time of day.
     bool DependsOnTime() const;
-    /// Whether edges do that are prohibited, so that one may open that is usually closed.
+    /// Whether edges are prohibited only at certain times, so that one may be open that is usually closed.
     bool HasTimedRestrictions() const;
-    /// Whether the turns that are banned do.
+    /// Whether any turn ban depends on the time of day.
     bool HasTimedTurns() const;
 
     /// Whether turns cost by their angles, not only when they lead back.
     bool HasTurnAngles() const { return hasTurnAngles_; }
     float GetTurnCost(TurnKind kind) const { return turnCosts_[static_cast<size_t>(kind)]; }
-    /// Of the turn onto an edge of a star, or back from it. kNoWay when it is banned; where nobody need obey
-    /// the bans, such a turn costs nothing.
+    /// The cost of the turn onto an edge of a star, or back from it. It is kNoWay when the turn is banned,
+    /// and nothing where nobody need obey the bans.
     float GetTurnCost(const CStar& star, uint32_t slot) const {
         if (!level_.AllowsBannedTurns() && star.IsTurnBanned(slot)) return turnRules_.empty() ? 0 : kNoWay;
         return GetTurnCost(star.GetTurnKind(slot));

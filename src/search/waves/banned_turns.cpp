@@ -12,7 +12,7 @@ TurnOrder GetOrder(const CSimpleWave& wave) {
 
 bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t edge);
 
-/// The same before the wave came up from the level below, by an exit there.
+/// Whether it had driven the rest before it came up from the level below, by an exit there.
 bool HasDrivenBelow(CCTBrowserI turn, const CSimpleWave& wave, uint32_t exitId) {
     if (!wave.below || !turn.GoDown()) return false;
     const SLevelExit& exit = wave.below->exits[exitId];
@@ -79,7 +79,7 @@ bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, uint32_t edge, const
 bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
                                  uint32_t edge, Time time) {
     if (DrivesOne(wave, edge, partnerEdge, time)) return true;
-    // Others end farther on.
+    // Other turns end farther on, in the part of the partner.
     constexpr size_t kLongestTurn = 10;
     std::vector<uint32_t> driven;
     for (uint32_t last = partnerEdge; !partner.HasStartOn(last) && driven.size() < kLongestTurn;) {

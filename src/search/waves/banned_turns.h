@@ -28,21 +28,21 @@ public:
     /// When a wave goes on; none when bans do not depend on that.
     using Time = std::optional<double>;
 
-    /// Whether a wave drives one when it goes on from an edge to the next.
+    /// Whether a wave drives a banned turn when it goes on from an edge to the next.
     bool DrivesOne(const CSimpleWave& wave, uint32_t edge, uint32_t next, Time time);
-    /// Whether it does so when it goes on from an edge to a place on the level above.
+    /// Whether it drives one when it goes on from an edge to a place on the level above.
     bool DrivesOne(const CSimpleWave& wave, uint32_t edge, const SWavePoint& place);
-    /// Whether it does so from such a place, where a start of it lies.
+    /// Whether it drives one when it goes up at one of its starts, which lies at such a place.
     bool DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, uint32_t startId);
-    /// Whether a path does that goes on from an edge of one wave to an edge of its partner.
+    /// Whether a path drives one that goes on from an edge of one wave to an edge of its partner.
     bool DrivesOneAcross(const CSimpleWave& wave, uint32_t edge, const CSimpleWave& partner,
                          uint32_t partnerEdge);
-    /// Whether a path does that leaves the level below for a part of one edge only, between two starts.
+    /// Whether a path drives one that leaves the level below for a part of one edge only, between two starts.
     bool DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,
                           const CSimpleWave& backward, const SWavePoint& arrival);
-    /// Whether a path on the lowest level does that.
+    /// Whether a path on the lowest level drives one.
     bool DrivesOne(std::span<const SDrivenEdge> path);
-    /// Whether it does so by its last edge.
+    /// Whether it drives one that ends with its last edge.
     bool EndsWithOne(std::span<const SDrivenEdge> path);
 
 private:

@@ -17,7 +17,7 @@ public:
         const Item* page = pages_[number / kItemsPerPage];
         return page ? page[number % kItemsPerPage] : unset_;
     }
-    /// To change it.
+    /// The item, to be changed.
     Item& At(uint32_t number) {
         Item*& page = pages_[number / kItemsPerPage];
         if (!page) [[unlikely]]
@@ -43,7 +43,7 @@ public:
 private:
     static constexpr uint32_t kItemsPerPage = 2048;
 
-    /// Not inlined: At stays so small that it is.
+    /// Not inlined, so that At is small enough to be.
     [[gnu::noinline]] Item* Open(uint32_t page) {
         if (open_.size() == memory_.size())
             memory_.push_back(std::make_unique_for_overwrite<Item[]>(kItemsPerPage));

@@ -1,6 +1,5 @@
 #include "search/waves/double_wave.h"
 
-#include <cmath>
 #include <unordered_map>
 #include <utility>
 
@@ -43,13 +42,11 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
       waves_{
           CSimpleWave(Travel::forward, level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
           CSimpleWave(Travel::backward, level.GetLevel().GetEdgeCount(),
-                      level.GetLevel().GetJunctionCount())},
-      estimates_(level.GetLevel().GetJunctionCount(), std::numeric_limits<float>::quiet_NaN()) {}
+                      level.GetLevel().GetJunctionCount())} {}
 
 void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
-                        const CDoubleWave* below, const SLegClock* clock, const CLengthEstimate* estimate) {
+                        const CDoubleWave* below, const SLegClock* clock, CLengthEstimate* estimate) {
     estimate_ = estimate;
-    estimates_.Clear();
     waves_[0].clock = clock ? &clock->fromStart : nullptr;
     waves_[1].clock = clock && clock->fromEnd ? &clock->fromEnd : nullptr;
     goesForwardOnly_ = clock && !clock->fromEnd;
@@ -153,8 +150,7 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
 template <Travel travel>
 float CDoubleWave::GetKey(float cost, uint32_t edge, uint32_t junction) {
     if (!estimate_) return cost;
-    float& estimate = estimates_.At(junction);
-    if (std::isnan(estimate)) estimate = estimate_->Get(level_.GetPlace(junction, edge, travel));
+    const float estimate = estimate_->Get(junction, edge, travel);
     return travel == Travel::forward ? cost + estimate : cost - estimate;
 }
 

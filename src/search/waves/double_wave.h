@@ -19,7 +19,7 @@
 struct SWavePath {
     CResultPath elements{};  ///< empty when there is no way
     float cost = kNoWay;     ///< with what was spent before the starts
-    float seconds = 0;       ///< the same, when costs depend on the time
+    float seconds = 0;       ///< of driving; counted only when costs depend on the time
     uint32_t departure = 0;  ///< ids of the starts
     uint32_t arrival = 0;
 };
@@ -40,7 +40,7 @@ public:
     /// The estimate, which must stay as well, is for costs that are miles.
     void Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
                const CDoubleWave* below = nullptr, const SLegClock* clock = nullptr,
-               const CLengthEstimate* estimate = nullptr);
+               CLengthEstimate* estimate = nullptr);
     /// Goes on by so many steps of both waves. True when that was the end of the search. Throws
     /// CUserException when the breaker asks to stop.
     bool Run(CGenericBrkI& breaker, uint32_t steps = std::numeric_limits<uint32_t>::max());
@@ -135,6 +135,5 @@ private:
     /// edges are banned. Then ways are left out nowhere, and each arrival goes on when it is its turn.
     bool dependsOnWay_ = false;
     bool hasConditions_ = false;  ///< whether more than costs counts for an edge
-    const CLengthEstimate* estimate_ = nullptr;
-    CBlockArray<float> estimates_;  ///< by junction; NaN until it is asked for
+    CLengthEstimate* estimate_ = nullptr;
 };

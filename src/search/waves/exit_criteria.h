@@ -23,7 +23,7 @@ public:
     CExitCriteria(const SSolverLevelParams& params, double milesBetweenStops, Shape shape = Shape::circles)
         : params_(params), milesBetweenStops_(milesBetweenStops), shape_(shape) {}
 
-    /// After how many steps of the waves to ask again.
+    /// How many steps the waves take before it is asked again.
     uint32_t GetSteps() const { return std::clamp(params_.areaMin, 1u, 50u); }
     /// `getMilesCovered` answers how far both waves together have come from their stops.
     bool Check(const CSimpleWave& forward, const CSimpleWave& backward,
@@ -42,7 +42,7 @@ private:
     double milesBetweenStops_;
     Shape shape_;
     std::array<std::optional<float>, 2> radiiAtExit_{};  ///< when either wave had found its first way up
-    // How large the search would get, each time when it was asked.
+    // The sum and the number of the estimates so far of how large the search would get.
     double estimateSum_ = 0;
     uint32_t estimates_ = 0;
 };

@@ -80,7 +80,7 @@ struct CSimpleWave : SWaveProgress {
           seconds(levelEdges, 0) {}
 
     bool HasStartOn(uint32_t edge) const { return labels[edge].predecessor == edge; }
-    /// The one from which its label comes, which was added last.
+    /// The start on an edge from which its label comes. Of several, it is the last one.
     const SWavePoint& GetStartOn(uint32_t edge) const {
         return *std::ranges::find(starts.rbegin(), starts.rend(), edge, &SWavePoint::edge);
     }
@@ -115,11 +115,11 @@ struct CSimpleWave : SWaveProgress {
     std::vector<SWavePoint> starts{};
     std::vector<SLevelExit> exits{};
 
-    /// None when costs do not depend on the time.
+    /// When it is after so many seconds of driving. None when costs do not depend on the time.
     std::optional<double> GetTimeAfter(float secondsDriven) const {
         return clock ? std::optional((*clock)(secondsDriven)) : std::nullopt;
     }
-    /// When it is after so many seconds of driving; null when costs do not depend on that.
+    /// Tells GetTimeAfter; null when costs do not depend on the time.
     const std::function<double(float seconds)>* clock = nullptr;
     CBlockArray<float> seconds;  ///< to each label
 };
