@@ -56,8 +56,9 @@ public:
         const SFieldLengths lengths{.usual = Along(usual), .exact = Along(exact)};
         for (int32_t level = 1; dataset.levels.size() != static_cast<uint32_t>(levelCount); ++level) {
             const std::u16string section(MakeLevelName(Int64ToText(static_cast<uint64_t>(level), false)));
+            const std::u16string streets = GetPath(section, u"TGX");
             const CMyUnkPtr<CKTBlockSetI> blocks =
-                OpenStreets(GetPath(section, u"TGX"), GetUnit(section), GetPath(section, u"TGI"));
+                OpenStreets(streets, GetUnit(section), GetPath(section, u"TGI"));
             Require(platform::Exists(description), kXJFileNotFound, description);
             const auto keys = MakeCounted<CIniKeyReader>(description, section);
             AtPlace(description + u" [" + section + u']', [&] {

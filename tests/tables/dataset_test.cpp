@@ -140,7 +140,7 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         const char* message;
     } kIniCases[] = {
         {"LevelsNum=2", "LevelsNum=abc", kXJNotSupported, "LevelsNum is no number of levels"},
-        {"LevelsNum=2", "LevelsNum=2000000000", kXJUnspecified, " in section Level3"},
+        {"LevelsNum=2", "LevelsNum=2000000000", kXJUnspecified, "There is no TGX in section Level3"},
         {"LevelsNum=2\r\n", "", kXJUnspecified, "There is no LevelsNum in section General"},
         {"ProjectionDesc=streets.prj\r\n", "", kXJNotSupported,
          "There is no ProjectionDesc in section General"},
