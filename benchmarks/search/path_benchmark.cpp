@@ -218,6 +218,7 @@ void Area(benchmark::State& state, Place place, bool usesUpperLevel) {
     XJ::CProgressIndI progress;
     CW32UICntxNull context;
     CDriveTimeSolver solver(network, u"Time");
+    solver.Solve(inputs, progress, context.GetBreaker());  // reads the streets
     for (auto _ : state)
         benchmark::DoNotOptimize(solver.Solve(inputs, progress, context.GetBreaker()));
 }

@@ -184,11 +184,7 @@ void CDoubleWave::LoadNext() {
     const SWaveEntry& next = wave.queue.GetFirst();
     wave.junctions.Prefetch(next.junction);
     wave.labels.Prefetch(next.edge);
-    const auto& [stars, columns] = level_.GetBlockOf(next.junction, travel);
-    const uint32_t slot = CStar(*stars, next.junction, travel).GetSlots().first;
-    __builtin_prefetch(stars->GetSlots().data() + slot);
-    __builtin_prefetch(columns.costs.data() + slot);
-    __builtin_prefetch(columns.angles.data() + slot);
+    level_.Prefetch(next.junction, travel);
 }
 
 template <Travel travel>
