@@ -35,13 +35,13 @@ constexpr uint32_t kNumbers = 1, kWords = 3, kNumberRuns = 11, kWordRuns = 13, k
 
 /// Miles or seconds of a stored number.
 std::optional<double> GetUnitFactor(uint32_t unitCode) {
-    constexpr double kMilesPerMetre = 1 / kMetresPerRoundMile;
+    constexpr double kOneMetre = 1 / kMetresPerRoundMile;  // in miles
     switch (unitCode) {
-        case 11: return kMilesPerMetre / 1000;
-        case 12: return kMilesPerMetre / 100;
-        case 13: return kMilesPerMetre / 10;
-        case 14: return kMilesPerMetre;
-        case 15: return kMilesPerMetre * 1000;
+        case 11: return kOneMetre / 1000;
+        case 12: return kOneMetre / 100;
+        case 13: return kOneMetre / 10;
+        case 14: return kOneMetre;
+        case 15: return kOneMetre * 1000;
         case 20: return 0.001;
         default: return std::nullopt;
     }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double kMilesPerMetre = 1 / kMetresPerRoundMile;
+constexpr double kOneMetre = 1 / kMetresPerRoundMile;  // in miles
 
 struct SNearBlock {
     uint32_t number;
@@ -80,7 +80,7 @@ std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
             SFoundStreet street{streets.MakeRecordID({number, index}).value(), *place, {}};
             if (!Admits(context, street)) continue;
             found = street;
-            if (place->distance < kMilesPerMetre) return found;
+            if (place->distance < kOneMetre) return found;
             reach = place->distance;
             square = distance.Around(context.point, reach);
         }
@@ -122,7 +122,7 @@ float CRtFlagCreatorI::SnapToJunction(uint32_t record, float percent) {
     for (const bool isAlong : {true, false}) {
         const uint32_t edge = level.GetRecordEdge(record, isAlong);
         const double share = (isAlong ? 100 - percent : percent) / 100;
-        if (map_.GetLength(edge) * share <= kMilesPerMetre && level.IsOpen(edge) && IsBranchJunction(edge))
+        if (map_.GetLength(edge) * share <= kOneMetre && level.IsOpen(edge) && IsBranchJunction(edge))
             return isAlong ? 100 : 0;
     }
     return percent;
