@@ -61,16 +61,16 @@ SSearchSettings CRouterI::MakeSettings() {
     return settings;
 }
 
-void CRouterI::PrepareSolvers() {
+void CRouterI::DropOutdatedSolvers() {
     SSolverBasis basis{.impedance = costs_.GetImpedance(),
                        .timeWeight = costs_.GetTimeAttribute(),
                        .restrictions = costs_.GetRestrictions(),
                        .speedChanges = costs_.GetSpeedChanges(),
                        .uTurns = uTurns_,
                        .roadPreference = roadPreference_};
-    if (solver_ && basis == solverBasis_) return;
-    solver_.emplace(network_, MakeSettings());
-    areaSolver_.emplace(network_, costs_.GetImpedance(), turnWeights_);
+    if (basis == solverBasis_) return;
+    solver_.reset();
+    areaSolver_.reset();
     solverBasis_ = std::move(basis);
 }
 
@@ -83,7 +83,8 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
                 u"It lies on no street of this network");
         positions.push_back(*std::move(position));
     }
-    PrepareSolvers();
+    DropOutdatedSolvers();
+    if (!solver_) solver_.emplace(network_, MakeSettings());
     const bool isTimed = stops.front().time && !costs_.GetTimeAttribute().empty();
     const std::vector<double> zoneShifts = GetTimeZoneShifts(positions);
     std::optional<CETACalcFactoryI> hoursWorked;
@@ -212,7 +213,8 @@ std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag&
     CUIPacketType& caller = context ? *context : silent;
     const auto progress = caller.GetProgressColl().CreateIndicator({}, 0, 100);
     if (!progress) return std::nullopt;
-    PrepareSolvers();
+    DropOutdatedSolvers();
+    if (!areaSolver_) areaSolver_.emplace(network_, costs_.GetImpedance(), turnWeights_);
     return areaSolver_->Solve(inputs, *progress, caller.GetBreaker());
 }
 

@@ -89,9 +89,9 @@ private:
     };
 
     SSearchSettings MakeSettings();
-    /// Makes new solvers when hosts have changed a setting. Many set everything before each route, mostly to
-    /// what it was before.
-    void PrepareSolvers();
+    /// Forgets the solvers when hosts have changed a setting. Many set everything before each route, mostly
+    /// to what it was before. Each request makes the one that it needs, since some settings allow only areas.
+    void DropOutdatedSolvers();
     /// The local time at stops less UTC, in days. Where no time zone is known, the one of the stop before
     /// goes on.
     std::vector<double> GetTimeZoneShifts(std::span<const SStopPosition> stops);

@@ -208,6 +208,8 @@ TEST_F(Router, PrefersTheRoadsThatTheDriverLikes) {
         EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ");
         router_->SetRoadPreference(101);
         EXPECT_THROW(Solve({At(1, 0.5F), At(4, 0.5F)}), CException);
+        EXPECT_TRUE(router_->SolveDriveTime(*At(1, 0.5F).flag, {.limits = {60}}))
+            << "areas do not depend on it";
         router_->ChangeCosts().SetImpedance(u"Length");
         EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ") << "only times depend on it";
     }
