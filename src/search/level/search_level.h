@@ -72,7 +72,7 @@ public:
         const uint32_t slot = CStar(*stars, junction, travel).GetSlots().first;
         __builtin_prefetch(stars->GetSlots().data() + slot);
         __builtin_prefetch(columns.costs.data() + slot);
-        __builtin_prefetch(columns.angles.data() + slot);
+        if (!columns.angles.empty()) __builtin_prefetch(columns.angles.data() + slot);
     }
 
 private:
