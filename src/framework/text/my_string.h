@@ -39,8 +39,6 @@ public:
     /// Overwrites the first unit of the character at `index`; nothing past the end.
     void SetAt(int32_t index, char16_t unit);
 
-    bool Equals(std::u16string_view text) const { return View() == text; }
-
     // Searches answer a character position, or -1.
     int32_t Find(char16_t unit, int32_t start = 0) const;
     int32_t Find(std::u16string_view text, int32_t start = 0) const;

@@ -22,7 +22,6 @@ public:
 
     virtual CMyUnknownI* GetUnknown() = 0;
 
-    uint32_t GetBlockId() const { return number_; }
     uint32_t GetRecordCount() const { return columns_->GetRecordCount(); }
     /// Records of the block with the listed fields. Empty when there is no such field.
     CMyUnkPtr<CKTRecSetI> CreateRecordSet(std::span<const uint32_t> fields);
