@@ -229,7 +229,8 @@ TEST_F(WaveDriver, ReachesPartsOfClosedRoads) {
         PlainTown description = Describe(upper, level.GetLevel(), kByTime);
         const uint32_t edges = level.GetLevel().GetEdgeCount();
         for (uint32_t edge = 0; edge < edges; ++edge)
-            if (level.GetWeights().GetWholeEdgeCost(edge) == kNoWay) description.closed.insert(edge);
+            if (level.GetWeights().GetWholeEdgeCosts({&edge, 1})[0] == kNoWay)
+                description.closed.insert(edge);
         const PlainSearch check(description, kByTime);
         CDoubleWave waves(level, UTurns::always);
         for (int pair = 0; pair < 50; ++pair) {

@@ -84,7 +84,11 @@ void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault, CTDWeightsEvalI codes
     RequireFound(direction && direction->edge);
     const CWeightsEvalI codes = direction->edge;
     const auto isClosed = [codes](bool against) {
-        return [codes, against](uint32_t street) { return IsClosed(DirectionCode(codes(street)), against); };
+        return [codes, against](std::span<const uint32_t> streets, std::span<double> numbers) {
+            codes(streets, numbers);
+            for (double& number : numbers)
+                number = IsClosed(DirectionCode(number), against);
+        };
     };
     CNetWeightInfoI weight{.name = u"OneWay",
                            .type = weight_type::kRestriction,

@@ -1,10 +1,14 @@
 #pragma once
 
+#include <algorithm>
+#include <concepts>
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "costs/timetables/time_evaluator.h"
@@ -18,8 +22,25 @@ inline constexpr uint32_t kNone = 99;
 inline constexpr uint32_t kDirectional = 0x80;
 }  // namespace weight_type
 
-/// The number that a street or a turn has of a weight. NaN when it has none.
-using CWeightsEvalI = std::function<double(uint32_t element)>;
+/// Puts the numbers that streets or turns have of a weight into `numbers`. NaN for those that have none.
+class CWeightsEvalI
+    : public std::function<void(std::span<const uint32_t> elements, std::span<double> numbers)> {
+public:
+    using function::function;
+    /// Out of a function that answers the number of one element.
+    template <std::invocable<uint32_t> GetNumber>
+    requires(!std::same_as<GetNumber, CWeightsEvalI>) CWeightsEvalI(GetNumber getNumber)
+        : function([getNumber](std::span<const uint32_t> elements, std::span<double> numbers) {
+              std::ranges::transform(elements, numbers.begin(), getNumber);
+          }) {}
+
+    using function::operator();
+    double operator()(uint32_t element) const {
+        double number = 0.0;
+        (*this)({&element, 1}, {&number, 1});
+        return number;
+    }
+};
 
 /// One of the numbers that the edges or the turns of a level have: what they cost, whether they are closed,
 /// where they begin.

@@ -314,19 +314,29 @@ std::optional<uint32_t> CWeightsDataI::FindWeight(std::u16string_view name) cons
     return std::nullopt;
 }
 
-double CWeightsDataI::GetValue(uint32_t element, uint32_t weight) {
-    Require(element < elements_ && weight < weights_.size(), kXJUnexpected);
-    SPart& part = parts_[partOfWeight_[weight]];
-    const uint32_t number = element / elementsPerBlock_;
-    const CWeightsBlock& block = part.blocks.Hold(
-        number, [&] { return AtPlace(stream_->GetPath(), [&] { return Decode(part, number); }); });
-    const uint32_t index = element % elementsPerBlock_;
-    const uint32_t position = weight - part.firstWeight;
-    if (block.IsNull(index, position)) return std::numeric_limits<double>::quiet_NaN();
+void CWeightsDataI::GetValues(std::span<const uint32_t> elements, uint32_t weight, std::span<double> values) {
+    Require(weight < weights_.size(), kXJUnexpected);
     const SStoredWeight& stored = weights_[weight];
-    const int32_t value = block.At(index, position);
-    const double plain = stored.isUnsigned ? static_cast<double>(static_cast<uint32_t>(value)) : value;
-    return stored.factor ? plain * *stored.factor + stored.offset : plain;
+    SPart& part = parts_[partOfWeight_[weight]];
+    const uint32_t position = weight - part.firstWeight;
+    const CWeightsBlock* block = nullptr;  // that of the element before
+    uint32_t first = 0;
+    for (size_t i = 0; i < elements.size(); ++i) {
+        const uint32_t element = elements[i];
+        Require(element < elements_, kXJUnexpected);
+        if (!block || element - first >= elementsPerBlock_) [[unlikely]] {
+            const uint32_t number = element / elementsPerBlock_;
+            block = &part.blocks.Hold(
+                number, [&] { return AtPlace(stream_->GetPath(), [&] { return Decode(part, number); }); });
+            first = number * elementsPerBlock_;
+        }
+        const int32_t value = block->At(element - first, position);
+        const double plain = stored.isUnsigned ? static_cast<double>(static_cast<uint32_t>(value)) : value;
+        if (block->IsNull(element - first, position))
+            values[i] = std::numeric_limits<double>::quiet_NaN();
+        else
+            values[i] = stored.factor ? plain * *stored.factor + stored.offset : plain;
+    }
 }
 
 void CWeightsDataI::ReleaseCaches() {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -59,8 +60,13 @@ public:
     std::optional<uint32_t> FindWeight(std::u16string_view name) const;
     uint32_t GetElementCount() const { return elements_; }
 
-    /// NaN where an element has no value. kXJUnexpected for a missing element.
-    double GetValue(uint32_t element, uint32_t weight);
+    /// The values of some elements. NaN where one has none. kXJUnexpected for a missing element.
+    void GetValues(std::span<const uint32_t> elements, uint32_t weight, std::span<double> values);
+    double GetValue(uint32_t element, uint32_t weight) {
+        double value = 0.0;
+        GetValues({&element, 1}, weight, {&value, 1});
+        return value;
+    }
     void ReleaseCaches();
 
 private:

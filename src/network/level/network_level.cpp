@@ -22,7 +22,9 @@ CWeightsDataI OpenWeights(const LevelFiles& files, CBlockCache& cache) {
 CWeightsEvalI FindEvaluator(CWeightsDataI& file, std::u16string_view name) {
     const std::optional<uint32_t> index = file.FindWeight(name);
     if (!index) return {};
-    return [&file, index = *index](uint32_t element) { return file.GetValue(element, index); };
+    return [&file, index = *index](std::span<const uint32_t> elements, std::span<double> numbers) {
+        file.GetValues(elements, index, numbers);
+    };
 }
 
 bool IsLimit(FieldUsage usage) {
@@ -165,6 +167,30 @@ double CNetworkLevelI::GetEdgeValue(uint32_t edge, uint32_t weight) {
     const CNetWeightInfoI& info = weights_.GetWeight(weight);
     Require(info.edge != nullptr, kXJUnexpected);
     return (info.reverse && IsAgainstStreet(edge) ? info.reverse : info.edge)(edge / 2);
+}
+
+std::vector<double> CNetworkLevelI::GetEdgeValues(std::span<const uint32_t> edges, uint32_t weight) {
+    Require(weight < weights_.GetWeightCount(), kXJUnexpected);
+    const CNetWeightInfoI& info = weights_.GetWeight(weight);
+    Require(info.edge != nullptr, kXJUnexpected);
+    std::vector<uint32_t> streets(edges.size());
+    std::ranges::transform(edges, streets.begin(), [](uint32_t edge) { return edge / 2; });
+    std::vector<double> along(edges.size());
+    info.edge(streets, along);
+    if (!info.reverse) return along;
+    std::vector<double> against(edges.size());
+    info.reverse(streets, against);
+    std::vector<double> values(edges.size());
+    edgeFile_.GetValues(streets, CWeightsDataI::kDirection, values);
+    for (size_t i = 0; i < edges.size(); ++i)
+        values[i] = (DirectionCode(values[i]).IsAgainstStreet(edges[i] % 2) ? against : along)[i];
+    return values;
+}
+
+std::vector<AngleClass> CNetworkLevelI::GetAngles(std::span<const uint32_t> edges) {
+    std::vector<AngleClass> angles(edges.size());
+    std::ranges::transform(GetEdgeValues(edges, azimuthWeight_), angles.begin(), GetAngleClass);
+    return angles;
 }
 
 std::optional<double> CNetworkLevelI::FindValueAt(uint32_t weight, STimeDomain::Element kind,

@@ -4,6 +4,7 @@
 #include <limits>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,7 +58,8 @@ public:
     bool AllowsBannedTurns() const { return allowsBannedTurns_; }
     /// Whether all turns cost by their angles, and not only U-turns.
     bool HasTurnAngles() const { return hasTurnAngles_; }
-    /// The direction in which an edge leaves its junction.
+    /// The directions in which edges leave their junctions.
+    std::vector<AngleClass> GetAngles(std::span<const uint32_t> edges);
     AngleClass GetAngle(uint32_t edge) { return GetAngleClass(GetEdgeValue(edge, azimuthWeight_)); }
     uint32_t GetJunctionCount() const { return topology_.GetFile().GetJunctionCount(); }
     uint32_t GetEdgeCount() const { return 2 * topology_.GetFile().GetEdgeCount(); }
@@ -69,6 +71,8 @@ public:
     bool AddWeight(std::u16string_view name, FormulaKind kind, std::u16string_view formula);
     /// NaN where an edge has no value. kXJUnexpected for a weight of turns only.
     double GetEdgeValue(uint32_t edge, uint32_t weight);
+    /// The same for many edges at once.
+    std::vector<double> GetEdgeValues(std::span<const uint32_t> edges, uint32_t weight);
     /// The same at a time, in universal days of the calendar of CMyDateTime.
     double GetEdgeValueAt(uint32_t edge, uint32_t weight, double time);
     // The same for a turn over several edges.

@@ -23,14 +23,18 @@ SGeoPoint CSearchLevel::GetFarEnd(uint32_t edge, Travel travel) {
 }
 
 SStarCosts CSearchLevel::ReadCosts(const CBlockReader& stars, Travel travel) {
+    std::vector<uint32_t> edges;  // leaving their junctions, then as the search drives them
+    edges.reserve(stars.GetSlots().size());
+    for (const CBlockReader::Slot& slot : stars.GetSlots())
+        edges.push_back(slot.leavingEdge);
     SStarCosts read;
-    read.costs.reserve(stars.GetSlots().size());
-    for (const CBlockReader::Slot& slot : stars.GetSlots()) {
-        const uint32_t edge = slot.leavingEdge ^ static_cast<uint32_t>(travel);
-        read.costs.push_back(weights_.GetWholeEdgeCost(edge));
-        if (weights_.HasAvoidedEdges()) read.areAvoided.push_back(weights_.IsAvoided(edge));
-    }
-    if (mayGoUp_) read.leadUp.assign(stars.GetSlots().size(), kUnread);
-    if (weights_.HasTurnAngles()) read.angles.assign(stars.GetSlots().size(), kUnread);
+    if (weights_.HasTurnAngles()) read.angles = level_.GetAngles(edges);
+    for (uint32_t& edge : edges)
+        edge ^= static_cast<uint32_t>(travel);
+    read.costs = weights_.GetWholeEdgeCosts(edges);
+    if (weights_.HasAvoidedEdges())
+        for (const uint32_t edge : edges)
+            read.areAvoided.push_back(weights_.IsAvoided(edge));
+    if (mayGoUp_) read.leadUp.assign(edges.size(), kUnread);
     return read;
 }

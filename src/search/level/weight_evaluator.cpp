@@ -71,9 +71,24 @@ bool CWeightEvaluator::IsAvoided(uint32_t edge, std::optional<double> time) cons
     });
 }
 
-float CWeightEvaluator::GetEdgeCost(uint32_t edge) const {
-    const auto get = [&](uint32_t weight) { return level_.GetEdgeValue(edge, weight); };
-    return MarkAny(prohibited_, get) ? kNoWay : ComputeCost(edge, get(impedance_));
+std::vector<float> CWeightEvaluator::GetEdgeCosts(std::span<const uint32_t> edges) const {
+    std::vector<uint8_t> areProhibited(edges.size());
+    for (const SWaveRule& rule : prohibited_) {
+        const std::vector<double> values = level_.GetEdgeValues(edges, rule.weight);
+        for (size_t i = 0; i < edges.size(); ++i)
+            areProhibited[i] |= rule.Marks(values[i]);
+    }
+    // Prohibited edges need not have the impedance.
+    std::vector<uint32_t> open;
+    open.reserve(edges.size());
+    for (size_t i = 0; i < edges.size(); ++i)
+        if (!areProhibited[i]) open.push_back(edges[i]);
+    const std::vector<double> values = level_.GetEdgeValues(open, impedance_);
+    std::vector<float> costs(edges.size(), kNoWay);
+    auto value = values.begin();
+    for (size_t i = 0; i < edges.size(); ++i)
+        if (!areProhibited[i]) costs[i] = ComputeCost(edges[i], *value++);
+    return costs;
 }
 
 STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time) const {
@@ -95,8 +110,12 @@ bool CWeightEvaluator::IsBannedAsWhole(uint32_t edge, std::optional<double> time
     return std::ranges::any_of(driven, [&](uint32_t turn) { return IsTurnBanned(turn, time); });
 }
 
-float CWeightEvaluator::GetWholeEdgeCost(uint32_t edge) const {
-    return IsBannedAsWhole(edge, {}) ? kNoWay : GetEdgeCost(edge);
+std::vector<float> CWeightEvaluator::GetWholeEdgeCosts(std::span<const uint32_t> edges) const {
+    std::vector<float> costs = GetEdgeCosts(edges);
+    if (!GetTurns()) return costs;
+    for (size_t i = 0; i < edges.size(); ++i)
+        if (IsBannedAsWhole(edges[i], {})) costs[i] = kNoWay;
+    return costs;
 }
 
 STimedCost CWeightEvaluator::GetWholeEdgeCost(uint32_t edge, double time) const {

@@ -5,6 +5,7 @@
 #include <functional>
 #include <limits>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "network/level/network_level.h"
@@ -32,10 +33,11 @@ public:
     bool HasAvoidedEdges() const { return !avoided_.empty(); }
     bool IsAvoided(uint32_t edge, std::optional<double> time = {}) const;
     /// kNoWay for an edge that may not be driven.
-    float GetEdgeCost(uint32_t edge) const;
+    float GetEdgeCost(uint32_t edge) const { return GetEdgeCosts({&edge, 1})[0]; }
+    std::vector<float> GetEdgeCosts(std::span<const uint32_t> edges) const;
     STimedCost GetEdgeCost(uint32_t edge, double time) const;
     // The same, but kNoWay as well when one may not drive the edge from end to end.
-    float GetWholeEdgeCost(uint32_t edge) const;
+    std::vector<float> GetWholeEdgeCosts(std::span<const uint32_t> edges) const;
     STimedCost GetWholeEdgeCost(uint32_t edge, double time) const;
 
     bool AllowsBannedTurns() const { return allowsBannedTurns_; }
