@@ -241,7 +241,8 @@ CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) c
 double CWaveDriver::GetMilesCovered(const SLeg& leg, uint32_t level) {
     SLevelSearch& searched = GetSearch(level);
     const auto measure = [&](const SGeoPoint& stop, const CSimpleWave& wave) {
-        const SGeoPoint place = searched.costs.GetFarEnd(wave.farthest.edge, wave.travel);
+        const SGeoPoint place =
+            searched.costs.GetFarEnd(wave.ways.GetLastEdge(wave.farthest.edge), wave.travel);
         return network_.GetDataset().distance.Between(stop, place).value_or(0);
     };
     return measure(leg.departure.point, searched.waves.GetForwardWave()) +

@@ -346,13 +346,9 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
     EXPECT_GT(detours, 50);
 }
 
-// A wave keeps one way onto each edge, so that it may miss the cheapest way around a manoeuvre, but seldom.
-// It misses half as many more when it leaves out ways as it does where there are no manoeuvres.
-TEST_F(WaveDriver, FindsCheapWaysAroundBannedManoeuvres) {
-    constexpr int kTowns = 60;
-    constexpr int kPairs = 20;
-    int missed = 0;
-    for (uint32_t seed = 1; seed <= kTowns; ++seed) {
+// Where the cheapest way onto an edge may not lead on, a dearer one may.
+TEST_F(WaveDriver, FindsTheCheapestWaysAroundBannedManoeuvres) {
+    for (uint32_t seed = 1; seed <= 60; ++seed) {
         std::mt19937 random(seed);
         const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(6, 6, seed));
         const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, 150, random);
@@ -363,7 +359,7 @@ TEST_F(WaveDriver, FindsCheapWaysAroundBannedManoeuvres) {
         description.banned = banned;
         const PlainSearch check(description, settings);
         CWaveDriver driver(town.GetNetwork(), settings);
-        for (int pair = 0; pair < kPairs; ++pair) {
+        for (int pair = 0; pair < 20; ++pair) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
             const SStopPosition departure = MakeStop(town.GetLevel(), random);
             const SStopPosition arrival = MakeStop(town.GetLevel(), random);
@@ -372,12 +368,11 @@ TEST_F(WaveDriver, FindsCheapWaysAroundBannedManoeuvres) {
             };
             const double least = check.FindLeastCost(toPoints(departure), toPoints(arrival));
             const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
-            const double found = path.empty() ? kNoWay : path.back().cost;
-            EXPECT_GE(found, least - 0.01);
-            missed += found > least + 0.01;
+            ASSERT_EQ(path.empty(), least == kNoWay);
+            if (path.empty()) continue;
+            EXPECT_NEAR(path.back().cost, least, 0.01);
         }
     }
-    EXPECT_LT(missed, kTowns * kPairs / 50);
 }
 
 }  // namespace

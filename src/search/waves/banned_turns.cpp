@@ -1,6 +1,7 @@
 #include "search/waves/banned_turns.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -10,7 +11,7 @@ TurnOrder GetOrder(const CSimpleWave& wave) {
     return wave.travel == Travel::forward ? TurnOrder::reversed : TurnOrder::driven;
 }
 
-bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t edge);
+bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t way);
 
 /// Whether it had driven the rest before it came up from the level below, by an exit there.
 bool HasDrivenBelow(CCTBrowserI turn, const CSimpleWave& wave, uint32_t exitId) {
@@ -29,30 +30,32 @@ bool HasDrivenFrom(CCTBrowserI turn, const CSimpleWave& wave, const SWavePoint& 
            (state == State::goesOn && HasDrivenBelow(std::move(turn), wave, start.id));
 }
 
-/// Whether a wave has driven the rest of a turn, up to the end of an edge.
-bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t edge) {
-    for (; !wave.HasStartOn(edge); edge = wave.labels[edge].predecessor)
-        if (const State state = turn.Advance(edge); state != State::goesOn) return state == State::complete;
-    return HasDrivenFrom(std::move(turn), wave, wave.GetStartOn(edge));
+/// Whether a wave has driven the rest of a turn, up to the end of a way.
+bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t way) {
+    for (; !wave.HasStartOn(way); way = wave.labels[way].predecessor) {
+        const State state = turn.Advance(wave.ways.GetLastEdge(way));
+        if (state != State::goesOn) return state == State::complete;
+    }
+    return HasDrivenFrom(std::move(turn), wave, wave.GetStartOn(way));
 }
 
 }  // namespace
 
-bool CBannedTurns::DrivesOne(const CSimpleWave& wave, uint32_t edge, uint32_t next, Time time) {
+bool CBannedTurns::DrivesOne(const CSimpleWave& wave, uint32_t way, uint32_t next, Time time) {
     if (!index_) return false;
     turns_.clear();
-    index_->OpenCursor(edge, GetOrder(wave)).GetBrowsers(next, turns_);
+    index_->OpenCursor(wave.ways.GetLastEdge(way), GetOrder(wave)).GetBrowsers(next, turns_);
     return std::ranges::any_of(
-        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, edge); });
+        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, way); });
 }
 
-bool CBannedTurns::DrivesOne(const CSimpleWave& wave, uint32_t edge, const SWavePoint& place) {
+bool CBannedTurns::DrivesOne(const CSimpleWave& wave, uint32_t way, const SWavePoint& place) {
     if (!index_) return false;
     turns_.clear();
     index_->FindUpperTurns(place.edge, place.percent, GetOrder(wave), turns_);
     const Time time = wave.GetTimeAfter(place.seconds);
     return std::ranges::any_of(
-        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, edge); });
+        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, way); });
 }
 
 bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, uint32_t startId) {
@@ -66,36 +69,55 @@ bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wav
     });
 }
 
-bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, uint32_t edge, const CSimpleWave& partner,
-                                   uint32_t partnerEdge) {
+bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, uint32_t way, const CSimpleWave& partner,
+                                   uint32_t partnerWay) {
     if (!index_) return false;
     // Only the forward wave knows the time.
-    const Time time = wave.travel == Travel::forward ? wave.GetTimeAfter(wave.seconds[edge])
-                                                     : partner.GetTimeAfter(partner.seconds[partnerEdge]);
-    return DrivesOneInto(partner, partnerEdge, wave, edge, time) ||
-           DrivesOneInto(wave, edge, partner, partnerEdge, time);
+    const Time time = wave.travel == Travel::forward ? wave.GetTimeAfter(wave.seconds[way])
+                                                     : partner.GetTimeAfter(partner.seconds[partnerWay]);
+    return DrivesOneInto(partner, partnerWay, wave, way, time) ||
+           DrivesOneInto(wave, way, partner, partnerWay, time);
 }
 
-bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
-                                 uint32_t edge, Time time) {
-    if (DrivesOne(wave, edge, partnerEdge, time)) return true;
+bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerWay, const CSimpleWave& wave,
+                                 uint32_t way, Time time) {
+    if (DrivesOne(wave, way, partner.ways.GetLastEdge(partnerWay), time)) return true;
     // Other turns end farther on, in the part of the partner.
     constexpr size_t kLongestTurn = 10;
     std::vector<uint32_t> driven;
-    for (uint32_t last = partnerEdge; !partner.HasStartOn(last) && driven.size() < kLongestTurn;) {
-        driven.push_back(last);
+    for (uint32_t last = partnerWay; !partner.HasStartOn(last) && driven.size() < kLongestTurn;) {
+        driven.push_back(partner.ways.GetLastEdge(last));
         const uint32_t next = partner.labels[last].predecessor;
         turns_.clear();
-        index_->OpenCursor(last, GetOrder(wave)).GetBrowsers(next, turns_);
+        index_->OpenCursor(driven.back(), GetOrder(wave)).GetBrowsers(partner.ways.GetLastEdge(next), turns_);
         for (CCTBrowserI& turn : turns_) {
             State state = State::goesOn;
             for (auto back = driven.rbegin(); back != driven.rend() && state == State::goesOn; ++back)
                 state = turn.Advance(*back);
-            if (state == State::goesOn && IsBanned(turn, time) && HasDriven(turn, wave, edge)) return true;
+            if (state == State::goesOn && IsBanned(turn, time) && HasDriven(turn, wave, way)) return true;
         }
         last = next;
     }
     return false;
+}
+
+uint32_t CBannedTurns::Extend(CSimpleWave& wave, uint32_t way, uint32_t next) {
+    if (!wave.ways.IsOnTurn(way) && !BeginsOne(wave.travel, std::array{way, next})) return next;
+    CTurnWays::Way edges = wave.ways.GetEdges(way);
+    edges.push_back(next);
+    while (edges.size() > 1 && !BeginsOne(wave.travel, edges))
+        edges.erase(edges.begin());
+    return edges.size() > 1 ? wave.ways.GetNumber(std::move(edges)) : next;
+}
+
+bool CBannedTurns::BeginsOne(Travel travel, std::span<const uint32_t> edges) {
+    turns_.clear();
+    index_->OpenCursor(edges[1], travel == Travel::forward ? TurnOrder::driven : TurnOrder::reversed)
+        .GetBrowsers(edges[0], turns_);
+    return std::ranges::any_of(turns_, [&](CCTBrowserI& turn) {
+        return std::ranges::all_of(edges.subspan(1),
+                                   [&](uint32_t edge) { return turn.Advance(edge) == State::goesOn; });
+    });
 }
 
 bool CBannedTurns::DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,

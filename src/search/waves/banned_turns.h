@@ -16,8 +16,8 @@ struct SDrivenEdge {
     std::optional<double> time;
 };
 
-/// The turns over several edges that a search may not drive. A wave keeps one way onto each edge, and that
-/// way tells whether it is on such a turn.
+/// The turns over several edges that a search may not drive. A way by which a wave came tells whether it is
+/// on such a turn.
 class CBannedTurns {
 public:
     /// The evaluator must outlive this.
@@ -28,15 +28,17 @@ public:
     /// When a wave goes on; none when bans do not depend on that.
     using Time = std::optional<double>;
 
-    /// Whether a wave drives a banned turn when it goes on from an edge to the next.
-    bool DrivesOne(const CSimpleWave& wave, uint32_t edge, uint32_t next, Time time);
-    /// Whether it drives one when it goes on from an edge to a place on the level above.
-    bool DrivesOne(const CSimpleWave& wave, uint32_t edge, const SWavePoint& place);
+    /// Whether a wave drives a banned turn when it goes on from the end of a way to the next edge.
+    bool DrivesOne(const CSimpleWave& wave, uint32_t way, uint32_t next, Time time);
+    /// The way that leads on to the next edge, where one may drive there.
+    uint32_t Extend(CSimpleWave& wave, uint32_t way, uint32_t next);
+    /// Whether it drives one when it goes on from the end of a way to a place on the level above.
+    bool DrivesOne(const CSimpleWave& wave, uint32_t way, const SWavePoint& place);
     /// Whether it drives one when it goes up at one of its starts, which lies at such a place.
     bool DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, uint32_t startId);
-    /// Whether a path drives one that goes on from an edge of one wave to an edge of its partner.
-    bool DrivesOneAcross(const CSimpleWave& wave, uint32_t edge, const CSimpleWave& partner,
-                         uint32_t partnerEdge);
+    /// Whether a path drives one that goes on from a way of one wave to a way of its partner.
+    bool DrivesOneAcross(const CSimpleWave& wave, uint32_t way, const CSimpleWave& partner,
+                         uint32_t partnerWay);
     /// Whether a path drives one that leaves the level below for a part of one edge only, between two starts.
     bool DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,
                           const CSimpleWave& backward, const SWavePoint& arrival);
@@ -46,9 +48,11 @@ public:
     bool EndsWithOne(std::span<const SDrivenEdge> path);
 
 private:
-    /// Whether a wave would drive one by going on from an edge along the way of its partner.
-    bool DrivesOneInto(const CSimpleWave& partner, uint32_t partnerEdge, const CSimpleWave& wave,
-                       uint32_t edge, Time time);
+    /// Whether a turn begins with these edges, in the order in which a wave comes to them, and goes on.
+    bool BeginsOne(Travel travel, std::span<const uint32_t> edges);
+    /// Whether a wave would drive one by going on along a way of its partner.
+    bool DrivesOneInto(const CSimpleWave& partner, uint32_t partnerWay, const CSimpleWave& wave, uint32_t way,
+                       Time time);
     bool IsBanned(const CCTBrowserI& turn, Time time) const {
         return weights_.IsTurnBanned(turn.GetCurrentTurnId(), time);
     }

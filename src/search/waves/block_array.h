@@ -24,6 +24,9 @@ public:
             page = Open(number / kItemsPerPage);
         return page[number % kItemsPerPage];
     }
+    void MakeRoomFor(uint32_t number) {
+        if (number / kItemsPerPage >= pages_.size()) pages_.resize(number / kItemsPerPage + 1);
+    }
     /// Lets the processor load an item before it is needed.
     void Prefetch(uint32_t number) const { __builtin_prefetch(&(*this)[number]); }
     void Clear() {

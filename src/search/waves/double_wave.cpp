@@ -50,8 +50,9 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
     waves_[0].clock = clock ? &clock->fromStart : nullptr;
     waves_[1].clock = clock && clock->fromEnd ? &clock->fromEnd : nullptr;
     goesForwardOnly_ = clock && !clock->fromEnd;
-    dependsOnWay_ = clock || bannedTurns_.AreThereAny();
-    hasConditions_ = dependsOnWay_ || level_.GetWeights().HasAvoidedEdges() || !barriers_.IsEmpty();
+    dependsOnTime_ = clock;
+    hasConditions_ =
+        clock || bannedTurns_.AreThereAny() || level_.GetWeights().HasAvoidedEdges() || !barriers_.IsEmpty();
     meeting_ = {};
     for (CSimpleWave& wave : waves_)
         wave.Clear();
@@ -59,10 +60,7 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
     usesAvoidedEdges_ = below && below->usesAvoidedEdges_;
     StartWave<Travel::forward>(departures, below);
     StartWave<Travel::backward>(arrivals, below);
-    if (goesForwardOnly_) {  // The backward wave only marks where the other one has to come.
-        waves_[1].queue.Clear();
-        waves_[1].wasKeptFromEdges = true;
-    }
+    if (goesForwardOnly_) waves_[1].queue.Clear();  // It only marks where the other one has to come.
     FindDirectWay(departures, arrivals);
 }
 
@@ -83,13 +81,8 @@ bool CDoubleWave::Run(CGenericBrkI& breaker, uint32_t steps) {
 /// What a path costs at least on which the waves have not met. A wave has labelled what costs less than its
 /// least key, and the next edge of every path. So on paths that cost less than both keys together, they have.
 float CDoubleWave::GetLeastCostAhead() const {
-    float cost = 0;
-    for (const CSimpleWave& wave : waves_) {
-        // Its partner goes on alone, and may come by a way that the wave did not keep.
-        const bool mayHaveMissedWays = wave.queue.IsEmpty() && wave.wasKeptFromEdges;
-        if (!mayHaveMissedWays) cost += wave.queue.GetLeastKey();
-    }
-    return waves_[0].queue.IsEmpty() && waves_[1].queue.IsEmpty() ? kNoWay : cost;
+    const float cost = waves_[0].queue.GetLeastKey();
+    return goesForwardOnly_ ? cost : cost + waves_[1].queue.GetLeastKey();
 }
 
 template <Travel travel>
@@ -150,7 +143,7 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
 template <Travel travel>
 float CDoubleWave::GetKey(float cost, uint32_t edge, uint32_t junction) {
     if (!estimate_) return cost;
-    const float estimate = estimate_->Get(junction, edge, travel);
+    const float estimate = estimate_->Get(junction, GetWave<travel>().ways.GetLastEdge(edge), travel);
     return travel == Travel::forward ? cost + estimate : cost - estimate;
 }
 
@@ -191,8 +184,8 @@ template <Travel travel>
 void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
     const uint32_t junction = arrival.junction;
     const CSearchLevel::Block& block = level_.GetBlockOf(junction, travel);
-    const CStar star = level_.GetStar(block, junction, travel, arrival.edge);
     CSimpleWave& wave = GetWave<travel>();
+    const CStar star = level_.GetStar(block, junction, travel, wave.ways.GetLastEdge(arrival.edge));
     const float limit = GoOn<travel>(block, star, arrival);
     SWaveJunction& known = wave.junctions.At(junction);
     const float limitBefore = known.limit;
@@ -201,15 +194,15 @@ void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
     if (!isFirst) return;
     ++wave.junctionCount;
     // Now for the arrivals that waited.
-    for (const uint32_t slot : star.GetSlots()) {
-        const uint32_t edge = star.GetEdge(slot) ^ 1;
-        const float cost = wave.labels[edge].cost;
-        if (cost <= limitBefore || cost > known.limit || cost == kNoWay) continue;
-        if (dependsOnWay_)
-            Queue<travel>(cost, edge, junction);
-        else
-            known.limit = GoOn<travel>(block, star.From(slot), {cost, edge, junction});
-    }
+    for (const uint32_t slot : star.GetSlots())
+        wave.ways.VisitWaysOnto(star.GetEdge(slot) ^ 1, [&](uint32_t way) {
+            const float cost = wave.labels[way].cost;
+            if (cost <= limitBefore || cost > known.limit || cost == kNoWay) return;
+            if (dependsOnTime_)
+                Queue<travel>(cost, way, junction);
+            else
+                known.limit = GoOn<travel>(block, star.From(slot), {cost, way, junction});
+        });
 }
 
 /// Goes on from one arrival at a junction, and answers the limit that this sets.
@@ -274,7 +267,7 @@ float CDoubleWave::EnterOpenEdges(const CSearchLevel::Block& block, const CStar&
                           GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
             continue;
         const SWaveJunction& next = wave.junctions[star.GetOtherJunction(slot)];
-        if (!dependsOnWay_ && next.FindsNothingNew(cost + edgeCost.cost) &&
+        if (!dependsOnTime_ && next.FindsNothingNew(cost + edgeCost.cost) &&
             !level_.LeadsUp(block, arrival.junction, slot)) {
             limit = std::max(limit, next.limit - edgeCost.cost);
             continue;
@@ -285,10 +278,6 @@ float CDoubleWave::EnterOpenEdges(const CSearchLevel::Block& block, const CStar&
                        .entryCost = cost + GetTurnCost<travel>(star, slot, arrival, time),
                        .edgeCost = edgeCost.cost,
                        .seconds = wave.seconds[edge] + edgeCost.seconds};
-        if (bannedTurns_.AreThereAny() && bannedTurns_.DrivesOne(wave, edge, step.edge, time)) {
-            step.entryCost = kNoWay;
-            wave.wasKeptFromEdges = true;
-        }
         const bool isBarred = isClosed || !barriers_.IsPassable(step.edge, 0, 100);
         const bool isDeferred = !usesAvoidedEdges_ && !areAvoided.empty() &&
                                 (time ? level_.GetWeights().IsAvoided(step.edge, time) : areAvoided[slot]);
@@ -297,7 +286,11 @@ float CDoubleWave::EnterOpenEdges(const CSearchLevel::Block& block, const CStar&
             const bool canMeet = GetPartner<travel>().HasStartOn(step.edge);
             if (canMeet) Meet<travel>(step);
             if (!isBarred && step.entryCost < kNoWay) wave.deferred.push_back(step);
-            if (!isBarred || canMeet) limit = std::max(limit, step.entryCost);
+            // Another arrival may be free of the banned turns on which this one is.
+            if (!isBarred || canMeet)
+                limit = std::max(limit, bannedTurns_.AreThereAny() ? kNoWay : step.entryCost);
+        } else if (bannedTurns_.AreThereAny()) {
+            limit = std::max(limit, EnterByWay<travel>(step));
         } else {
             limit = std::max(limit, EnterUnlessKept<travel>(step));
         }
@@ -317,7 +310,7 @@ template <Travel travel>
                                                              const SWaveEntry& arrival,
                                                              std::optional<double> time) {
     if (uTurns_ != UTurns::always && star.IsUTurn(slot)) {
-        const uint32_t arrivingEdge = travel == Travel::forward ? arrival.edge : star.GetEdge(slot);
+        const uint32_t arrivingEdge = star.GetEdge(slot) ^ (travel == Travel::forward ? 1 : 0);
         if (uTurns_ == UTurns::never || HasOtherWayOn(arrival.junction, arrivingEdge, time)) return kNoWay;
     }
     return level_.GetWeights().GetTurnCost(star, slot);
@@ -373,6 +366,31 @@ float CDoubleWave::EnterUnlessKept(const SWaveStep& step) {
     return known.cost - step.edgeCost;
 }
 
+/// The same where turns over several edges are banned. The wave may be on some of them, and then keeps the
+/// way by which it came beside a dearer one that is free to go on anywhere.
+template <Travel travel>
+float CDoubleWave::EnterByWay(SWaveStep step) {
+    CSimpleWave& wave = GetWave<travel>();
+    const uint32_t edge = step.edge;
+    const bool isStart = wave.HasStartOn(edge);
+    if (isStart || step.entryCost + step.edgeCost < wave.labels[edge].cost) {
+        GetPartner<travel>().ways.VisitWaysOnto(edge, [&](uint32_t way) {
+            step.edge = way;
+            Meet<travel>(step);
+        });
+        const std::optional<double> time = wave.GetTimeAfter(wave.seconds[step.from]);
+        if (bannedTurns_.DrivesOne(wave, step.from, edge, time)) {
+            step.entryCost = kNoWay;
+        } else {
+            step.edge = bannedTurns_.Extend(wave, step.from, edge);
+            for (CSimpleWave& either : waves_)
+                either.MakeRoomFor(step.edge);
+            EnterUnlessKept<travel>(step);
+        }
+    }
+    return isStart ? step.entryCost : wave.labels[edge].cost - step.edgeCost;
+}
+
 template <Travel travel>
 void CDoubleWave::Meet(const SWaveStep& step) {
     const CSimpleWave& wave = GetWave<travel>();
@@ -409,7 +427,7 @@ void CDoubleWave::ReleaseDeferred(bool keepsLabels) {
     wave.areKept.Clear();
     if (keepsLabels) KeepLabels<travel>();
     for (const SWaveStep& step : std::exchange(wave.deferred, {}))
-        EnterUnlessKept<travel>(step);
+        bannedTurns_.AreThereAny() ? EnterByWay<travel>(step) : EnterUnlessKept<travel>(step);
 }
 
 /// What was reached without edges to be avoided stays as it is, since further labels count from it.
@@ -419,7 +437,7 @@ void CDoubleWave::KeepLabels() {
     const float least = wave.queue.GetLeastKey();
     wave.labels.VisitAll([&](uint32_t edge, const SWaveLabel& label) {
         if (label.cost == kNoWay) return;
-        const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(edge);
+        const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(wave.ways.GetLastEdge(edge));
         const uint32_t junction = travel == Travel::forward ? ends.to : ends.from;
         if (GetKey<travel>(label.cost, edge, junction) <= least) wave.areKept.At(edge) = true;
     });
@@ -466,7 +484,8 @@ SWavePath CDoubleWave::JoinPath(SWavePath above) const {
 void CDoubleWave::AddForwardPart(uint32_t edge, SWavePath& path) const {
     const CSimpleWave& wave = waves_[0];
     for (const uint32_t driven : wave.TracePath(edge))
-        path.elements.push_back({.edge = driven, .level = levelIndex_, .cost = wave.labels[driven].cost});
+        path.elements.push_back(
+            {.edge = wave.ways.GetLastEdge(driven), .level = levelIndex_, .cost = wave.labels[driven].cost});
     const SWavePoint& start = wave.GetStartOn(path.elements.back().edge);
     path.elements.back().from = start.percent;
     path.departure = start.id;
@@ -478,7 +497,7 @@ void CDoubleWave::AddBackwardPart(uint32_t edge, SWavePath& path) const {
     const CSimpleWave& wave = waves_[1];
     for (const uint32_t driven : wave.TracePath(edge)) {
         if (driven != edge) path.elements.back().cost = path.cost - wave.labels[driven].cost;
-        path.elements.push_back({.edge = driven, .level = levelIndex_});
+        path.elements.push_back({.edge = wave.ways.GetLastEdge(driven), .level = levelIndex_});
     }
     const SWavePoint& start = wave.GetStartOn(path.elements.back().edge);
     path.elements.back().to = start.percent;

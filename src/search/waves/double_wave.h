@@ -28,7 +28,8 @@ struct SWavePath {
 /// backward from those of arrival, until no path can be cheaper than the best one on which they met.
 ///
 /// What a turn costs depends on both of its edges. So the waves label edges, not junctions; and a junction
-/// may have to be expanded again when a wave comes there by another edge.
+/// may have to be expanded again when a wave comes there by another edge. Where a turn over several edges is
+/// banned, an edge has a label for each way that matters, see CTurnWays.
 class CDoubleWave {
 public:
     /// The level must outlive this.
@@ -111,6 +112,8 @@ private:
     template <Travel travel>
     float EnterUnlessKept(const SWaveStep& step);
     template <Travel travel>
+    float EnterByWay(SWaveStep step);
+    template <Travel travel>
     void Meet(const SWaveStep& step);
     bool ReleaseDeferred();
     template <Travel travel>
@@ -131,9 +134,8 @@ private:
     SDirectWay directWay_{};
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;
-    /// Whether it matters to what follows by which way one came: by the clock, and where turns over several
-    /// edges are banned. Then ways are left out nowhere, and each arrival goes on when it is its turn.
-    bool dependsOnWay_ = false;
+    /// By the clock, ways are left out nowhere, and each arrival goes on when it is its turn.
+    bool dependsOnTime_ = false;
     bool hasConditions_ = false;  ///< whether more than costs counts for an edge
     CLengthEstimate* estimate_ = nullptr;
 };

@@ -15,24 +15,24 @@ void AddExitAtStart(CSearchLevel& level, const SWavePoint& start, CBannedTurns& 
 
 bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bannedTurns, CSimpleWave& wave) {
     CNetworkLevelI& network = level.GetLevel();
-    const auto [key, edge, junction] = arrival;
+    const auto [key, way, junction] = arrival;
     if (!network.HasUpperExit(junction)) return false;
     const CSearchLevel::Block& block = level.GetBlockOf(junction, wave.travel);
     const SStarCosts& columns = block.columns;
-    const CStar star(*block.stars, junction, wave.travel, edge);
-    const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
+    const CStar star(*block.stars, junction, wave.travel, wave.ways.GetLastEdge(way));
+    const std::optional<double> time = wave.GetTimeAfter(wave.seconds[way]);
     const auto isAvoided = [&](uint32_t slot) {
         if (columns.areAvoided.empty()) return false;
         return time ? level.GetWeights().IsAvoided(star.GetEdge(slot), time) : columns.areAvoided[slot] != 0;
     };
 
-    bool cameAlongUpperEdge = !wave.HasStartOn(edge);
+    bool cameAlongUpperEdge = !wave.HasStartOn(way);
     for (const uint32_t slot : star.GetSlots()) {
         if (star.IsEntryEdge(slot)) {
             cameAlongUpperEdge &=
                 level.LeadsUp(block, junction, slot) && network.HasUpperExit(star.GetOtherJunction(slot));
         } else if (star.IsTurnBanned(slot) || isAvoided(slot) ||
-                   bannedTurns.DrivesOne(wave, edge, star.GetEdge(slot), time)) {
+                   bannedTurns.DrivesOne(wave, way, star.GetEdge(slot), time)) {
             // The level above may not know why one cannot go on there.
             cameAlongUpperEdge = false;
         }
@@ -42,18 +42,21 @@ bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bann
     const size_t known = wave.exits.size();
     for (const uint32_t slot : star.GetSlots()) {
         const uint32_t next = star.GetEdge(slot);
-        if (!level.LeadsUp(block, junction, slot) || star.IsEntryEdge(slot) ||
-            wave.labels[next].predecessor != edge)
-            continue;
+        if (!level.LeadsUp(block, junction, slot) || star.IsEntryEdge(slot)) continue;
+        float cost = kNoWay;
+        wave.ways.VisitWaysOnto(next, [&](uint32_t onto) {
+            if (wave.labels[onto].predecessor == way) cost = wave.labels[onto].cost;
+        });
+        if (cost == kNoWay) continue;
         const SEdgeStretch<float> upper = network.MapToUpperLevel(next).value();
         const float edgeCost =
             time ? level.GetWeights().GetWholeEdgeCost(next, *time).cost : columns.costs[slot];
         const SWavePoint place{.edge = upper.edge,
                                .percent = wave.travel == Travel::forward ? upper.from : upper.to,
-                               .cost = wave.labels[next].cost - edgeCost,
-                               .seconds = wave.seconds[edge]};
-        if (!bannedTurns.DrivesOne(wave, edge, place))
-            wave.exits.push_back({.place = place, .lowerEdge = edge});
+                               .cost = cost - edgeCost,
+                               .seconds = wave.seconds[way]};
+        if (!bannedTurns.DrivesOne(wave, way, place))
+            wave.exits.push_back({.place = place, .lowerEdge = way});
     }
     return wave.exits.size() > known;
 }

@@ -10,6 +10,7 @@
 #include "network/topology/star.h"
 #include "search/level/weight_evaluator.h"
 #include "search/waves/block_array.h"
+#include "search/waves/turn_ways.h"
 #include "search/waves/wave_heap.h"
 
 /// Where a wave begins, and what was spent to come there.
@@ -38,8 +39,8 @@ struct SWaveLabel {
 
 /// A way on from one edge to the next.
 struct SWaveStep {
-    uint32_t from;
-    uint32_t edge;
+    uint32_t from;      ///< or a way onto it, see CTurnWays
+    uint32_t edge;      ///< the same
     uint32_t junction;  ///< to which the edge leads
     float entryCost;    ///< from the start of the wave as far as to the edge; kNoWay where one may not turn
     float edgeCost;
@@ -61,12 +62,11 @@ struct SWaveJunction {
 
 /// How far a wave has come.
 struct SWaveProgress {
-    bool wasKeptFromEdges = false;  ///< by banned turns over several edges
-    uint32_t exitCount = 0;         ///< junctions at which exits were found
-    uint32_t edgeCount = 0;         ///< edges that have a label
-    uint32_t junctionCount = 0;     ///< junctions that were expanded
-    float radius = 0;               ///< the highest cost at one of them
-    SWaveEntry farthest{};          ///< by which it came there
+    uint32_t exitCount = 0;      ///< junctions at which exits were found
+    uint32_t edgeCount = 0;      ///< edges that have a label
+    uint32_t junctionCount = 0;  ///< junctions that were expanded
+    float radius = 0;            ///< the highest cost at one of them
+    SWaveEntry farthest{};       ///< by which it came there
 };
 
 /// One of two searches that look for each other. It moves along the edges from the departure, or back along
@@ -74,6 +74,7 @@ struct SWaveProgress {
 struct CSimpleWave : SWaveProgress {
     CSimpleWave(Travel direction, uint32_t levelEdges, uint32_t levelJunctions)
         : travel(direction),
+          ways(levelEdges, direction),
           labels(levelEdges, {}),
           junctions(levelJunctions, {}),
           areKept(levelEdges, false),
@@ -83,6 +84,12 @@ struct CSimpleWave : SWaveProgress {
     /// The start on an edge from which its label comes. Of several, it is the last one.
     const SWavePoint& GetStartOn(uint32_t edge) const {
         return *std::ranges::find(starts.rbegin(), starts.rend(), edge, &SWavePoint::edge);
+    }
+    /// Makes room for what the wave keeps of a way.
+    void MakeRoomFor(uint32_t way) {
+        labels.MakeRoomFor(way);
+        areKept.MakeRoomFor(way);
+        seconds.MakeRoomFor(way);
     }
     /// Forgets the last search, but keeps its memory.
     void Clear() {
@@ -105,10 +112,11 @@ struct CSimpleWave : SWaveProgress {
     }
 
     Travel travel;
+    CTurnWays ways;
     const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
-    CBlockArray<SWaveLabel> labels;      ///< by edge
+    CBlockArray<SWaveLabel> labels;      ///< by edge or way
     CBlockArray<SWaveJunction> junctions;
-    /// By edge: whether its label was final before the wave used edges to be avoided, and stays.
+    /// By edge or way: whether its label was final before the wave used edges to be avoided, and stays.
     CBlockArray<bool> areKept;
     CWaveHeap queue{};
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on

@@ -8,7 +8,7 @@
 
 struct SWaveEntry {
     float key = 0;
-    uint32_t edge = 0;
+    uint32_t edge = 0;      ///< or a way onto it, see CTurnWays
     uint32_t junction = 0;  ///< to which the edge leads
 };
 
