@@ -76,6 +76,8 @@ struct IKTRouterEnvelope : IDispatch {
     virtual HRESULT put_Right(double value) = 0;
 };
 
+/// Where lines or areas pass the 180th meridian, longitudes go on beyond it: 179.9, 180.1. Flags may be put
+/// at such points, too.
 struct IKTPointsCollection : IDispatch {
     static constexpr GUID iid = "F8B65FF3-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;

@@ -8,6 +8,7 @@ CPrjDistance CPrjDistance::OnSphere(double radius, double degreesPerUnit) {
     CPrjDistance distance;
     distance.radius_ = radius;
     distance.xScale_ = distance.yScale_ = degreesPerUnit;
+    distance.worldWidth_ = 360.0;
     return distance;
 }
 
@@ -84,6 +85,17 @@ SGeoExtent CPrjDistance::Around(const SGeoPoint& point, double distance) const {
     width /= xScale_;
     height /= yScale_;
     return {point.x - width, point.y + height, point.x + width, point.y - height};
+}
+
+std::vector<SGeoExtent> CPrjDistance::Repeat(const SGeoExtent& extent) const {
+    std::vector<SGeoExtent> extents{extent};
+    const double width = worldWidth_ / xScale_;
+    const auto repeat = [&](double shift) {
+        extents.push_back({extent.left + shift, extent.top, extent.right + shift, extent.bottom});
+    };
+    if (extent.left < -width / 2) repeat(width);
+    if (extent.right > width / 2) repeat(-width);
+    return extents;
 }
 
 std::optional<double> GetMilesPerUnit(const CProjectionI& system) {

@@ -5,6 +5,7 @@
 #include <limits>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "projections/geo_functions.h"
 #include "projections/map_projections.h"
@@ -73,11 +74,18 @@ public:
     /// the map, it goes on beyond.
     SGeoExtent Around(const SGeoPoint& point, double distance) const;
 
+    // Where a map begins again after the width of its world, all places lie on it again and again.
+
+    /// A point where it lies next to another one, which may be beyond the seam.
+    SGeoPoint Beside(const SGeoPoint& point, const SGeoPoint& neighbour) const;
+    /// The same rectangle wherever a part of it lies between the seams: twice when it passes one.
+    std::vector<SGeoExtent> Repeat(const SGeoExtent& extent) const;
+
 private:
     double radius_ = 0.0;  ///< 0 in the plane
     double xScale_ = 1.0;  ///< to degrees on a sphere
     double yScale_ = 1.0;
-    double worldWidth_ = std::numeric_limits<double>::infinity();
+    double worldWidth_ = std::numeric_limits<double>::infinity();  ///< scaled as x
 };
 
 /// How many miles one unit of a system's distances has. None when the system has no known unit.
@@ -89,6 +97,12 @@ inline CPrjDistance::Prepared CPrjDistance::Prepare(const SGeoPoint& point) cons
     NormalizeGeoPoint(scaled);
     const double latitude = scaled.y * kRadiansPerDegree;
     return {scaled.x * kRadiansPerDegree, latitude, std::cos(latitude)};
+}
+
+inline SGeoPoint CPrjDistance::Beside(const SGeoPoint& point, const SGeoPoint& neighbour) const {
+    const double apart = (point.x - neighbour.x) * xScale_;
+    if (!(std::abs(apart) > worldWidth_ * 0.5)) return point;
+    return {point.x - std::copysign(worldWidth_ / xScale_, apart), point.y};
 }
 
 inline std::optional<double> CPrjDistance::Between(const Prepared& a, const Prepared& b) const {

@@ -6,7 +6,8 @@
 #include "projections/distance.h"
 
 /// A line as it is driven: places on it are told by fractions of its length, from 0 to 1, and what lies
-/// beyond is an end. Neither gaps between its parts nor repeated points have a length.
+/// beyond is an end. Neither gaps between its parts nor repeated points have a length. Where the map has a
+/// seam, the points must lie beside each other, see CPrjDistance::Beside.
 class CMeasuredLine {
 public:
     explicit CMeasuredLine(const CPrjDistance& distance);

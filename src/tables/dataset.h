@@ -20,7 +20,8 @@ NetworkFileKind GetNetworkFileKind(std::u16string_view path);
 struct SNetworkDataset {
     std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
     SCSUnitInfo unit;            ///< of the coordinates
-    CPrjDistance distance;       ///< in miles
+    CPrjDistance distance;       ///< in miles, as the dataset measures streets
+    CPrjDistance trueDistance;   ///< in miles, also where the dataset measures on a plain map
     CPrjDistance leastDistance;  ///< in miles; no street between two points is shorter
 
     // Only datasets of the XML form have these.

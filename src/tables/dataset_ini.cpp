@@ -51,6 +51,7 @@ public:
         const CPrjDistance exact = CPrjDistance::InMiles(*system);
         const CPrjDistance usual = ChooseDistance(*system);
         dataset.distance = system->IsGeographic() ? usual : exact;
+        dataset.trueDistance = exact;
         dataset.leastDistance = CPrjDistance::BelowMap(*system, kTrueParallel);
 
         const SFieldLengths lengths{.usual = Along(usual), .exact = Along(exact)};

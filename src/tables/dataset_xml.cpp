@@ -50,7 +50,7 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
     if (!projection) ThrowXJException(kXJFileNotFound, ReplaceExtension(source.path, u".prj"));
     const SPrjDescription system = ParsePrjText(*projection);
     dataset.unit = system.GetUnitInfo();
-    dataset.distance = dataset.leastDistance = MakeDistance(system, dataset.unit);
+    dataset.distance = dataset.trueDistance = dataset.leastDistance = MakeDistance(system, dataset.unit);
 
     for (const SLevelDefinition& definition : descriptor.levels) {
         const bool isLowest = dataset.levels.empty();

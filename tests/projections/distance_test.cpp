@@ -120,6 +120,28 @@ TEST(Distance, HasARectangleAroundAllThatIsNear) {
             }
 }
 
+TEST(Distance, KnowsWhereAMapBeginsAgain) {
+    constexpr double kSeam = 180;
+    const auto geographic = MakeGeographic();
+    for (const CPrjDistance& miles :
+         {CPrjDistance::InMiles(*geographic), CPrjDistance::OnMap(*geographic, 37.5)}) {
+        const struct {
+            double x, neighbour, beside;
+        } cases[] = {{179, 178, 179}, {-179, 178, 181}, {179, -178, -181}, {179, 181, 179}, {-179, 0, -179}};
+        for (const auto& [x, neighbour, beside] : cases)
+            EXPECT_DOUBLE_EQ(miles.Beside({x, 5}, {neighbour, 7}).x, beside) << x << ", " << neighbour;
+
+        EXPECT_EQ(miles.Repeat({-kSeam, 1, kSeam, 0}).size(), 1U);
+        const std::vector<SGeoExtent> extents = miles.Repeat({179, 1, 181, 0});
+        ASSERT_EQ(extents.size(), 2U);
+        EXPECT_DOUBLE_EQ(extents[1].left, -181);
+        EXPECT_DOUBLE_EQ(extents[1].right, -179);
+        EXPECT_DOUBLE_EQ(miles.Repeat({-181, 1, -179, 0}).back().left, 179);
+    }
+    EXPECT_EQ(CPrjDistance().Beside({1e9, 0}, {-1e9, 0}).x, 1e9);
+    EXPECT_EQ(CPrjDistance().Repeat({-1e9, 0, 1e9, 0}).size(), 1U);
+}
+
 TEST(Distance, IsHardlyLongerThanTheStraightWay) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> turn(-1.0, 1.0);

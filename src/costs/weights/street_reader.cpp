@@ -10,18 +10,21 @@ namespace {
 constexpr float kNoValue = std::numeric_limits<float>::quiet_NaN();
 constexpr std::array<float, 6> kNoEnds{kNoValue, kNoValue, kNoValue, kNoValue, kNoValue, kNoValue};
 
-float AzimuthOrNone(SGeoPoint from, SGeoPoint to) {
-    return from == to ? kNoValue : static_cast<float>(Azimuth(from, to));
+float AzimuthOrNone(SGeoPoint from, SGeoPoint to, const CPrjDistance& distance) {
+    return from == to ? kNoValue : static_cast<float>(Azimuth(from, distance.Beside(to, from)));
 }
 
 /// Where a street begins and ends, and how it leaves there.
-std::array<float, 6> MeasureEnds(std::span<const SGeoPoint> street) {
+std::array<float, 6> MeasureEnds(std::span<const SGeoPoint> street, const CPrjDistance& distance) {
     if (street.size() < 2) return kNoEnds;
     const SGeoPoint first = street.front();
     const SGeoPoint last = street.back();
-    return {static_cast<float>(first.x),     static_cast<float>(first.y),
-            static_cast<float>(last.x),      static_cast<float>(last.y),
-            AzimuthOrNone(first, street[1]), AzimuthOrNone(last, street[street.size() - 2])};
+    return {static_cast<float>(first.x),
+            static_cast<float>(first.y),
+            static_cast<float>(last.x),
+            static_cast<float>(last.y),
+            AzimuthOrNone(first, street[1], distance),
+            AzimuthOrNone(last, street[street.size() - 2], distance)};
 }
 
 }  // namespace
@@ -106,6 +109,6 @@ std::vector<CKTReader::Ends> CKTReader::ReadEnds(uint32_t block) {
     RequireFound(streets);
     std::vector<Ends> ends(streets->ends.size());
     for (uint32_t index = 0; index < ends.size(); ++index)
-        ends[index] = MeasureEnds(streets->GetLine(index));
+        ends[index] = MeasureEnds(streets->GetLine(index), distance_);
     return ends;
 }

@@ -8,6 +8,7 @@
 
 #include "costs/weights/weights.h"
 #include "framework/util/block_cache.h"
+#include "projections/distance.h"
 #include "tables/road_groups.h"
 #include "values/records/common_database.h"
 
@@ -15,9 +16,10 @@
 /// Whole blocks are read at once, field by field.
 class CKTReader {
 public:
-    /// The cache must outlive the reader, and the reader all evaluators that it makes.
-    CKTReader(CMyUnkPtr<CCommonDatabaseI> streets, CBlockCache& cache)
-        : streets_(std::move(streets)), cache_(cache) {}
+    /// The cache must outlive the reader, and the reader all evaluators that it makes. `distance` knows
+    /// whether the map of the streets has a seam.
+    CKTReader(CMyUnkPtr<CCommonDatabaseI> streets, const CPrjDistance& distance, CBlockCache& cache)
+        : streets_(std::move(streets)), distance_(distance), cache_(cache) {}
 
     /// Adds FromX, FromY, ToX, ToY, FromAzimuth and ToAzimuth. Azimuths are degrees clockwise from north in
     /// which the street leaves either end; there is none where its points coincide.
@@ -40,6 +42,7 @@ private:
     std::vector<Ends> ReadEnds(uint32_t block);
 
     CMyUnkPtr<CCommonDatabaseI> streets_;
+    CPrjDistance distance_;
     CBlockCache& cache_;
     std::unordered_map<uint32_t, CBlockTable<std::vector<float>>> fields_{};
     std::unique_ptr<CBlockTable<std::vector<Ends>>> ends_{};

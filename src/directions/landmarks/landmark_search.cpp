@@ -55,10 +55,18 @@ std::vector<SLandmarkMatch> CLandmarkBrowser::Find(std::span<const SRoutePiece> 
     for (const SRoutePiece& piece : pieces)
         ExtendBounds(extent, piece.line);
     if (extent.IsEmpty()) return {};
-    const CMyUnkPtr<CCommonRecordIDBrowserI> near = features_->QueryRecords(
-        {.rectangle = Widen(extent, miles_, network_.GetDistance()), .shapeField = fields_[0]});
-    RequireValid(near);
+    const CPrjDistance& distance = network_.GetDistance();
     std::vector<SLandmarkMatch> matches;
+    for (const SGeoExtent& rectangle : distance.Repeat(Widen(extent, miles_, distance)))
+        FindIn(rectangle, pieces, matches);
+    return matches;
+}
+
+void CLandmarkBrowser::FindIn(const SGeoExtent& rectangle, std::span<const SRoutePiece> pieces,
+                              std::vector<SLandmarkMatch>& matches) const {
+    const CMyUnkPtr<CCommonRecordIDBrowserI> near =
+        features_->QueryRecords({.rectangle = rectangle, .shapeField = fields_[0]});
+    RequireValid(near);
     CRouteDSTable records(features_, fields_);
     while (const std::optional<SRecordPlace> place = near->Next()) {
         const CMyUnkPtr<XJ::CSTRecordI> record = records.GetRecord(*place);
@@ -78,6 +86,7 @@ std::vector<SLandmarkMatch> CLandmarkBrowser::Find(std::span<const SRoutePiece> 
             RequireValid(number);
             level = *number;
         }
+        point = network_.GetDistance().Beside(point, pieces.front().line.front());
         std::optional<SLandmarkMatch> match = Match(point, level, pieces);
         if (!match) continue;
         const std::optional<std::u16string> name = ValueToText(*get(1));
@@ -86,7 +95,6 @@ std::vector<SLandmarkMatch> CLandmarkBrowser::Find(std::span<const SRoutePiece> 
         match->feature = features_->MakeRecordID(*place).value_or(0xFFFFFFFF);
         matches.push_back(*std::move(match));
     }
-    return matches;
 }
 
 std::optional<SLandmarkMatch> CLandmarkBrowser::Match(SGeoPoint point, std::optional<int32_t> level,

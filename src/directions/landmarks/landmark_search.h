@@ -45,6 +45,8 @@ public:
     double GetMiles() const { return miles_; }
 
 private:
+    void FindIn(const SGeoExtent& rectangle, std::span<const SRoutePiece> pieces,
+                std::vector<SLandmarkMatch>& matches) const;
     std::optional<SLandmarkMatch> Match(SGeoPoint point, std::optional<int32_t> level,
                                         std::span<const SRoutePiece> pieces) const;
 

@@ -65,8 +65,16 @@ CDirShapeI CShapeAttrEvaluator::ReadLine(uint32_t element) {
     Require(records.Open(street.number), kXJDirectionsLookup);
     const CRDataType* value = records.GetValue(street.number, 0);
     const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
-    const std::optional<SShapePoints> points = shape && *shape ? ReadShape(**shape) : std::nullopt;
-    return points ? CutStreet(*points, street, distance_) : CDirShapeI();
+    std::optional<SShapePoints> read = shape && *shape ? ReadShape(**shape) : std::nullopt;
+    if (!read) return {};
+    for (SGeoPoint& point : read->points)
+        point = distance_.Beside(point, start_.value_or(read->points.front()));
+    return CutStreet(*read, street, distance_);
+}
+
+void CShapeAttrEvaluator::Bind(const CPathI& path) {
+    Reset();
+    start_ = path.stops.empty() ? std::nullopt : path.stops.front().location;
 }
 
 void CShapeAttrEvaluator::Reset() {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -12,13 +13,14 @@
 
 // Attributes that come from the records of streets. The sources must outlive them.
 
-/// The lines of streets as far as they are driven, from where they are entered.
+/// The lines of streets as far as they are driven, from where they are entered. They lie around the first
+/// stop: so those beyond the seam of a map go on from those before it.
 class CShapeAttrEvaluator final : public CAttributeEvalI {
 public:
     explicit CShapeAttrEvaluator(const SAttributeSources& sources);
 
     const CDirShapeI* GetShape(uint32_t element) override;
-    void Bind(const CPathI&) override { Reset(); }
+    void Bind(const CPathI& path) override;
     void Reset() override;
 
 private:
@@ -27,6 +29,7 @@ private:
     const CNetworkIDConvertor& elements_;
     const CPrjDistance& distance_;
     std::vector<CRouteDSTable> levels_{};  ///< with their shapes as the only field
+    std::optional<SGeoPoint> start_{};
     CCachedValues<CDirShapeI> lines_{};
 };
 

@@ -162,22 +162,29 @@ public:
 private:
     std::optional<uint32_t> FindNearestFeature(SGeoPoint point) const {
         const CPrjDistance& distance = network_.GetDistance();
-        const CMyUnkPtr<CCommonRecordIDBrowserI> near = features_->GetTable().QueryRecords(
-            {.rectangle = distance.Around(point, miles_), .shapeField = shapeField_});
         std::optional<uint32_t> nearest;
         double least = miles_;
-        while (const std::optional<SRecordPlace> place = near ? near->Next() : std::nullopt) {
-            const std::optional<uint32_t> record = features_->GetTable().MakeRecordID(*place);
-            const CRDataType* value = record ? features_->GetValue(*record, shapePosition_) : nullptr;
-            const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
-            SGeoPoint feature;
-            if (!shape || !*shape || (*shape)->ReadPoints(0, {&feature, 1}) == 0) continue;
-            const std::optional<double> miles = distance.Between(point, feature);
-            if (!miles || *miles >= least) continue;
-            least = *miles;
-            nearest = record;
+        for (const SGeoExtent& rectangle : distance.Repeat(distance.Around(point, miles_))) {
+            const CMyUnkPtr<CCommonRecordIDBrowserI> near =
+                features_->GetTable().QueryRecords({.rectangle = rectangle, .shapeField = shapeField_});
+            while (const std::optional<SRecordPlace> place = near ? near->Next() : std::nullopt) {
+                const std::optional<uint32_t> record = features_->GetTable().MakeRecordID(*place);
+                const std::optional<double> miles = record ? MeasureWay(point, *record) : std::nullopt;
+                if (!miles || *miles >= least) continue;
+                least = *miles;
+                nearest = record;
+            }
         }
         return nearest;
+    }
+
+    /// To a feature; none when it has no place.
+    std::optional<double> MeasureWay(SGeoPoint point, uint32_t record) const {
+        const CRDataType* value = features_->GetValue(record, shapePosition_);
+        const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
+        SGeoPoint feature;
+        if (!shape || !*shape || (*shape)->ReadPoints(0, {&feature, 1}) == 0) return std::nullopt;
+        return network_.GetDistance().Between(point, feature);
     }
 
     CDirectionsNetworkI& network_;

@@ -49,7 +49,7 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
                                     : [this](uint32_t street) { return IsListed(street); });
                         })),
       edgeFile_(OpenWeights(params.files, cache)),
-      reader_(streets_, cache),
+      reader_(streets_, params.distance, cache),
       turns_(params.turns),
       times_(params.times) {
     if (!params.turnSuffix.empty())

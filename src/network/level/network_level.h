@@ -28,6 +28,7 @@ struct SNetLevelParams {
     uint32_t index = 0;
     LevelFiles files;
     CMyUnkPtr<CCommonDatabaseI> streets;             ///< the records of the level's edges
+    CPrjDistance distance{};                         ///< between places of the map
     std::vector<std::u16string> weightFields{};      ///< those of their fields that are weights
     std::vector<SFieldDefinition> fields{};          ///< to be added to them, as weights too
     std::shared_ptr<CRoadGroupsInfoI> roadGroups{};  ///< null without any

@@ -85,6 +85,9 @@ CPathI BuildDirectionsPath(std::span<const CRtStop> stops, const CResultRouteI& 
         const CPathElementI* element = nullptr;
         if (!path.elements.empty()) element = next == path.elements.begin() ? &*next : &*(next - 1);
         path.stops.push_back(MakeStop(stops[stop], element));
+        // All lies around the first one, also beyond the seam of a map.
+        path.stops.back().location =
+            network.GetDataset().distance.Beside(*path.stops.back().location, *path.stops.front().location);
     }
     return path;
 }

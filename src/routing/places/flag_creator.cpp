@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
@@ -19,15 +20,33 @@ struct SNearBlock {
     std::optional<SGeoExtent> extent;
 };
 
+std::vector<uint32_t> BrowseBlocks(CStreetMap& map, const SGeoExtent& rectangle) {
+    const std::optional<std::vector<uint32_t>> numbers =
+        map.GetLevel().GetLevelTable().BrowseBlocksInRect(map.GetShapeField(), rectangle);
+    Require(numbers.has_value(), kXJMissing, {}, u"No streets can lie there");
+    return *numbers;
+}
+
 /// The blocks that can have streets in a square around a point, the most promising one first. Blocks without
 /// a known extent come last.
-std::vector<SNearBlock> FindBlocks(CCommonDatabaseI& streets, uint32_t shapeField, SGeoPoint point,
-                                   const SGeoExtent& square) {
-    const std::optional<std::vector<uint32_t>> numbers = streets.BrowseBlocksInRect(shapeField, square);
-    Require(numbers.has_value(), kXJMissing, {}, u"No streets can lie there");
+std::vector<SNearBlock> FindBlocks(CStreetMap& map, SGeoPoint point, const SGeoExtent& square) {
+    std::vector<uint32_t> numbers = BrowseBlocks(map, square);
+    const double halfWorld = map.GetWorldWidth() / 2;
+    if (std::isfinite(halfWorld)) {
+        // A block with streets over the seam of the map reaches around the world to their points on the other
+        // side, but not to the seam. So it is found opposite the point.
+        const double opposite = point.x - std::copysign(halfWorld, point.x);
+        const std::vector<uint32_t> near = std::exchange(numbers, {});
+        std::ranges::set_union(near, BrowseBlocks(map, {opposite, square.top, opposite, square.bottom}),
+                               std::back_inserter(numbers));
+    }
     std::vector<SNearBlock> blocks;
-    for (const uint32_t number : *numbers)
-        blocks.push_back({number, streets.GetBlockExtent(number, shapeField)});
+    for (const uint32_t number : numbers) {
+        std::optional<SGeoExtent> extent =
+            map.GetLevel().GetLevelTable().GetBlockExtent(number, map.GetShapeField());
+        if (extent && extent->right - extent->left > halfWorld) extent.reset();
+        blocks.push_back({number, extent});
+    }
     std::ranges::stable_sort(blocks, {}, [point](const SNearBlock& block) {
         if (!block.extent) return std::numeric_limits<double>::infinity();
         const auto [left, top, right, bottom] = *block.extent;
@@ -61,31 +80,38 @@ std::optional<CRtFlag> CRtFlagCreatorI::CreateFlag(const CRtFlagCreatorContextI&
     }
 }
 
-// Every street that is found narrows the search to what is nearer.
 std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
     const CRtFlagCreatorContextI& context) {
-    CCommonDatabaseI& streets = map_.GetLevel().GetLevelTable();
-    const CPrjDistance& distance = map_.GetDistance();
+    const CPrjDistance& distance = map_.GetTrueDistance();
     std::optional<SFoundStreet> found;
-    double reach = context.searchMiles;
-    SGeoExtent square = distance.Around(context.point, reach);
-    for (const auto& [number, extent] : FindBlocks(streets, map_.GetShapeField(), context.point, square)) {
+    for (const SGeoExtent& square : distance.Repeat(distance.Around(context.point, context.searchMiles)))
+        FindStreet(context, distance.Beside(context.point, {square.left, square.top}), found);
+    return found;
+}
+
+// Every street that is found narrows the search to what is nearer.
+void CRtFlagCreatorI::FindStreet(const CRtFlagCreatorContextI& context, SGeoPoint point,
+                                 std::optional<SFoundStreet>& found) {
+    CCommonDatabaseI& streets = map_.GetLevel().GetLevelTable();
+    const CPrjDistance& distance = map_.GetTrueDistance();
+    double reach = found ? found->place.distance : context.searchMiles;
+    SGeoExtent square = distance.Around(point, reach);
+    for (const auto& [number, extent] : FindBlocks(map_, point, square)) {
         if (extent && !ExtentsOverlap(*extent, square)) continue;
         const std::shared_ptr<const CStreetLineBlock> block = map_.GetBlock(number);
         for (uint32_t index = 0; index < block->GetStreetCount(); ++index) {
             if (!ExtentsOverlap(block->GetExtent(index), square)) continue;
             const std::optional<SNearestPlace> place =
-                ProjectPointOnShape(context.point, block->GetLine(index), distance, reach);
+                ProjectPointOnShape(point, block->GetLine(index), map_.GetDistance(), distance, reach);
             if (!place) continue;
             SFoundStreet street{streets.MakeRecordID({number, index}).value(), *place, {}};
             if (!Admits(context, street)) continue;
             found = street;
-            if (place->distance < kOneMetre) return found;
+            if (place->distance < kOneMetre) return;
             reach = place->distance;
-            square = distance.Around(context.point, reach);
+            square = distance.Around(point, reach);
         }
     }
-    return found;
 }
 
 /// Whether a driver can be on a street: at least one direction must be open, and agree with the bearing.
@@ -112,7 +138,8 @@ CRtFlag CRtFlagCreatorI::MakeFlag(SGeoPoint point, const SFoundStreet& street) {
         flag.heading = street.driving->heading;
         return flag;
     }
-    flag.side = RightOfWay(segment.from, segment.to, point) >= 0 ? StreetSide::right : StreetSide::left;
+    const SGeoPoint seen = map_.GetDistance().Beside(point, place);
+    flag.side = RightOfWay(segment.from, segment.to, seen) >= 0 ? StreetSide::right : StreetSide::left;
     return flag;
 }
 

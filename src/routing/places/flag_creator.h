@@ -39,6 +39,10 @@ private:
         std::optional<SDriving> driving;  ///< of a driver with a bearing
     };
     std::optional<SFoundStreet> FindStreet(const CRtFlagCreatorContextI& context);
+    /// Looks for a street that is nearer than the one found so far. `point` is that of the context, or where
+    /// it lies again on the other side of the map's seam.
+    void FindStreet(const CRtFlagCreatorContextI& context, SGeoPoint point,
+                    std::optional<SFoundStreet>& found);
     bool Admits(const CRtFlagCreatorContextI& context, SFoundStreet& street);
     CRtFlag MakeFlag(SGeoPoint point, const SFoundStreet& street);
     float SnapToJunction(uint32_t record, float percent);

@@ -18,12 +18,15 @@ CMeasuredLine Measure(StreetLine line, const CPrjDistance& distance) {
 }
 
 void AppendSegment(const SStreetSegment& segment, double worldWidth, std::vector<SStreetSegment>& segments) {
+    constexpr double kRounding = 1e-9;
     const auto [from, to] = segment;
     if (std::abs(to.x - from.x) > worldWidth / 2) {
         const double seam = std::copysign(worldWidth / 2, from.x);
         const double share = std::clamp((seam - from.x) / (to.x + 2 * seam - from.x), 0.0, 1.0);
         const SGeoPoint end{seam, std::lerp(from.y, to.y, share)};
-        segments.insert(segments.end(), {{from, end}, {{-end.x, end.y}, to}});
+        // A junction may lie on the seam itself.
+        if (share > kRounding) segments.push_back({from, end});
+        if (share < 1 - kRounding) segments.push_back({{-end.x, end.y}, to});
     } else if (segment.HasLength()) {
         segments.push_back(segment);
     }
@@ -43,14 +46,15 @@ void AppendLine(const CShapeF64I& shape, double worldWidth, std::vector<SStreetS
 }
 
 std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine line,
-                                                 const CPrjDistance& distance, double limit) {
-    const CPrjDistance::Prepared from = distance.Prepare(point);
+                                                 const CPrjDistance& distance,
+                                                 const CPrjDistance& trueDistance, double limit) {
+    const CPrjDistance::Prepared from = trueDistance.Prepare(point);
     std::optional<SNearestPlace> nearest;
     size_t segment = 0;
     for (size_t i = 0; i < line.size(); ++i) {
         SGeoPoint foot;
-        PointSegmentDistance(line[i].from, line[i].to, point, &foot);
-        const double apart = distance.Between(from, distance.Prepare(foot)).value();
+        PointSegmentDistance(line[i].from, line[i].to, trueDistance.Beside(point, line[i].from), &foot);
+        const double apart = trueDistance.Between(from, trueDistance.Prepare(foot)).value();
         if (!(apart < (nearest ? nearest->distance : limit))) continue;
         nearest = {foot, line[i], 0, apart};
         segment = i;

@@ -25,8 +25,8 @@ using StreetLine = std::span<const SStreetSegment>;
 /// the width of its world, a line goes the short way: over the seam, in two pieces.
 void AppendLine(const CShapeF64I& shape, double worldWidth, std::vector<SStreetSegment>& segments);
 
-// Places on lines are told by fractions of the length, from 0 to 1. What is near is decided in the plane of
-// the coordinates; lengths are those of `distance`.
+// Places on lines are told by fractions of the length, from 0 to 1. The nearest place of a segment is decided
+// in the plane of the coordinates; lengths are those of `distance`.
 
 struct SNearestPlace {
     SGeoPoint point;
@@ -35,9 +35,10 @@ struct SNearestPlace {
     double distance;
 };
 /// The place on a line that is nearest to a point, the first one of several. None unless it is nearer than
-/// `limit`.
+/// `limit`. Maps may show lengths as they are not, so how near it is counts by `trueDistance`.
 std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine line,
-                                                 const CPrjDistance& distance, double limit);
+                                                 const CPrjDistance& distance,
+                                                 const CPrjDistance& trueDistance, double limit);
 
 struct SLinePlace {
     SGeoPoint point;

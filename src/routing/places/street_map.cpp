@@ -33,11 +33,17 @@ CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records, double worldW
 CStreetMap::CStreetMap(CNetworkLevelI& level, const SNetworkDataset& dataset)
     : level_(level),
       distance_(dataset.distance),
+      trueDistance_(dataset.trueDistance),
       unit_(dataset.unit),
       shapeField_(level.GetLevelTable().GetShapeField()),
       length_(level.GetWeights().FindWeight(u"Length").value()),
       cache_(kCacheBytes),
       blocks_(cache_, level.GetLevelTable().GetBlockCount()) {}
+
+double CStreetMap::GetWorldWidth() const {
+    const bool isGlobe = unit_.kind == SCSUnitInfo::angular;
+    return isGlobe ? 2 * std::numbers::pi / unit_.factor : std::numeric_limits<double>::infinity();
+}
 
 double CStreetMap::GetLength(uint32_t edge) {
     const double length = level_.GetEdgeValue(edge, length_);
@@ -50,9 +56,7 @@ std::shared_ptr<const CStreetLineBlock> CStreetMap::GetBlock(uint32_t block) {
         const CMyUnkPtr<CCommonDatabaseBlockI> records =
             level_.GetLevelTable().GetBlock(block, {&shapeField_, 1});
         RequireFound(records);
-        const bool isGlobe = unit_.kind == SCSUnitInfo::angular;
-        return CStreetLineBlock(*records, isGlobe ? 2 * std::numbers::pi / unit_.factor
-                                                  : std::numeric_limits<double>::infinity());
+        return CStreetLineBlock(*records, GetWorldWidth());
     });
 }
 

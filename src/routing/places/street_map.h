@@ -48,8 +48,12 @@ public:
     CNetworkLevelI& GetLevel() { return level_; }
     /// This measures in the unit of the weight "Length".
     const CPrjDistance& GetDistance() const { return distance_; }
+    /// This measures how near places are, in miles.
+    const CPrjDistance& GetTrueDistance() const { return trueDistance_; }
     /// The unit of the coordinates.
     const SCSUnitInfo& GetUnit() const { return unit_; }
+    /// Coordinates begin again after this; infinite where they do not.
+    double GetWorldWidth() const;
     uint32_t GetShapeField() const { return shapeField_; }
 
     std::shared_ptr<const CStreetLineBlock> GetBlock(uint32_t block);
@@ -68,6 +72,7 @@ public:
 private:
     CNetworkLevelI& level_;
     CPrjDistance distance_;
+    CPrjDistance trueDistance_;
     SCSUnitInfo unit_;
     uint32_t shapeField_;
     uint32_t length_;

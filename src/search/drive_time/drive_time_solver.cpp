@@ -97,7 +97,8 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
                                                               XJ::CProgressIndI& progress,
                                                               CGenericBrkI& breaker) {
     const Travel travel = inputs.leavesStart ? Travel::forward : Travel::backward;
-    std::vector<CDTZoneDump> dumps(inputs.limits.size(), CDTZoneDump(network_.GetDataset().distance));
+    std::vector<CDTZoneDump> dumps(inputs.limits.size(),
+                                   CDTZoneDump(inputs.start.point, network_.GetDataset().distance));
     size_t firstZone = 0;  // the first one that is searched on the present level
     std::vector<SWavePoint> starts;
     for (const SEdgePosition& place : inputs.start.places)

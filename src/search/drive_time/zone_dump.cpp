@@ -48,7 +48,9 @@ const SBlockLines& CDTZoneDump::ReadBlock(SStreets& streets, uint32_t block) {
     if (!streets.block || streets.blockNumber != block) {
         streets.block = streets.table->ReadLines(block, streets.shapeField);
         streets.blockNumber = block;
+        RequireFound(streets.block);
+        for (SGeoPoint& point : streets.block->points)
+            point = distance_.Beside(point, start_);
     }
-    RequireFound(streets.block);
     return *streets.block;
 }

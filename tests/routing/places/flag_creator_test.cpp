@@ -105,13 +105,13 @@ TEST(FlagCreator, LeavesOutStreetsThatAreClosedToTheDriver) {
 
 // The nearest street by a plain search
 
-writer::Network MoveTo(writer::Network town, double latitude) {
-    const double shift = latitude - 50;
-    for (writer::LonLat& junction : town.junctions)
-        junction.lat += shift;
+writer::Network MoveTo(writer::Network town, SGeoPoint corner) {
+    const auto move = [&](writer::LonLat& place) {
+        place = {place.lon - 10 + corner.x, place.lat - 50 + corner.y};
+    };
+    std::ranges::for_each(town.junctions, move);
     for (writer::Street& street : town.streets)
-        for (writer::LonLat& place : street.via)
-            place.lat += shift;
+        std::ranges::for_each(street.via, move);
     return town;
 }
 
@@ -126,7 +126,8 @@ SGeoPoint FindFoot(SGeoPoint point, SGeoPoint a, SGeoPoint b) {
 
 double MilesBetween(SGeoPoint a, SGeoPoint b) {
     constexpr double kRadius = 6378137 / 1609.33;
-    const double x = (a.x - b.x) * kRadiansPerDegree * std::cos((a.y + b.y) / 2 * kRadiansPerDegree);
+    const double x =
+        std::remainder(a.x - b.x, 360) * kRadiansPerDegree * std::cos((a.y + b.y) / 2 * kRadiansPerDegree);
     return kRadius * std::hypot(x, (a.y - b.y) * kRadiansPerDegree);
 }
 
@@ -157,34 +158,50 @@ double FindNearest(const StreetTown& town, const CRtFlagCreatorContextI& context
     return nearest;
 }
 
-TEST(FlagCreator, FindsTheNearestStreetAtAllLatitudes) {
+TEST(FlagCreator, FindsTheNearestStreetAllOverTheWorld) {
     constexpr int kSize = 8;
     constexpr double kMetre = kMilesPerMetre;
     std::mt19937 random(5);
     std::uniform_real_distribution<double> share(0, 1);
-    for (const double latitude : {-35.0, 0.0, 47.0, 70.0, 85.0}) {
-        StreetTown town(writer::NumberNetwork(MoveTo(writer::MakeGrid(kSize, kSize, 3), latitude),
-                                              {.recordsPerBlock = 9}));
+    const struct {
+        SGeoPoint corner;
+        std::string_view file;
+    } towns[] = {
+        {{10, -35}, "city.rs"},
+        {{10, 0}, "city.rs"},
+        {{10, 47}, "city.rs"},
+        {{10, 85}, "city.rs"},
+        {{10, 0}, "city.rni"},
+        {{10, 70}, "city.rni"},
+        // The 180th meridian leads through the town, between junctions or over them.
+        {{180 - 3.5 * kCell, 50}, "city.rs"},
+        {{180 - 3 * kCell, 70}, "city.rni"},
+    };
+    for (const auto& [corner, file] : towns) {
+        SCOPED_TRACE(std::string(file) + " at " + std::to_string(corner.x) + ", " + std::to_string(corner.y));
+        StreetTown town(
+            writer::NumberNetwork(MoveTo(writer::MakeGrid(kSize, kSize, 3), corner), {.recordsPerBlock = 9}),
+            {}, {}, file);
         CRtFlagCreatorI creator(town.Map());
         int found = 0;
         for (int round = 0; round < 600; ++round) {
-            CRtFlagCreatorContextI context{.point = {10 + (share(random) * (kSize + 1) - 1) * kCell,
-                                                     latitude + (share(random) * (kSize + 1) - 1) * kCell},
+            CRtFlagCreatorContextI context{.point = {corner.x + (share(random) * (kSize + 1) - 1) * kCell,
+                                                     corner.y + (share(random) * (kSize + 1) - 1) * kCell},
                                            .searchMiles = share(random) * 0.5};
             const bool obeysOneWay = round % 3 == 2;
             if (round % 3 > 0) context.bearing = {share(random) * 360, 10 + share(random) * 70};
             if (obeysOneWay) context.restrictions.emplace(Prohibit(town, u"OneWay"));
             const double nearest = FindNearest(town, context, obeysOneWay);
+            if (round % 2 == 0) context.point.x = std::remainder(context.point.x, 360);
             const std::optional<CRtFlag> flag = creator.CreateFlag(context);
-            ASSERT_EQ(flag.has_value(), std::isfinite(nearest)) << latitude << " round " << round;
+            ASSERT_EQ(flag.has_value(), std::isfinite(nearest)) << round;
             if (!flag) continue;
             // A place near a junction is moved onto it.
-            ASSERT_NEAR(MilesBetween(context.point, flag->point), nearest, kMetre)
-                << latitude << " round " << round;
+            ASSERT_NEAR(MilesBetween(context.point, flag->point), nearest, kMetre) << round;
             ASSERT_EQ(flag->heading.has_value(), context.bearing.has_value());
             ++found;
         }
-        EXPECT_GT(found, 200) << latitude;
+        EXPECT_GT(found, 200);
     }
 }
 

@@ -28,12 +28,14 @@ TEST(StreetLine, LeavesOutGapsAndRepeatedPoints) {
 TEST(StreetLine, GoesTheShortWayOverTheSeamOfTheMap) {
     const auto shape = MakeCounted<CStShpF64Im>();
     shape->AddPart(std::array<SGeoPoint, 3>{{{179, 1}, {-178, 4}, {179.5, 4}}});
+    shape->AddPart(std::array<SGeoPoint, 2>{{{180, 5}, {-179, 5}}});
     std::vector<SStreetSegment> line;
     AppendLine(*shape, 360, line);
-    EXPECT_EQ(
-        line,
-        (std::vector<SStreetSegment>{
-            {{179, 1}, {180, 2}}, {{-180, 2}, {-178, 4}}, {{-178, 4}, {-180, 4}}, {{180, 4}, {179.5, 4}}}));
+    EXPECT_EQ(line, (std::vector<SStreetSegment>{{{179, 1}, {180, 2}},
+                                                 {{-180, 2}, {-178, 4}},
+                                                 {{-178, 4}, {-180, 4}},
+                                                 {{180, 4}, {179.5, 4}},
+                                                 {{-180, 5}, {-179, 5}}}));
 }
 
 TEST(StreetLine, HasAPlaceWithoutLength) {
@@ -83,7 +85,7 @@ TEST(StreetLine, FindsTheNearestPlace) {
         {{1, -1}, std::nan(""), std::nullopt, 0},
     };
     for (const auto& [point, limit, fraction, distance] : cases) {
-        const std::optional<SNearestPlace> place = ProjectPointOnShape(point, Line(), {}, limit);
+        const std::optional<SNearestPlace> place = ProjectPointOnShape(point, Line(), {}, {}, limit);
         ASSERT_EQ(place.has_value(), fraction.has_value()) << point.x;
         if (!place) continue;
         EXPECT_NEAR(place->fraction, *fraction, 1e-12) << point.x;

@@ -1,7 +1,7 @@
 #include "routing/places/street_town.h"
 
 StreetTown::StreetTown(writer::NumberedNetwork town, const std::string& fields,
-                       const std::vector<writer::Manoeuvre>& banned)
+                       const std::vector<writer::Manoeuvre>& banned, std::string_view file)
     : town_(std::move(town)) {
     writer::WriteDataset(folder_.Native(), {town_});
     if (!banned.empty()) {
@@ -9,8 +9,8 @@ StreetTown::StreetTown(writer::NumberedNetwork town, const std::string& fields,
     }
     std::string description = folder_.Read("city.rs");
     description.insert(description.find("</tgx:Fields>"), fields);
-    network_ = std::make_unique<CStreetsNetDataSourceI>(
-        SNetworkOptions{.path = folder_.Write("city.rs", description)});
+    folder_.Write("city.rs", description);
+    network_ = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = folder_.Path(file)});
     map_ = std::make_unique<CStreetMap>(Level(), network_->GetDataset());
 }
 

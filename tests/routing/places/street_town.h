@@ -11,9 +11,10 @@
 /// A network in a dataset of its own, with its streets on the map.
 class StreetTown {
 public:
-    /// The streets keep their numbers when the layout says so. `fields` are added to the level's description.
+    /// The streets keep their numbers when the layout says so. `fields` are added to the level's description
+    /// in "city.rs".
     explicit StreetTown(writer::NumberedNetwork town, const std::string& fields = {},
-                        const std::vector<writer::Manoeuvre>& banned = {});
+                        const std::vector<writer::Manoeuvre>& banned = {}, std::string_view file = "city.rs");
 
     const writer::Network& Drawn() const { return town_.network; }
     CNetworkLevelI& Level() { return network_->GetLevel(0); }

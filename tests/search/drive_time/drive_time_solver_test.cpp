@@ -38,7 +38,7 @@ protected:
     /// Asks for zones around the middle of a street.
     CDTInputsI Ask(uint32_t street, std::vector<float> limits) {
         CNetworkLevelI& level = town_->GetLevel();
-        CDTZoneDump whole{CPrjDistance()};
+        CDTZoneDump whole({}, {});
         const uint32_t edge = level.GetRecordEdge(street, true);
         whole.AddLevel(level, {{edge, 50, 100}});
         const SGeoPoint point = whole.ReadLine(whole.GetPieces()[0]).front();
@@ -209,7 +209,7 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     CNetworkLevelI& level = town.GetLevel();
     const uint32_t along = level.GetRecordEdge(2, true);
     const uint32_t other = level.GetRecordEdge(1, true);
-    CDTZoneDump dump{CPrjDistance()};
+    CDTZoneDump dump({}, {});
     dump.AddLevel(level, {{other, 0, 50}, {along, 0, 100}, {along ^ 1, 10, 30}});
     const std::vector<SDTStreetPiece>& pieces = dump.GetPieces();
     ASSERT_EQ(pieces.size(), 3U);

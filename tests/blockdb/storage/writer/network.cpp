@@ -56,7 +56,8 @@ Street TakeStreet(std::string_view& line) {
 }
 
 Point PointAt(const LonLat& place) {
-    return {static_cast<int32_t>(std::lround(place.lon / kStreetScale)),
+    const double lon = place.lon > 180 ? place.lon - 360 : place.lon;
+    return {static_cast<int32_t>(std::lround(lon / kStreetScale)),
             static_cast<int32_t>(std::lround(place.lat / kStreetScale))};
 }
 

@@ -9,7 +9,8 @@
 
 namespace writer {
 
-/// In degrees.
+/// In degrees. Where a town passes the 180th meridian, longitudes go on beyond; files have them as they are
+/// on the globe.
 struct LonLat {
     double lon = 0;
     double lat = 0;
