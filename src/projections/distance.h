@@ -100,8 +100,11 @@ inline CPrjDistance::Prepared CPrjDistance::Prepare(const SGeoPoint& point) cons
 }
 
 inline SGeoPoint CPrjDistance::Beside(const SGeoPoint& point, const SGeoPoint& neighbour) const {
+    constexpr double kRounding = 1e-14;
     const double apart = (point.x - neighbour.x) * xScale_;
     if (!(std::abs(apart) > worldWidth_ * 0.5)) return point;
+    // Both sides of the seam are one place.
+    if (std::abs(std::abs(apart) - worldWidth_) <= worldWidth_ * kRounding) return {neighbour.x, point.y};
     return {point.x - std::copysign(worldWidth_ / xScale_, apart), point.y};
 }
 

@@ -139,6 +139,8 @@ TEST(Distance, KnowsWhereAMapBeginsAgain) {
         EXPECT_DOUBLE_EQ(miles.Repeat({-181, 1, -179, 0}).back().left, 179);
     }
     EXPECT_EQ(CPrjDistance().Beside({1e9, 0}, {-1e9, 0}).x, 1e9);
+    const CPrjDistance rounded = CPrjDistance::OnSphere(1, std::nextafter(1, 2));
+    EXPECT_EQ(rounded.Beside({-kSeam, 1}, {kSeam, 1}), (SGeoPoint{kSeam, 1}));
     EXPECT_EQ(CPrjDistance().Repeat({-1e9, 0, 1e9, 0}).size(), 1U);
 }
 

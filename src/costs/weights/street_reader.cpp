@@ -11,7 +11,8 @@ constexpr float kNoValue = std::numeric_limits<float>::quiet_NaN();
 constexpr std::array<float, 6> kNoEnds{kNoValue, kNoValue, kNoValue, kNoValue, kNoValue, kNoValue};
 
 float AzimuthOrNone(SGeoPoint from, SGeoPoint to, const CPrjDistance& distance) {
-    return from == to ? kNoValue : static_cast<float>(Azimuth(from, distance.Beside(to, from)));
+    to = distance.Beside(to, from);
+    return from == to ? kNoValue : static_cast<float>(Azimuth(from, to));
 }
 
 /// Where a street begins and ends, and how it leaves there.

@@ -18,18 +18,24 @@ CMeasuredLine Measure(StreetLine line, const CPrjDistance& distance) {
 }
 
 void AppendSegment(const SStreetSegment& segment, double worldWidth, std::vector<SStreetSegment>& segments) {
-    constexpr double kRounding = 1e-9;
     const auto [from, to] = segment;
-    if (std::abs(to.x - from.x) > worldWidth / 2) {
-        const double seam = std::copysign(worldWidth / 2, from.x);
-        const double share = std::clamp((seam - from.x) / (to.x + 2 * seam - from.x), 0.0, 1.0);
-        const SGeoPoint end{seam, std::lerp(from.y, to.y, share)};
-        // A junction may lie on the seam itself.
-        if (share > kRounding) segments.push_back({from, end});
-        if (share < 1 - kRounding) segments.push_back({{-end.x, end.y}, to});
-    } else if (segment.HasLength()) {
-        segments.push_back(segment);
+    if (!(std::abs(to.x - from.x) > worldWidth / 2)) {
+        if (segment.HasLength()) segments.push_back(segment);
+        return;
     }
+    // Its ends may lie on the seam itself, and on either side of it.
+    const auto append = [&](SGeoPoint start, SGeoPoint end) {
+        constexpr double kRounding = 1e-12;
+        const bool hasLength = std::abs(end.x - start.x) + std::abs(end.y - start.y) > worldWidth * kRounding;
+        if (hasLength) segments.push_back({start, end});
+    };
+    const double seam = std::copysign(worldWidth / 2, from.x);
+    const double before = seam - from.x;
+    const double behind = seam + to.x;
+    const double share = behind == 0 ? 1 : std::clamp(before / (before + behind), 0.0, 1.0);
+    const double y = std::lerp(from.y, to.y, share);
+    append(from, {seam, y});
+    append({-seam, y}, to);
 }
 
 }  // namespace

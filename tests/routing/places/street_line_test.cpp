@@ -28,14 +28,15 @@ TEST(StreetLine, LeavesOutGapsAndRepeatedPoints) {
 TEST(StreetLine, GoesTheShortWayOverTheSeamOfTheMap) {
     const auto shape = MakeCounted<CStShpF64Im>();
     shape->AddPart(std::array<SGeoPoint, 3>{{{179, 1}, {-178, 4}, {179.5, 4}}});
-    shape->AddPart(std::array<SGeoPoint, 2>{{{180, 5}, {-179, 5}}});
+    shape->AddPart(std::array<SGeoPoint, 4>{{{-179, 5}, {180, 5}, {-180, 5}, {179, 5}}});
     std::vector<SStreetSegment> line;
     AppendLine(*shape, 360, line);
     EXPECT_EQ(line, (std::vector<SStreetSegment>{{{179, 1}, {180, 2}},
                                                  {{-180, 2}, {-178, 4}},
                                                  {{-178, 4}, {-180, 4}},
                                                  {{180, 4}, {179.5, 4}},
-                                                 {{-180, 5}, {-179, 5}}}));
+                                                 {{-179, 5}, {-180, 5}},
+                                                 {{180, 5}, {179, 5}}}));
 }
 
 TEST(StreetLine, HasAPlaceWithoutLength) {
