@@ -63,7 +63,7 @@ public:
             Require(platform::Exists(description), kXJFileNotFound, description);
             const auto keys = MakeCounted<CIniKeyReader>(description, section);
             AtPlace(description + u" [" + section + u']', [&] {
-                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(
+                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrapExt>(
                     blocks, ReadFieldDescription(*keys, blocks->GetDatabase(), lengths)));
             });
         }

@@ -296,16 +296,17 @@ std::optional<std::vector<uint32_t>> CCommonDbKTBaseImp::BrowseBlocksInRect(uint
     return blocks;
 }
 
+CKTDB2CommonDBWrapExt::CKTDB2CommonDBWrapExt(CMyUnkPtr<CKTBlockSetI> blocks,
+                                             std::vector<SDerivedField> fields)
+    : CCommonDbKTBaseImp(std::move(blocks)) {
+    for (SDerivedField& field : fields)
+        AddField(field.name, std::move(field.value));
+}
+
 CKTDB2CommonDBWrap::CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks)
     : CCommonDbKTBaseImp(std::move(blocks)) {
     for (const CAttField& field : GetDatabase().GetFields())
         AddField(field.name, ShowField(field));
-}
-
-CKTDB2CommonDBWrap::CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks, std::vector<SDerivedField> fields)
-    : CCommonDbKTBaseImp(std::move(blocks)) {
-    for (SDerivedField& field : fields)
-        AddField(field.name, std::move(field.value));
 }
 
 CMyUnkPtr<CCommonRecordIDBrowserI> CKTDB2CommonDBWrap::QueryRecords(const SRecordSearch& search) {

@@ -70,13 +70,20 @@ struct SDerivedField {
     CFormulaFieldI value;
 };
 
-/// A street database as a table: with the database's own fields, or with those that a dataset describes.
+/// A street database as a table with the fields that a dataset describes.
+class CKTDB2CommonDBWrapExt : public CCommonDbKTBaseImp {
+public:
+    CKTDB2CommonDBWrapExt(CMyUnkPtr<CKTBlockSetI> blocks, std::vector<SDerivedField> fields);
+
+protected:
+    ~CKTDB2CommonDBWrapExt() = default;
+};
+
+/// A street database as a table with the database's own fields, in which records can be searched for.
 class CKTDB2CommonDBWrap : public CCommonDbKTBaseImp {
 public:
     explicit CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks);
-    CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks, std::vector<SDerivedField> fields);
 
-    /// Conditions name the fields of the database.
     CMyUnkPtr<CCommonRecordIDBrowserI> QueryRecords(const SRecordSearch& search) override;
     CMyUnkPtr<CCommonDBFieldIndexI> GetFieldIndex(uint32_t field) override;
 

@@ -307,7 +307,7 @@ TEST(FieldDescription, DerivesFieldsFromThoseOfADatabase) {
     const auto read = [&](auto keys) {
         return ReadFieldDescription(*MakeCounted<Keys>(keys), blocks->GetDatabase(), lengths);
     };
-    const auto table = MakeCounted<CKTDB2CommonDBWrap>(blocks, read(description));
+    const auto table = MakeCounted<CKTDB2CommonDBWrapExt>(blocks, read(description));
     ASSERT_EQ(table->GetFieldCount(), 6u);
     EXPECT_EQ(table->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
     EXPECT_EQ(table->GetFieldInfo(2)->name, CMyString(u"Length"));
