@@ -51,11 +51,8 @@ CPrjDistance CPrjDistance::BelowMap(const CProjectionI& system, double trueParal
 
 CPrjDistance::SSpot CPrjDistance::GetSpot(const SGeoPoint& point) const {
     const auto [x, y, cosine] = Prepare(point);
-    if (radius_ != 0.0)
-        return {radius_ * cosine * std::cos(x), radius_ * cosine * std::sin(x), radius_ * std::sin(y)};
-    if (!std::isfinite(worldWidth_)) return {x, y, 0.0};
-    const double radius = worldWidth_ / (2 * std::numbers::pi);
-    return {radius * std::cos(x / radius), radius * std::sin(x / radius), y};
+    if (radius_ == 0.0) return {x, y, 0.0};
+    return {radius_ * cosine * std::cos(x), radius_ * cosine * std::sin(x), radius_ * std::sin(y)};
 }
 
 std::optional<double> CPrjDistance::Along(std::span<const SGeoPoint> line) const {

@@ -43,10 +43,11 @@ public:
     /// lengths are true along the meridians and one parallel. Planar coordinates are measured as they are, in
     /// their own unit.
     static CPrjDistance OnMap(const CProjectionI& system, double trueParallel);
-    /// In miles as well, but never more than along any line, be it measured on such a map or in truth.
+    /// In miles as well, along great circles, but never more than along any line, be it measured on such a
+    /// map or in truth. For geographic systems.
     static CPrjDistance BelowMap(const CProjectionI& system, double trueParallel);
 
-    /// A place in space: on the globe, or on a map rolled up so that its seam closes.
+    /// A place in space, on the globe or on a map.
     struct SSpot {
         double x;
         double y;
@@ -60,6 +61,7 @@ public:
             return std::sqrt(dx * dx + dy * dy + dz * dz);
         }
     };
+    /// In the plane, the map lies flat.
     SSpot GetSpot(const SGeoPoint& point) const;
 
     Prepared Prepare(const SGeoPoint& point) const;

@@ -47,7 +47,8 @@ void ReportSearch(uint32_t level, uint32_t startTicks, const CDoubleWave& waves)
 CWaveDriver::CWaveDriver(CStreetsNetDataSourceI& network, SSearchSettings settings)
     : network_(network),
       settings_(std::move(settings)),
-      isByLength_(StrEqualNoCase(settings_.impedance, u"Length") && settings_.edgeFactors.empty()),
+      hasEstimate_(StrEqualNoCase(settings_.impedance, u"Length") && settings_.edgeFactors.empty() &&
+                   network.GetDataset().leastDistance),
       searches_(network.GetLevelCount()) {}
 
 CWaveDriver::SLevelSearch& CWaveDriver::GetSearch(uint32_t index) {
@@ -194,10 +195,10 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg) {
     return FindPath(leg, 0);
 }
 
-/// Null unless the way is to be short.
+/// Null unless the way is to be short and an estimate can lead there.
 CLengthEstimate* CWaveDriver::MakeEstimate(const SLeg& leg, uint32_t level) {
-    if (!isByLength_) return nullptr;
-    CLengthEstimate& estimate = GetSearch(level).estimate;
+    if (!hasEstimate_) return nullptr;
+    CLengthEstimate& estimate = *GetSearch(level).estimate;
     estimate.SetStops(leg.departure.point, leg.arrival.point);
     return &estimate;
 }
@@ -234,7 +235,7 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
 CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {
     return {settings_.GetLevelParams(level),
             network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0),
-            isByLength_ ? CExitCriteria::Shape::strip : CExitCriteria::Shape::circles};
+            hasEstimate_ ? CExitCriteria::Shape::strip : CExitCriteria::Shape::circles};
 }
 
 /// How far both waves have come from their stops.

@@ -31,13 +31,14 @@ private:
     /// What searches need on one level, made when the first one comes there.
     struct SLevelSearch {
         SLevelSearch(CStreetsNetDataSourceI& network, uint32_t level, const SSearchSettings& settings)
-            : costs(network.GetLevel(level), settings),
-              waves(costs, settings.uTurns),
-              estimate(costs, network.GetDataset().leastDistance) {}
+            : costs(network.GetLevel(level), settings), waves(costs, settings.uTurns) {
+            const std::optional<CPrjDistance>& distance = network.GetDataset().leastDistance;
+            if (distance) estimate.emplace(costs, *distance);
+        }
 
         CSearchLevel costs;
         CDoubleWave waves;
-        CLengthEstimate estimate;
+        std::optional<CLengthEstimate> estimate{};  ///< none where streets may be shorter than they look
     };
     struct SLeg {
         const SStopPosition& departure;
@@ -72,7 +73,8 @@ private:
 
     CStreetsNetDataSourceI& network_;
     SSearchSettings settings_;
-    bool isByLength_;  ///< whether costs are miles
+    /// Whether waves are led towards each other: costs are miles, and nowhere less than the straight way.
+    bool hasEstimate_;
     std::vector<std::unique_ptr<SLevelSearch>> searches_;
     std::optional<bool> dependOnTime_{};
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,10 +20,12 @@ NetworkFileKind GetNetworkFileKind(std::u16string_view path);
 /// What an opened dataset offers to those who read its network.
 struct SNetworkDataset {
     std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
-    SCSUnitInfo unit;            ///< of the coordinates
-    CPrjDistance distance;       ///< in miles, as the dataset measures streets
-    CPrjDistance trueDistance;   ///< in miles, also where the dataset measures on a plain map
-    CPrjDistance leastDistance;  ///< in miles; no street between two points is shorter
+    SCSUnitInfo unit;           ///< of the coordinates
+    CPrjDistance distance;      ///< in miles, as the dataset measures streets
+    CPrjDistance trueDistance;  ///< in miles, also where the dataset measures on a plain map
+    /// In miles as well; no street between two points is shorter. None on maps that may show streets much
+    /// longer than they are.
+    std::optional<CPrjDistance> leastDistance;
 
     // Only datasets of the XML form have these.
     std::shared_ptr<const CDescriptorReader> document;  ///< has parts for directions, too

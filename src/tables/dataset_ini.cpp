@@ -24,6 +24,7 @@
 #include "platform/debug_output.h"
 #include "platform/number.h"
 #include "platform/paths.h"
+#include "projections/plane_distance.h"
 #include "projections/projection_file.h"
 #include "tables/dataset.h"
 #include "tables/field_description.h"
@@ -52,7 +53,10 @@ public:
         const CPrjDistance usual = ChooseDistance(*system);
         dataset.distance = system->IsGeographic() ? usual : exact;
         dataset.trueDistance = exact;
-        dataset.leastDistance = CPrjDistance::BelowMap(*system, kTrueParallel);
+        dataset.leastDistance = system->IsGeographic()
+                                    ? CPrjDistance::BelowMap(*system, kTrueParallel)
+                                    : MeasureBelowStreets(system->GetTransform().GetAttr().wktName,
+                                                          GetMilesPerUnit(*system).value_or(1));
 
         const SFieldLengths lengths{.usual = Along(usual), .exact = Along(exact)};
         for (int32_t level = 1; dataset.levels.size() != static_cast<uint32_t>(levelCount); ++level) {

@@ -3,6 +3,7 @@
 #include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
+#include "projections/plane_distance.h"
 #include "projections/projection_file.h"
 #include "projections/projection_text.h"
 #include "tables/dataset.h"
@@ -50,7 +51,10 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
     if (!projection) ThrowXJException(kXJFileNotFound, ReplaceExtension(source.path, u".prj"));
     const SPrjDescription system = ParsePrjText(*projection);
     dataset.unit = system.GetUnitInfo();
-    dataset.distance = dataset.trueDistance = dataset.leastDistance = MakeDistance(system, dataset.unit);
+    dataset.distance = dataset.trueDistance = MakeDistance(system, dataset.unit);
+    dataset.leastDistance = system.projected ? MeasureBelowStreets(system.projected->projection,
+                                                                   dataset.unit.factor / kMetresPerMile)
+                                             : std::optional(dataset.distance);
 
     for (const SLevelDefinition& definition : descriptor.levels) {
         const bool isLowest = dataset.levels.empty();

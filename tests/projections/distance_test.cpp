@@ -147,18 +147,16 @@ TEST(Distance, KnowsWhereAMapBeginsAgain) {
 TEST(Distance, IsHardlyLongerThanTheStraightWay) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> turn(-1.0, 1.0);
-    const auto geographic = MakeGeographic();
-    for (const CPrjDistance& miles : {CPrjDistance::InMiles(*geographic),
-                                      CPrjDistance::OnMap(*geographic, 37.5), CPrjDistance::InPlane(60, 60)})
-        for (const double size : {0.001, 1.0, 100.0})
-            for (int i = 0; i < 1000; ++i) {
-                const SGeoPoint a{180 * turn(random), 90 * turn(random)};
-                const SGeoPoint b{a.x + size * turn(random), a.y + size * turn(random)};
-                const double distance = miles.Between(a, b).value();
-                const double chord = miles.GetSpot(a).GetChord(miles.GetSpot(b));
-                ASSERT_LE(chord, distance + 1e-8);
-                ASSERT_GE(chord, (size <= 1 ? 0.9999 : 0.6) * distance - 1e-8);
-            }
+    const CPrjDistance miles = CPrjDistance::InMiles(*MakeGeographic());
+    for (const double size : {0.001, 1.0, 100.0})
+        for (int i = 0; i < 1000; ++i) {
+            const SGeoPoint a{180 * turn(random), 90 * turn(random)};
+            const SGeoPoint b{a.x + size * turn(random), a.y + size * turn(random)};
+            const double distance = miles.Between(a, b).value();
+            const double chord = miles.GetSpot(a).GetChord(miles.GetSpot(b));
+            ASSERT_LE(chord, distance + 1e-8);
+            ASSERT_GE(chord, (size <= 1 ? 0.9999 : 0.6) * distance - 1e-8);
+        }
 }
 
 TEST(Distance, MilesPerUnit) {

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include "network/writer/levels.h"
+#include "network/writer/weights_writer.h"
 #include "projections/prj_text.h"
 #include "search/opened_town.h"
 #include "search/plain_search.h"
@@ -86,31 +87,21 @@ protected:
         }
     }
 
-    CW32UICntxNull host_;
-    XJ::CProgressIndI progress_;
-    int climbs_ = 0;
-};
-
-// In degrees, and in a plane with such a unit that streets are hardly longer than the straight way.
-TEST_F(WaveDriver, FindsTheShortestWays) {
-    const std::string plane = PrjText(ProjectedPrj{.base = {},
-                                                   .projection = "Equidistant_Cylindrical",
-                                                   .parameters = {{"Central_Meridian", 0}},
-                                                   .unit = {"Cell", 71000}});
-    SSearchSettings byLength = kByTime;
-    byLength.impedance = u"Length";
-    byLength.turnCosts = {};
-    for (uint32_t seed = 1; seed <= 8; ++seed) {
-        std::mt19937 random(seed);
-        const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(11, 11, seed));
-        OpenedTown town({streets}, seed < 4 ? "city.rni" : "city.rs", {}, {}, seed > 6 ? plane : "");
-        const PlainTown description = Describe(streets, town.GetLevel(), byLength);
+    /// Compares routes by length on one level with the shortest ones.
+    void CompareWithShortest(const writer::NumberedNetwork& streets, CStreetsNetDataSourceI& network,
+                             uint32_t seed) {
+        SSearchSettings byLength = kByTime;
+        byLength.impedance = u"Length";
+        byLength.turnCosts = {};
+        CNetworkLevelI& level = network.GetLevel(0);
+        const PlainTown description = Describe(streets, level, byLength);
         const PlainSearch check(description, byLength);
-        CWaveDriver driver(town.GetNetwork(), byLength);
+        CWaveDriver driver(network, byLength);
+        std::mt19937 random(seed);
         for (int pair = 0; pair < 40; ++pair) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
-            const SStopPosition departure = MakeStop(town.GetLevel(), random);
-            const SStopPosition arrival = MakeStop(town.GetLevel(), random);
+            const SStopPosition departure = MakeStop(level, random);
+            const SStopPosition arrival = MakeStop(level, random);
             const auto toPoints = [](const SStopPosition& stop) {
                 return std::vector<SWavePoint>{{stop.places[0].edge, 50}, {stop.places[1].edge, 50}};
             };
@@ -120,6 +111,44 @@ TEST_F(WaveDriver, FindsTheShortestWays) {
             if (path.empty()) continue;
             EXPECT_NEAR(path.back().cost, expected, 1e-5);
         }
+    }
+
+    CW32UICntxNull host_;
+    XJ::CProgressIndI progress_;
+    int climbs_ = 0;
+};
+
+// In degrees, and in a plane with such a unit that streets are hardly longer than the straight way.
+TEST_F(WaveDriver, FindsTheShortestWays) {
+    const std::string plane = PrjText(ProjectedPrj{.base = {},
+                                                   .projection = "Transverse_Mercator",
+                                                   .parameters = {{"Central_Meridian", 0}},
+                                                   .unit = {"Cell", 71000}});
+    for (uint32_t seed = 1; seed <= 8; ++seed) {
+        const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(11, 11, seed));
+        OpenedTown town({streets}, seed < 4 ? "city.rni" : "city.rs", {}, {}, seed > 6 ? plane : "");
+        CompareWithShortest(streets, town.GetNetwork(), seed);
+    }
+}
+
+// Here one degree is drawn as one nautical mile, and streets are as much shorter. So the map shows ways to
+// the north as long as they are, but those to the east up to twice as long.
+TEST_F(WaveDriver, FindsTheShortestWaysOnMapsThatStretchThem) {
+    const TemporaryFolder folder;
+    for (uint32_t seed = 1; seed <= 6; ++seed) {
+        const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(11, 11, seed, 1));
+        writer::WriteDataset(folder.Native(), {streets});
+        std::vector<writer::WeightColumn> weights = writer::MeasureStreets(streets.network);
+        for (auto& length : weights.front().numbers)
+            length /= 60;
+        folder.Write("net0.wt2", writer::WriteWeights(streets, weights));
+        folder.Write("streets.prj",
+                     PrjText(ProjectedPrj{.base = {.datum = "D_WGS_1984", .spheroid = "WGS_1984"},
+                                          .projection = "Equidistant_Cylindrical",
+                                          .parameters = {{"Central_Meridian", 0}, {"Central_Parallel", 0}},
+                                          .unit = {"Nautical_Mile", 1852}}));
+        CStreetsNetDataSourceI network({folder.Path(seed % 2 == 0 ? "city.rni" : "city.rs")});
+        CompareWithShortest(streets, network, seed);
     }
 }
 
