@@ -68,6 +68,8 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
         path.pop_back();
         path.back().cost = cost;
     }
+    for (std::unique_ptr<SLevelSearch>& search : searches_)
+        if (search && search->costs.IsTooLarge()) search.reset();
     progress.SetPos(100);
     return path;
 }

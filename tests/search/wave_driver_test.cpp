@@ -152,6 +152,22 @@ TEST_F(WaveDriver, FindsTheShortestWaysOnMapsThatStretchThem) {
     }
 }
 
+TEST_F(WaveDriver, KeepsWhatItReadUnlessThatIsTooMuch) {
+    const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(11, 11, 1));
+    for (const size_t most : {0, 1000}) {
+        OpenedTown town({streets});
+        SSearchSettings settings = kByTime;
+        settings.mostEdgesKept = most;
+        CWaveDriver driver(town.GetNetwork(), settings);
+        std::mt19937 random(1);
+        const std::weak_ptr<const CBlockReader> stars = town.GetLevel().GetTopology().GetBlock(0);
+        driver.SolveLeg(MakeStop(town.GetLevel(), random), MakeStop(town.GetLevel(), random), progress_,
+                        host_.GetBreaker());
+        town.GetNetwork().ReleaseCaches();
+        EXPECT_EQ(stars.expired(), most == 0);
+    }
+}
+
 TEST_F(WaveDriver, LosesNothingOnACompleteUpperLevel) {
     for (uint32_t seed = 1; seed <= 10; ++seed) {
         std::mt19937 random(seed);

@@ -67,6 +67,8 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     const uint32_t startTicks = platform::TickCount();
     auto part = parts.CreatePartIndicator(0, u"Calculating drivetime area...", 0, 100);
     std::vector<CDTZoneDump> dumps = RunDriveTimeLevels(inputs, *part, breaker);
+    for (std::unique_ptr<CSearchLevel>& level : levels_)
+        if (level && level->IsTooLarge()) level.reset();
     ReportStage(u"Solve", startTicks);
     const uint32_t outlineTicks = platform::TickCount();
     std::vector<CDTZoneInfoI> zones;

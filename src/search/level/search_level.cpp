@@ -7,6 +7,7 @@ CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& setting
       mayGoUp_(level.HasUpperLevel() &&
                settings.GetLevelParams(level.GetLevelIndex()).areaMax < std::numeric_limits<uint32_t>::max()),
       weights_(level, settings),
+      mostEdgesKept_(settings.mostEdgesKept),
       stars_{MakeView(Travel::forward), MakeView(Travel::backward)} {}
 
 CStarView<SStarCosts> CSearchLevel::MakeView(Travel travel) {
@@ -23,6 +24,7 @@ SGeoPoint CSearchLevel::GetFarEnd(uint32_t edge, Travel travel) {
 }
 
 SStarCosts CSearchLevel::ReadCosts(const CBlockReader& stars, Travel travel) {
+    edgesRead_ += stars.GetSlots().size();
     std::vector<uint32_t> edges;  // leaving their junctions, then as the search drives them
     edges.reserve(stars.GetSlots().size());
     for (const CBlockReader::Slot& slot : stars.GetSlots())

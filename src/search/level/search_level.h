@@ -35,6 +35,8 @@ public:
 
     CNetworkLevelI& GetLevel() { return level_; }
     const CWeightEvaluator& GetWeights() const { return weights_; }
+    /// Whether it has read too much to be kept for the next search.
+    bool IsTooLarge() const { return edgesRead_ > mostEdgesKept_; }
     /// Where the junction lies to which a search moves along an edge.
     SGeoPoint GetFarEnd(uint32_t edge, Travel travel);
     /// The junction must exist.
@@ -84,6 +86,8 @@ private:
     CNetworkLevelI& level_;
     bool mayGoUp_;
     CWeightEvaluator weights_;
+    size_t mostEdgesKept_;
+    size_t edgesRead_ = 0;
     /// By Travel: most blocks are far from one end of a route, and only the search from the other comes
     /// there.
     std::array<CStarView<SStarCosts>, 2> stars_;
