@@ -5,12 +5,11 @@
 
 #include <benchmark/benchmark.h>
 
-#include "network/topology/star_view.h"
+#include "network/topology/topology.h"
 #include "network/writer/topology_writer.h"
 
-// A search that settles every junction of a million streets by length may take 1.2 times as long over the
-// blocks of a topology file as over a plain array of the same edges, and 1.5 times when it opens every star
-// anew.
+// A search that settles every junction of a million streets by length may take 1.5 times as long when it
+// opens every star of a topology file anew as over a plain array of the same edges.
 
 namespace {
 
@@ -64,30 +63,6 @@ private:
     std::vector<float> lengths_;
 };
 
-class Blocks {
-public:
-    explicit Blocks(CTopoManager& topology) : view_(topology, MakeLengths) {}
-
-    template <class Take>
-    void VisitNeighbours(uint32_t junction, Take take) {
-        const auto& [stars, lengths] = view_.GetBlockOf(junction);
-        const CStar star(*stars, junction, Travel::forward);
-        for (const uint32_t slot : star.GetSlots())
-            if (star.IsOpen(slot)) take(star.GetOtherJunction(slot), lengths[slot]);
-    }
-
-private:
-    static std::vector<float> MakeLengths(uint32_t /*block*/, const CBlockReader& stars) {
-        std::vector<float> lengths;
-        lengths.reserve(stars.GetSlots().size());
-        for (const CBlockReader::Slot& slot : stars.GetSlots())
-            lengths.push_back(LengthOf(slot.leavingEdge));
-        return lengths;
-    }
-
-    CStarView<std::vector<float>> view_;
-};
-
 class OpenedStars {
 public:
     explicit OpenedStars(CTopoManager& topology) : topology_(topology) {}
@@ -132,19 +107,6 @@ void SettleOverAPlainArray(benchmark::State& state) {
         state.counters["sum"] = SettleAll(network);
 }
 BENCHMARK(SettleOverAPlainArray)->Unit(benchmark::kMillisecond);
-
-void SettleOverBlocks(benchmark::State& state) {
-    const bool isFirstSearch = state.range(0) != 0;
-    CBlockCache cache(64 << 20);
-    CTopoManager topology(CCompStream(MakeMemorySource(GridFile())), cache);
-    for (auto _ : state) {
-        if (isFirstSearch) topology.ReleaseCaches();
-        Blocks network(topology);
-        state.counters["sum"] = SettleAll(network);
-    }
-    state.counters["MB cached"] = static_cast<double>(cache.GetByteCount()) / (1 << 20);
-}
-BENCHMARK(SettleOverBlocks)->ArgName("first")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 void SettleOverOpenedStars(benchmark::State& state) {
     CBlockCache cache(64 << 20);

@@ -94,7 +94,7 @@ std::vector<Arrival> Search(CSearchLevel& level) {
     std::vector<bool> isSettled(Level().GetJunctionCount());
     const uint32_t start = Level().GetEdgeCount() / 2;
     labels[start] = {0, start};
-    CWaveHeap queue;
+    CWaveQueue queue(WaveOrder::least);
     queue.Push({0, start, Level().GetEdgeJunctions(start).to});
     std::vector<Arrival> arrivals;
     while (arrivals.size() < kArrivals) {
@@ -103,14 +103,11 @@ std::vector<Arrival> Search(CSearchLevel& level) {
         if (isSettled[junction]) continue;
         isSettled[junction] = true;
         arrivals.push_back({entry.edge, junction});
-        const auto& [stars, columns] = level.GetBlockOf(junction, Travel::forward);
-        const CStar star(*stars, junction, Travel::forward);
-        for (const uint32_t slot : star.GetSlots()) {
-            const float cost = entry.key + columns.costs[slot];
-            const uint32_t edge = star.GetEdge(slot);
-            if (!(cost < labels[edge].cost)) continue;
-            labels[edge] = {cost, entry.edge};
-            queue.Push({cost, edge, star.GetOtherJunction(slot)});
+        for (const SStarEdge& next : level.GetStar(junction, Travel::forward)) {
+            const float cost = entry.key + next.cost;
+            if (!(cost < labels[next.edge].cost)) continue;
+            labels[next.edge] = {cost, entry.edge};
+            queue.Push({cost, next.edge, next.otherJunction});
         }
     }
     return arrivals;
@@ -139,12 +136,10 @@ struct PlainArrays {
     explicit PlainArrays(CSearchLevel& level) : entryAngles(Level().GetEdgeCount()) {
         for (uint32_t junction = 0; junction < Level().GetJunctionCount(); ++junction) {
             firstEdges.push_back(static_cast<uint32_t>(costs.size()));
-            const auto& [stars, columns] = level.GetBlockOf(junction, Travel::forward);
-            const CStar star(*stars, junction, Travel::forward);
-            for (const uint32_t slot : star.GetSlots()) {
-                costs.push_back(columns.costs[slot]);
-                angles.push_back(Level().GetAngle(star.GetEdge(slot)));
-                entryAngles[star.GetEdge(slot) ^ 1] = angles.back();
+            for (const SStarEdge& next : level.GetStar(junction, Travel::forward)) {
+                costs.push_back(next.cost);
+                angles.push_back(next.angle);
+                entryAngles[next.edge ^ 1] = next.angle;
             }
         }
         firstEdges.push_back(static_cast<uint32_t>(costs.size()));
@@ -177,15 +172,13 @@ template <bool hasAngles>
 void ReadCosts(benchmark::State& state, const char16_t* impedance) {
     CSearchLevel level(Level(), {.impedance = impedance});
     Replay(state, level, [&](const Arrival& arrival) {
-        const CSearchLevel::Block& block = level.GetBlockOf(arrival.junction, Travel::forward);
-        const CStar star = hasAngles ? level.GetStar(block, arrival.junction, Travel::forward, arrival.edge)
-                                     : CStar(*block.stars, arrival.junction, Travel::forward, arrival.edge);
-        for (const uint32_t slot : star.GetSlots()) {
-            float cost = block.columns.costs[slot];
-            if constexpr (hasAngles) cost += level.GetWeights().GetTurnCost(star.GetTurnKind(slot));
+        const CSearchStar star = level.GetStar(arrival.junction, Travel::forward, arrival.edge);
+        for (const SStarEdge& next : star) {
+            float cost = next.cost;
+            if constexpr (hasAngles) cost += level.GetWeights().GetTurnCost(star.GetTurnKind(next));
             benchmark::DoNotOptimize(cost);
         }
-        return star.GetSlots().last - star.GetSlots().first;
+        return star.end() - star.begin();
     });
 }
 void PlainArray(benchmark::State& state) {
@@ -218,15 +211,14 @@ void TurnsOverSeveralEdges(benchmark::State& state) {
     CSearchLevel level(Level(), {.impedance = u"Time"});
     std::vector<CCTBrowserI> turns;
     Replay(state, level, [&](const Arrival& arrival) {
-        const auto& [stars, columns] = level.GetBlockOf(arrival.junction, Travel::forward);
-        const CStar star(*stars, arrival.junction, Travel::forward, arrival.edge);
+        const CSearchStar star = level.GetStar(arrival.junction, Travel::forward, arrival.edge);
         const CTurnsCursorI cursor = Level().GetTurns()->OpenCursor(arrival.edge, TurnOrder::reversed);
-        for (const uint32_t slot : star.GetSlots()) {
+        for (const SStarEdge& next : star) {
             turns.clear();
-            if (!cursor.IsEmpty()) cursor.GetBrowsers(star.GetEdge(slot), turns);
-            benchmark::DoNotOptimize(columns.costs[slot] + static_cast<float>(turns.size()));
+            if (!cursor.IsEmpty()) cursor.GetBrowsers(next.edge, turns);
+            benchmark::DoNotOptimize(next.cost + static_cast<float>(turns.size()));
         }
-        return star.GetSlots().last - star.GetSlots().first;
+        return star.end() - star.begin();
     });
 }
 BENCHMARK(TurnsOverSeveralEdges);
@@ -235,11 +227,10 @@ void DepartureAtTenToEight(benchmark::State& state) {
     CSearchLevel level(Level(), {.impedance = u"Time"});
     const uint32_t weight = Level().GetWeights().FindWeight(u"Time").value();
     Replay(state, level, [&](const Arrival& arrival) {
-        const CStar star(*level.GetBlockOf(arrival.junction, Travel::forward).stars, arrival.junction,
-                         Travel::forward);
-        for (const uint32_t slot : star.GetSlots())
-            benchmark::DoNotOptimize(Level().GetEdgeValueAt(star.GetEdge(slot), weight, kDeparture));
-        return star.GetSlots().last - star.GetSlots().first;
+        const CSearchStar star = level.GetStar(arrival.junction, Travel::forward);
+        for (const SStarEdge& next : star)
+            benchmark::DoNotOptimize(Level().GetEdgeValueAt(next.edge, weight, kDeparture));
+        return star.end() - star.begin();
     });
 }
 BENCHMARK(DepartureAtTenToEight);

@@ -1,5 +1,8 @@
 #include <algorithm>
+#include <array>
 #include <chrono>
+#include <functional>
+#include <queue>
 #include <random>
 
 #include <benchmark/benchmark.h>
@@ -48,51 +51,75 @@ const SSearchSettings kSettings{.impedance = u"Time",
                                 .restrictions = {{u"OneWay"}, {u"TurnRestriction"}},
                                 .turnCosts = {0, 10, 5, 15, 0}};
 
-/// Searches from both ends for ways over junctions.
+/// The search that a textbook has: from both ends over junctions, where turns cost nothing, in plain arrays
+/// and with the queue of the library.
 class PlainDijkstra {
 public:
-    explicit PlainDijkstra(CSearchLevel& level)
-        : level_(level),
-          costs_{CBlockArray<float>(level.GetLevel().GetJunctionCount(), kNoWay),
-                 CBlockArray<float>(level.GetLevel().GetJunctionCount(), kNoWay)} {}
+    explicit PlainDijkstra(CSearchLevel& level) {
+        const uint32_t junctions = level.GetLevel().GetJunctionCount();
+        for (const Travel travel : {Travel::forward, Travel::backward}) {
+            Side& side = sides_[static_cast<size_t>(travel)];
+            side.costs.assign(junctions, kNoWay);
+            for (uint32_t junction = 0; junction < junctions; ++junction) {
+                side.firstWays.push_back(side.ways.size());
+                for (const SStarEdge& next : level.GetStar(junction, travel))
+                    if (next.cost < kNoWay) side.ways.push_back({next.cost, next.otherJunction});
+            }
+            side.firstWays.push_back(side.ways.size());
+        }
+    }
 
     float FindLeastCost(uint32_t departure, uint32_t arrival) {
-        for (const uint32_t side : {0u, 1u}) {
-            costs_[side].Clear();
-            queues_[side].Clear();
-            costs_[side].At(side == 0 ? departure : arrival) = 0;
-            queues_[side].Push({.junction = side == 0 ? departure : arrival});
+        for (Side& side : sides_) {
+            for (const uint32_t junction : side.reached)
+                side.costs[junction] = kNoWay;
+            side.reached.clear();
+            side.queue = {};
         }
         float least = kNoWay;
-        while (queues_[0].GetLeastKey() + queues_[1].GetLeastKey() < least) {
-            Advance<Travel::forward>(least);
-            Advance<Travel::backward>(least);
+        Enter(sides_[0], sides_[1], {0, departure}, least);
+        Enter(sides_[1], sides_[0], {0, arrival}, least);
+        while (!sides_[0].queue.empty() && !sides_[1].queue.empty() &&
+               sides_[0].queue.top().cost + sides_[1].queue.top().cost < least) {
+            Advance(sides_[0], sides_[1], least);
+            Advance(sides_[1], sides_[0], least);
         }
         return least;
     }
 
 private:
-    template <Travel travel>
-    void Advance(float& least) {
-        constexpr auto kSide = static_cast<size_t>(travel);
-        const auto [cost, edge, junction] = queues_[kSide].Pop();
-        if (cost > costs_[kSide][junction]) return;
-        const auto& [stars, columns] = level_.GetBlockOf(junction, travel);
-        const CStar star(*stars, junction, travel);
-        for (const uint32_t slot : star.GetSlots()) {
-            const uint32_t next = star.GetOtherJunction(slot);
-            const float nextCost = cost + columns.costs[slot];
-            float& known = costs_[kSide].At(next);
-            if (nextCost >= known) continue;
-            known = nextCost;
-            queues_[kSide].Push({nextCost, star.GetEdge(slot), next});
-            least = std::min(least, nextCost + costs_[1 - kSide][next]);
-        }
+    struct Way {
+        float cost;
+        uint32_t junction;
+        auto operator<=>(const Way&) const = default;
+    };
+    struct Side {
+        std::vector<size_t> firstWays{};  ///< from each junction
+        std::vector<Way> ways{};
+        std::vector<float> costs{};
+        std::vector<uint32_t> reached{};
+        std::priority_queue<Way, std::vector<Way>, std::greater<>> queue{};
+    };
+
+    static void Enter(Side& side, const Side& other, Way way, float& least) {
+        float& known = side.costs[way.junction];
+        if (way.cost >= known) return;
+        if (known == kNoWay) side.reached.push_back(way.junction);
+        known = way.cost;
+        side.queue.push(way);
+        least = std::min(least, way.cost + other.costs[way.junction]);
     }
 
-    CSearchLevel& level_;
-    std::array<CBlockArray<float>, 2> costs_;
-    std::array<CWaveHeap, 2> queues_{};
+    static void Advance(Side& side, const Side& other, float& least) {
+        if (side.queue.empty()) return;
+        const auto [cost, junction] = side.queue.top();
+        side.queue.pop();
+        if (cost > side.costs[junction]) return;
+        for (size_t i = side.firstWays[junction]; i < side.firstWays[junction + 1]; ++i)
+            Enter(side, other, {cost + side.ways[i].cost, side.ways[i].junction}, least);
+    }
+
+    std::array<Side, 2> sides_{};
 };
 
 SSearchSettings SettingsFor(const char16_t* impedance, bool usesUpperLevel) {

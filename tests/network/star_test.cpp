@@ -5,7 +5,8 @@
 
 #include <gtest/gtest.h>
 
-#include "network/topology/star_view.h"
+#include "network/topology/topology.h"
+#include "network/topology/turn_kind.h"
 #include "network/writer/topology_writer.h"
 
 namespace {
@@ -117,65 +118,6 @@ TEST(Star, HoldsWhatTheNetworkDescribes) {
         ExpectStars(writer::NumberNetwork(MakeTangle(seed), {.junctionsPerBlock = seed, .keepOrder = true}),
                     isSmallCache ? 0 : 1 << 20);
     }
-}
-
-// Twelve streets meet at junction 6. The street of record r leaves it at 15 + 30 * r degrees.
-TEST(Star, KnowsTheKindsOfTurns) {
-    constexpr uint32_t kHub = 6;
-    constexpr uint32_t kArms = 12;
-    Network roundel{.junctions = std::vector<writer::LonLat>(kArms + 1)};
-    for (int arm = 0; arm <= 12; ++arm)
-        if (arm != kHub) roundel.streets.push_back({arm, kHub});
-    const auto file = writer::WriteTopology(writer::NumberNetwork(roundel, {.keepOrder = true}));
-    CBlockCache cache(1 << 20);
-    CTopoManager topology(CCompStream(MakeMemorySource(file)), cache);
-    const auto block = topology.GetBlock(0);
-    std::vector<AngleClass> angles;
-    for (const CBlockReader::Slot& slot : block->GetSlots())
-        angles.push_back(GetAngleClass(15.0 + 30 * (slot.leavingEdge / 2)));
-    const std::vector<AngleClass> noAngles(angles.size(), kNoAngle);
-
-    const CStar star(*block, kHub, Travel::forward);
-    for (uint32_t from = 0; from < kArms; ++from)
-        for (uint32_t to = 0; to < kArms; ++to) {
-            SCOPED_TRACE("from " + std::to_string(from) + " to " + std::to_string(to));
-            const auto findKind = [&](Travel travel, const AngleClass* classes) {
-                const bool isForward = travel == Travel::forward;
-                const uint32_t arriving = star.GetEdge(star.GetSlots().first + from) ^ 1;
-                const uint32_t leaving = star.GetEdge(star.GetSlots().first + to);
-                const uint32_t entrySlot = star.GetSlots().first + (isForward ? from : to);
-                const CStar seen(*block, kHub, travel, isForward ? arriving : leaving, classes,
-                                 classes ? classes[entrySlot] : kNoAngle);
-                return seen.GetTurnKind(seen.GetSlots().first + (isForward ? to : from));
-            };
-            // Clockwise, from the way that the driver is heading.
-            const uint32_t degrees = (30 * (kArms + to - from) + 180) % 360;
-            const TurnKind kind = degrees == 180                    ? TurnKind::uTurn
-                                  : degrees <= 30 || degrees >= 330 ? TurnKind::straight
-                                  : degrees < 180                   ? TurnKind::right
-                                                                    : TurnKind::left;
-            for (const Travel travel : {Travel::forward, Travel::backward}) {
-                EXPECT_EQ(findKind(travel, angles.data()), kind);
-                EXPECT_EQ(findKind(travel, noAngles.data()), TurnKind::unknown);
-                EXPECT_EQ(findKind(travel, nullptr), from == to ? TurnKind::uTurn : TurnKind::unknown);
-            }
-        }
-}
-
-TEST(StarView, FetchesABlockOnce) {
-    const auto file = writer::WriteTopology(writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout));
-    CBlockCache cache(0);
-    CTopoManager topology(CCompStream(MakeMemorySource(file)), cache);
-    std::string fetched;
-    CStarView<size_t> view(topology, [&](uint32_t block, const CBlockReader& stars) {
-        fetched += std::to_string(block) + " ";
-        return stars.GetSlots().size();
-    });
-    std::string slots;
-    for (const uint32_t junction : {8u, 0u, 5u, 3u, 8u, 4u})
-        slots += std::to_string(view.GetBlockOf(junction).columns) + " ";
-    EXPECT_EQ(fetched, "2 0 1 ");
-    EXPECT_EQ(slots, "2 10 12 10 2 12 ");
 }
 
 TEST(Star, SortsAzimuthsIntoSectors) {

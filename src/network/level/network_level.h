@@ -22,6 +22,7 @@
 #include "network/maps/lower_level_maps.h"
 #include "network/maps/upper_level_map.h"
 #include "network/topology/topology.h"
+#include "network/topology/turn_kind.h"
 #include "tables/descriptors/network_descriptor.h"
 
 struct SNetLevelParams {

@@ -52,7 +52,9 @@ void CBlockReader::MarkBans() {
         if (std::ranges::binary_search(records, slots_[slot].leavingEdge / 2)) flags_[slot] |= kHasBan;
 }
 
-bool CBlockReader::IsBanned(const STurnPair& turn) const {
+bool CBlockReader::IsTurnBanned(uint32_t entryEdge, uint32_t nextEdge, Travel travel) const {
+    STurnPair turn{entryEdge / 2, nextEdge / 2};
+    if (travel == Travel::backward) std::swap(turn.from, turn.to);
     return std::ranges::binary_search(bannedTurns_, turn);
 }
 

@@ -7,11 +7,13 @@
 
 #include "network/topology/topology_file.h"
 
+/// Which way a search moves from a junction: along the edges that leave it, or back along those that arrive.
+enum class Travel : uint8_t { forward, backward };
+
 /// The stars of a block of junctions: which edges meet at each. CStar walks them.
 ///
 /// Either end of an edge has a slot at its junction, so that a loop has two. The slots of a junction follow
-/// each other in the order of the file. Values of edges stand beside a block, in columns in the order of its
-/// slots.
+/// each other in the order of the file.
 class CBlockReader {
 public:
     struct Slot {
@@ -23,6 +25,8 @@ public:
     explicit CBlockReader(STopoBlock block, const std::function<bool(uint32_t)>& isListed = {});
 
     const std::vector<Slot>& GetSlots() const { return slots_; }
+    /// Whether a search that came to a junction by one edge may not go on over the next.
+    bool IsTurnBanned(uint32_t entryEdge, uint32_t nextEdge, Travel travel) const;
     size_t GetByteCount() const;
 
 private:
@@ -34,7 +38,6 @@ private:
         kHasBan = 4,  ///< a turn from or onto the edge is banned
     };
 
-    bool IsBanned(const STurnPair& turn) const;
     void CloseGaps(const std::vector<uint32_t>& ends);
     void MarkBans();
 

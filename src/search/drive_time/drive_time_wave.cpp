@@ -40,25 +40,21 @@ void CDTWave::ExpandJunction(const SWaveEntry& arrival) {
 
     const bool hasExit = looksForExits_ && level_.GetLevel().HasUpperExit(junction);
     const auto nextLimit = std::ranges::upper_bound(limits_, cost);
-    const CSearchLevel::Block& block = level_.GetBlockOf(junction, travel_);
-    const std::vector<float>& costs = block.columns.costs;
-    const CStar star = level_.GetStar(block, junction, travel_, edge);
+    const CSearchStar star = level_.GetStar(junction, travel_, edge);
     float limit = 0;
-    for (const uint32_t slot : star.GetSlots()) {
-        if (!star.IsOpen(slot) || costs[slot] == kNoWay) continue;
-        const uint32_t next = star.GetEdge(slot);
-        const uint32_t nextJunction = star.GetOtherJunction(slot);
-        const bool isBanned = countsBans_ && star.IsTurnBanned(slot);
+    for (const SStarEdge& next : star) {
+        if (!next.isOpen || next.cost == kNoWay) continue;
+        const bool isBanned = countsBans_ && star.IsTurnBanned(next);
         if (!isBanned) {
-            const float entryCost = cost + level_.GetWeights().GetTurnCost(star.GetTurnKind(slot));
-            Enter(next, nextJunction, {.cost = entryCost + costs[slot], .entryCost = entryCost});
-            if (hasExit && arrivals_[next].entryCost == entryCost) AddExit(next, entryCost);
+            const float entryCost = cost + level_.GetWeights().GetTurnCost(star.GetTurnKind(next));
+            Enter(next.edge, next.otherJunction, {.cost = entryCost + next.cost, .entryCost = entryCost});
+            if (hasExit && arrivals_[next.edge].entryCost == entryCost) AddExit(next.edge, entryCost);
         }
-        const SArrival& best = arrivals_[next];
+        const SArrival& best = arrivals_[next.edge];
         float newFrom = best.entryCost;
         // When no limit lies on an edge, a cheaper way over it matters only for the ways on from its end.
         const bool isWhole = nextLimit != limits_.end() && best.cost < *nextLimit;
-        if (isWhole) newFrom = std::min(newFrom, junctions_[nextJunction].limit - costs[slot]);
+        if (isWhole) newFrom = std::min(newFrom, junctions_[next.otherJunction].limit - next.cost);
         limit = std::max(limit, newFrom);
     }
     known.limit = std::min(known.limit, limit);

@@ -8,11 +8,9 @@ CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& setting
                settings.GetLevelParams(level.GetLevelIndex()).areaMax < std::numeric_limits<uint32_t>::max()),
       weights_(level, settings),
       mostEdgesKept_(settings.mostEdgesKept),
-      stars_{MakeView(Travel::forward), MakeView(Travel::backward)} {}
-
-CStarView<SStarCosts> CSearchLevel::MakeView(Travel travel) {
-    return {level_.GetTopology(),
-            [this, travel](uint32_t, const CBlockReader& stars) { return ReadCosts(stars, travel); }};
+      junctionsPerBlock_(level.GetTopology().GetFile().GetJunctionsPerBlock()) {
+    for (std::vector<SBlock>& blocks : blocks_)
+        blocks.resize(level.GetTopology().GetFile().GetBlockCount());
 }
 
 SGeoPoint CSearchLevel::GetFarEnd(uint32_t edge, Travel travel) {
@@ -23,20 +21,30 @@ SGeoPoint CSearchLevel::GetFarEnd(uint32_t edge, Travel travel) {
                                      : SGeoPoint{get(u"FromX"), get(u"FromY")};
 }
 
-SStarCosts CSearchLevel::ReadCosts(const CBlockReader& stars, Travel travel) {
-    edgesRead_ += stars.GetSlots().size();
+CSearchLevel::SBlock CSearchLevel::ReadBlock(uint32_t number, Travel travel) {
+    SBlock block{.stars = level_.GetTopology().GetBlock(number)};
+    const auto slots = static_cast<uint32_t>(block.stars->GetSlots().size());
+    edgesRead_ += slots;
     std::vector<uint32_t> edges;  // leaving their junctions, then as the search drives them
-    edges.reserve(stars.GetSlots().size());
-    for (const CBlockReader::Slot& slot : stars.GetSlots())
+    edges.reserve(slots);
+    for (const CBlockReader::Slot& slot : block.stars->GetSlots())
         edges.push_back(slot.leavingEdge);
-    SStarCosts read;
-    if (weights_.HasTurnAngles()) read.angles = level_.GetAngles(edges);
+    const std::vector<AngleClass> angles =
+        weights_.HasTurnAngles() ? level_.GetAngles(edges) : std::vector(slots, kNoAngle);
     for (uint32_t& edge : edges)
         edge ^= static_cast<uint32_t>(travel);
-    read.costs = weights_.GetWholeEdgeCosts(edges);
-    if (weights_.HasAvoidedEdges())
-        for (const uint32_t edge : edges)
-            read.areAvoided.push_back(weights_.IsAvoided(edge));
-    if (mayGoUp_) read.leadUp.assign(edges.size(), kUnread);
-    return read;
+    const std::vector<float> costs = weights_.GetWholeEdgeCosts(edges);
+
+    const CStar stars(*block.stars, number * junctionsPerBlock_, travel);
+    block.edges.reserve(slots);
+    for (uint32_t slot = 0; slot < slots; ++slot)
+        block.edges.push_back({.edge = edges[slot],
+                               .otherJunction = stars.GetOtherJunction(slot),
+                               .cost = costs[slot],
+                               .angle = angles[slot],
+                               .isOpen = stars.IsOpen(slot),
+                               .isAvoided = weights_.HasAvoidedEdges() && weights_.IsAvoided(edges[slot]),
+                               .hasBan = stars.HasBan(slot),
+                               .leadsUp = kUnread});
+    return block;
 }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "network/level/network_level.h"
+#include "search/level/search_star.h"
 #include "search/search_settings.h"
 
 /// The cost where no way leads on.
@@ -57,9 +58,9 @@ public:
     float GetTurnCost(TurnKind kind) const { return turnCosts_[static_cast<size_t>(kind)]; }
     /// The cost of the turn onto an edge of a star, or back from it. It is kNoWay when the turn is banned,
     /// and nothing where nobody need obey the bans.
-    float GetTurnCost(const CStar& star, uint32_t slot) const {
-        if (!level_.AllowsBannedTurns() && star.IsTurnBanned(slot)) return turnRules_.empty() ? 0 : kNoWay;
-        return GetTurnCost(star.GetTurnKind(slot));
+    float GetTurnCost(const CSearchStar& star, const SStarEdge& next) const {
+        if (star.IsTurnBanned(next) && !level_.AllowsBannedTurns()) return turnRules_.empty() ? 0 : kNoWay;
+        return GetTurnCost(star.GetTurnKind(next));
     }
 
 private:

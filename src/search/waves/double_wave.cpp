@@ -54,13 +54,15 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
     hasConditions_ =
         clock || bannedTurns_.AreThereAny() || level_.GetWeights().HasAvoidedEdges() || !barriers_.IsEmpty();
     meeting_ = {};
+    const bool isOrderFree = !hasConditions_ && !level_.MayGoUp();
     for (CSimpleWave& wave : waves_)
-        wave.Clear();
+        wave.Clear(isOrderFree ? WaveOrder::nearLeast : WaveOrder::least);
     // Nothing else led on there.
     usesAvoidedEdges_ = below && below->usesAvoidedEdges_;
     StartWave<Travel::forward>(departures, below);
     StartWave<Travel::backward>(arrivals, below);
-    if (goesForwardOnly_) waves_[1].queue.Clear();  // It only marks where the other one has to come.
+    // The backward wave only marks where the other one has to come.
+    if (goesForwardOnly_) waves_[1].queue.Clear(WaveOrder::least);
     FindDirectWay(departures, arrivals);
 }
 
@@ -183,10 +185,9 @@ void CDoubleWave::LoadNext() {
 template <Travel travel>
 void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
     const uint32_t junction = arrival.junction;
-    const CSearchLevel::Block& block = level_.GetBlockOf(junction, travel);
     CSimpleWave& wave = GetWave<travel>();
-    const CStar star = level_.GetStar(block, junction, travel, wave.ways.GetLastEdge(arrival.edge));
-    const float limit = GoOn<travel>(block, star, arrival);
+    const CSearchStar star = level_.GetStar(junction, travel, wave.ways.GetLastEdge(arrival.edge));
+    const float limit = GoOn<travel>(star, arrival);
     SWaveJunction& known = wave.junctions.At(junction);
     const float limitBefore = known.limit;
     const bool isFirst = !std::exchange(known.isExpanded, true);
@@ -194,22 +195,22 @@ void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
     if (!isFirst) return;
     ++wave.junctionCount;
     // Now for the arrivals that waited.
-    for (const uint32_t slot : star.GetSlots())
-        wave.ways.VisitWaysOnto(star.GetEdge(slot) ^ 1, [&](uint32_t way) {
+    for (const SStarEdge& wayBack : star)
+        wave.ways.VisitWaysOnto(wayBack.edge ^ 1, [&](uint32_t way) {
             const float cost = wave.labels[way].cost;
             if (cost <= limitBefore || cost > known.limit || cost == kNoWay) return;
             if (dependsOnTime_)
                 Queue<travel>(cost, way, junction);
             else
-                known.limit = GoOn<travel>(block, star.From(slot), {cost, way, junction});
+                known.limit = GoOn<travel>(star.From(wayBack), {cost, way, junction});
         });
 }
 
 /// Goes on from one arrival at a junction, and answers the limit that this sets.
 template <Travel travel>
-float CDoubleWave::GoOn(const CSearchLevel::Block& block, const CStar& star, const SWaveEntry& arrival) {
-    const float limit = hasConditions_ ? EnterOpenEdges<travel>(block, star, arrival)
-                                       : EnterEdges<travel>(block, star, arrival);
+float CDoubleWave::GoOn(const CSearchStar& star, const SWaveEntry& arrival) {
+    const float limit =
+        hasConditions_ ? EnterOpenEdges<travel>(star, arrival) : EnterEdges<travel>(star, arrival);
     if (level_.MayGoUp()) {
         CSimpleWave& wave = GetWave<travel>();
         const bool hasFoundExits = AddExits(level_, arrival, bannedTurns_, wave);
@@ -220,67 +221,61 @@ float CDoubleWave::GoOn(const CSearchLevel::Block& block, const CStar& star, con
 
 /// Enters the edges that lead on, where nothing but their costs counts.
 template <Travel travel>
-float CDoubleWave::EnterEdges(const CSearchLevel::Block& block, const CStar& star,
-                              const SWaveEntry& arrival) {
+float CDoubleWave::EnterEdges(const CSearchStar& star, const SWaveEntry& arrival) {
     CSimpleWave& wave = GetWave<travel>();
     const float cost = wave.labels[arrival.edge].cost;
     float limit = 0;
-    for (const uint32_t slot : star.GetSlots()) {
-        const float edgeCost = block.columns.costs[slot];
-        if (edgeCost == kNoWay) continue;
-        const uint32_t nextJunction = star.GetOtherJunction(slot);
-        const SWaveJunction& next = wave.junctions[nextJunction];
-        if (next.FindsNothingNew(cost + edgeCost) && !level_.LeadsUp(block, arrival.junction, slot)) {
-            limit = std::max(limit, next.limit - edgeCost);
+    for (const SStarEdge& next : star) {
+        if (next.cost == kNoWay) continue;
+        const SWaveJunction& there = wave.junctions[next.otherJunction];
+        if (there.FindsNothingNew(cost + next.cost) && !level_.LeadsUp(arrival.junction, next)) {
+            limit = std::max(limit, there.limit - next.cost);
             continue;
         }
-        const float entryCost = cost + GetTurnCost<travel>(star, slot, arrival, {});
-        limit = std::max(limit, Enter<travel>({.from = arrival.edge,
-                                               .edge = star.GetEdge(slot),
-                                               .junction = nextJunction,
-                                               .entryCost = entryCost,
-                                               .edgeCost = edgeCost}));
+        limit =
+            std::max(limit, Enter<travel>({.from = arrival.edge,
+                                           .edge = next.edge,
+                                           .junction = next.otherJunction,
+                                           .entryCost = cost + GetTurnCost<travel>(star, next, arrival, {}),
+                                           .edgeCost = next.cost}));
     }
     return limit;
 }
 
 /// The same where there may be barriers, edges to be avoided, banned turns over several edges, or a clock.
 template <Travel travel>
-float CDoubleWave::EnterOpenEdges(const CSearchLevel::Block& block, const CStar& star,
-                                  const SWaveEntry& arrival) {
+float CDoubleWave::EnterOpenEdges(const CSearchStar& star, const SWaveEntry& arrival) {
     const uint32_t edge = arrival.edge;
     CSimpleWave& wave = GetWave<travel>();
-    const std::vector<float>& costs = block.columns.costs;
-    const std::vector<uint8_t>& areAvoided = block.columns.areAvoided;
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
     const float cost = wave.labels[edge].cost;
     float limit = 0;
-    for (const uint32_t slot : star.GetSlots()) {
-        STimedCost edgeCost{costs[slot], 0};
+    for (const SStarEdge& next : star) {
+        STimedCost edgeCost{next.cost, 0};
         if (time) [[unlikely]]
-            edgeCost = level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), *time);
+            edgeCost = level_.GetWeights().GetWholeEdgeCost(next.edge, *time);
         // Above the lowest level, parts of an edge may be open that is closed by a banned turn within it.
         const bool isClosed = edgeCost.cost == kNoWay;
         // A later arrival may find it open.
-        if (isClosed && (costs[slot] < kNoWay || (time && hasTimedRestrictions_))) limit = kNoWay;
-        if (isClosed && !(levelIndex_ > 0 && bannedTurns_.AreThereAny() &&
-                          GetPartner<travel>().HasStartOn(star.GetEdge(slot))))
+        if (isClosed && (next.cost < kNoWay || (time && hasTimedRestrictions_))) limit = kNoWay;
+        if (isClosed &&
+            !(levelIndex_ > 0 && bannedTurns_.AreThereAny() && GetPartner<travel>().HasStartOn(next.edge)))
             continue;
-        const SWaveJunction& next = wave.junctions[star.GetOtherJunction(slot)];
-        if (!dependsOnTime_ && next.FindsNothingNew(cost + edgeCost.cost) &&
-            !level_.LeadsUp(block, arrival.junction, slot)) {
-            limit = std::max(limit, next.limit - edgeCost.cost);
+        const SWaveJunction& there = wave.junctions[next.otherJunction];
+        if (!dependsOnTime_ && there.FindsNothingNew(cost + edgeCost.cost) &&
+            !level_.LeadsUp(arrival.junction, next)) {
+            limit = std::max(limit, there.limit - edgeCost.cost);
             continue;
         }
         SWaveStep step{.from = edge,
-                       .edge = star.GetEdge(slot),
-                       .junction = star.GetOtherJunction(slot),
-                       .entryCost = cost + GetTurnCost<travel>(star, slot, arrival, time),
+                       .edge = next.edge,
+                       .junction = next.otherJunction,
+                       .entryCost = cost + GetTurnCost<travel>(star, next, arrival, time),
                        .edgeCost = edgeCost.cost,
                        .seconds = wave.seconds[edge] + edgeCost.seconds};
         const bool isBarred = isClosed || !barriers_.IsPassable(step.edge, 0, 100);
-        const bool isDeferred = !usesAvoidedEdges_ && !areAvoided.empty() &&
-                                (time ? level_.GetWeights().IsAvoided(step.edge, time) : areAvoided[slot]);
+        const bool isDeferred =
+            !usesAvoidedEdges_ && (time ? level_.GetWeights().IsAvoided(step.edge, time) : next.isAvoided);
         if (isBarred || isDeferred) {
             // The partner may still have set out from a part of the edge.
             const bool canMeet = GetPartner<travel>().HasStartOn(step.edge);
@@ -306,28 +301,25 @@ STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, floa
 
 /// kNoWay where one may not turn.
 template <Travel travel>
-[[gnu::always_inline]] inline float CDoubleWave::GetTurnCost(const CStar& star, uint32_t slot,
+[[gnu::always_inline]] inline float CDoubleWave::GetTurnCost(const CSearchStar& star, const SStarEdge& next,
                                                              const SWaveEntry& arrival,
                                                              std::optional<double> time) {
-    if (uTurns_ != UTurns::always && star.IsUTurn(slot)) {
-        const uint32_t arrivingEdge = star.GetEdge(slot) ^ (travel == Travel::forward ? 1 : 0);
+    if (uTurns_ != UTurns::always && star.IsUTurn(next)) {
+        const uint32_t arrivingEdge = next.edge ^ (travel == Travel::forward ? 1 : 0);
         if (uTurns_ == UTurns::never || HasOtherWayOn(arrival.junction, arrivingEdge, time)) return kNoWay;
     }
-    return level_.GetWeights().GetTurnCost(star, slot);
+    return level_.GetWeights().GetTurnCost(star, next);
 }
 
 /// Whether a driver who arrives at a junction by an edge can go on without turning round.
 bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time) {
-    const auto& [stars, columns] = level_.GetBlockOf(junction, Travel::forward);
-    const CStar star(*stars, junction, Travel::forward, edge);
-    for (const uint32_t slot : star.GetSlots()) {
-        const float cost =
-            time ? level_.GetWeights().GetWholeEdgeCost(star.GetEdge(slot), *time).cost : columns.costs[slot];
-        const bool isOpen = cost < kNoWay && barriers_.IsPassable(star.GetEdge(slot), 0, 100) &&
-                            (level_.GetWeights().AllowsBannedTurns() || !star.IsTurnBanned(slot));
-        if (isOpen && !star.IsUTurn(slot)) return true;
-    }
-    return false;
+    const CSearchStar star = level_.GetStar(junction, Travel::forward, edge);
+    return std::ranges::any_of(star, [&](const SStarEdge& next) {
+        if (star.IsUTurn(next)) return false;
+        const float cost = time ? level_.GetWeights().GetWholeEdgeCost(next.edge, *time).cost : next.cost;
+        return cost < kNoWay && barriers_.IsPassable(next.edge, 0, 100) &&
+               (level_.GetWeights().AllowsBannedTurns() || !star.IsTurnBanned(next));
+    });
 }
 
 /// Answers the least cost at which the wave entered the edge so far.

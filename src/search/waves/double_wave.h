@@ -94,17 +94,17 @@ private:
     template <Travel travel>
     void ExpandJunction(const SWaveEntry& arrival);
     template <Travel travel>
-    float GoOn(const CSearchLevel::Block& block, const CStar& star, const SWaveEntry& arrival);
+    float GoOn(const CSearchStar& star, const SWaveEntry& arrival);
     template <Travel travel>
-    float EnterEdges(const CSearchLevel::Block& block, const CStar& star, const SWaveEntry& arrival);
+    float EnterEdges(const CSearchStar& star, const SWaveEntry& arrival);
     template <Travel travel>
-    float EnterOpenEdges(const CSearchLevel::Block& block, const CStar& star, const SWaveEntry& arrival);
+    float EnterOpenEdges(const CSearchStar& star, const SWaveEntry& arrival);
     template <Travel travel>
     void LoadNext();
     /// What it costs a wave to drive an edge after so many seconds.
     STimedCost GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const;
     template <Travel travel>
-    float GetTurnCost(const CStar& star, uint32_t slot, const SWaveEntry& arrival,
+    float GetTurnCost(const CSearchStar& star, const SStarEdge& next, const SWaveEntry& arrival,
                       std::optional<double> time);
     bool HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time);
     template <Travel travel>

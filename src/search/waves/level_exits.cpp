@@ -17,22 +17,18 @@ bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bann
     CNetworkLevelI& network = level.GetLevel();
     const auto [key, way, junction] = arrival;
     if (!network.HasUpperExit(junction)) return false;
-    const CSearchLevel::Block& block = level.GetBlockOf(junction, wave.travel);
-    const SStarCosts& columns = block.columns;
-    const CStar star(*block.stars, junction, wave.travel, wave.ways.GetLastEdge(way));
+    const CSearchStar star = level.GetStar(junction, wave.travel, wave.ways.GetLastEdge(way));
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[way]);
-    const auto isAvoided = [&](uint32_t slot) {
-        if (columns.areAvoided.empty()) return false;
-        return time ? level.GetWeights().IsAvoided(star.GetEdge(slot), time) : columns.areAvoided[slot] != 0;
+    const auto isAvoided = [&](const SStarEdge& next) {
+        return time ? level.GetWeights().IsAvoided(next.edge, time) : next.isAvoided;
     };
 
     bool cameAlongUpperEdge = !wave.HasStartOn(way);
-    for (const uint32_t slot : star.GetSlots()) {
-        if (star.IsEntryEdge(slot)) {
-            cameAlongUpperEdge &=
-                level.LeadsUp(block, junction, slot) && network.HasUpperExit(star.GetOtherJunction(slot));
-        } else if (star.IsTurnBanned(slot) || isAvoided(slot) ||
-                   bannedTurns.DrivesOne(wave, way, star.GetEdge(slot), time)) {
+    for (const SStarEdge& next : star) {
+        if (star.IsEntryEdge(next)) {
+            cameAlongUpperEdge &= level.LeadsUp(junction, next) && network.HasUpperExit(next.otherJunction);
+        } else if (star.IsTurnBanned(next) || isAvoided(next) ||
+                   bannedTurns.DrivesOne(wave, way, next.edge, time)) {
             // The level above may not know why one cannot go on there.
             cameAlongUpperEdge = false;
         }
@@ -40,17 +36,15 @@ bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bann
     if (cameAlongUpperEdge) return false;
 
     const size_t known = wave.exits.size();
-    for (const uint32_t slot : star.GetSlots()) {
-        const uint32_t next = star.GetEdge(slot);
-        if (!level.LeadsUp(block, junction, slot) || star.IsEntryEdge(slot)) continue;
+    for (const SStarEdge& next : star) {
+        if (!level.LeadsUp(junction, next) || star.IsEntryEdge(next)) continue;
         float cost = kNoWay;
-        wave.ways.VisitWaysOnto(next, [&](uint32_t onto) {
+        wave.ways.VisitWaysOnto(next.edge, [&](uint32_t onto) {
             if (wave.labels[onto].predecessor == way) cost = wave.labels[onto].cost;
         });
         if (cost == kNoWay) continue;
-        const SEdgeStretch<float> upper = network.MapToUpperLevel(next).value();
-        const float edgeCost =
-            time ? level.GetWeights().GetWholeEdgeCost(next, *time).cost : columns.costs[slot];
+        const SEdgeStretch<float> upper = network.MapToUpperLevel(next.edge).value();
+        const float edgeCost = time ? level.GetWeights().GetWholeEdgeCost(next.edge, *time).cost : next.cost;
         const SWavePoint place{.edge = upper.edge,
                                .percent = wave.travel == Travel::forward ? upper.from : upper.to,
                                .cost = cost - edgeCost,

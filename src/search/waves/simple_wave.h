@@ -11,7 +11,7 @@
 #include "search/level/weight_evaluator.h"
 #include "search/waves/block_array.h"
 #include "search/waves/turn_ways.h"
-#include "search/waves/wave_heap.h"
+#include "search/waves/wave_queue.h"
 
 /// Where a wave begins, and what was spent to come there.
 struct SWavePoint {
@@ -92,13 +92,13 @@ struct CSimpleWave : SWaveProgress {
         seconds.MakeRoomFor(way);
     }
     /// Forgets the last search, but keeps its memory.
-    void Clear() {
+    void Clear(WaveOrder order) {
         static_cast<SWaveProgress&>(*this) = {};
         labels.Clear();
         junctions.Clear();
         areKept.Clear();
         seconds.Clear();
-        queue.Clear();
+        queue.Clear(order);
         deferred.clear();
         starts.clear();
         exits.clear();
@@ -118,7 +118,7 @@ struct CSimpleWave : SWaveProgress {
     CBlockArray<SWaveJunction> junctions;
     /// By edge or way: whether its label was final before the wave used edges to be avoided, and stays.
     CBlockArray<bool> areKept;
-    CWaveHeap queue{};
+    CWaveQueue queue{};
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
     std::vector<SWavePoint> starts{};
     std::vector<SLevelExit> exits{};

@@ -37,6 +37,7 @@ public:
     template <class Visit>
     void VisitWaysOnto(uint32_t edge, Visit visit) const {
         visit(edge);
+        if (ways_.empty()) return;
         for (uint32_t way = newestOnto_[edge]; way != CStar::kNoEdge; way = Get(way).older)
             visit(way);
     }

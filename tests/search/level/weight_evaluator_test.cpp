@@ -1,8 +1,7 @@
-#include "search/level/weight_evaluator.h"
-
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
+#include "search/level/search_level.h"
 #include "search/opened_town.h"
 
 namespace {
@@ -53,10 +52,10 @@ TEST(WeightEvaluator, CountsNothingForBannedTurnsThatAnybodyMayTake) {
     OpenedTown nine({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     SSearchSettings settings{.impedance = u"Time", .turnCosts = {0, 0, 0, 15, 7}};
     const auto getCost = [&](uint32_t entryEdge, uint32_t street) {
-        const CWeightEvaluator weights(nine.GetLevel(), settings);
-        const CStarCursorI star = nine.GetLevel().GetTopology().OpenStar(1, Travel::forward, entryEdge);
-        for (const uint32_t slot : star.GetSlots())
-            if (star.GetEdge(slot) / 2 == street) return weights.GetTurnCost(star, slot);
+        CSearchLevel level(nine.GetLevel(), settings);
+        const CSearchStar star = level.GetStar(1, Travel::forward, entryEdge);
+        for (const SStarEdge& next : star)
+            if (next.edge / 2 == street) return level.GetWeights().GetTurnCost(star, next);
         return std::nanf("");
     };
     EXPECT_EQ(getCost(0, 8), 0);

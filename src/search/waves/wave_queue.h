@@ -1,0 +1,113 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <limits>
+#include <utility>
+#include <vector>
+
+struct SWaveEntry {
+    float key = 0;
+    uint32_t edge = 0;      ///< or a way onto it, see CTurnWays
+    uint32_t junction = 0;  ///< to which the edge leads
+};
+
+/// Which entry of a queue comes next.
+enum class WaveOrder : uint8_t {
+    least,      ///< the one with the least key
+    nearLeast,  ///< any that is about as near, which takes less time to find
+};
+
+/// Edges that a search has come to, in buckets by their keys. What lies beyond the last bucket waits until
+/// all others are empty, and is then spread over them.
+class CWaveQueue {
+public:
+    explicit CWaveQueue(WaveOrder order = WaveOrder::nearLeast) { Clear(order); }
+
+    bool IsEmpty() const { return size_ == 0; }
+    /// No key is less than this. It is the least one itself when the order is exact.
+    float GetLeastKey() const { return size_ == 0 ? std::numeric_limits<float>::infinity() : leastKey_; }
+    /// The entry that Pop would take. The queue must not be empty.
+    const SWaveEntry& GetFirst() const { return buckets_[current_].back(); }
+
+    void Push(const SWaveEntry& entry) {
+        std::vector<SWaveEntry>& bucket = buckets_[FindBucket(entry.key)];
+        bucket.push_back(entry);
+        if (++size_ == 1)
+            GoToNextBucket();
+        else if (entry.key < leastKey_)
+            leastKey_ = entry.key;
+        else if (order_ == WaveOrder::least && &bucket == &buckets_[current_])
+            std::swap(bucket.back(), bucket[bucket.size() - 2]);
+    }
+
+    /// The queue must not be empty.
+    SWaveEntry Pop() {
+        std::vector<SWaveEntry>& bucket = buckets_[current_];
+        const SWaveEntry first = bucket.back();
+        bucket.pop_back();
+        if (--size_ == 0) return first;
+        if (bucket.empty())
+            GoToNextBucket();
+        else if (order_ == WaveOrder::least)
+            MoveLeastToBack();
+        return first;
+    }
+
+    void Clear(WaveOrder order) {
+        for (std::vector<SWaveEntry>& bucket : buckets_)
+            bucket.clear();
+        order_ = order;
+        size_ = 0;
+        current_ = kBeyond;
+    }
+
+private:
+    static constexpr size_t kBeyond = 128;  ///< the bucket of what lies beyond all others
+
+    size_t FindBucket(float key) const {
+        if (current_ == kBeyond) return kBeyond;
+        const float bucket = (key - firstKey_) / width_;
+        return static_cast<size_t>(
+            std::clamp(bucket, static_cast<float>(current_), static_cast<float>(kBeyond)));
+    }
+
+    void GoToNextBucket() {
+        while (current_ < kBeyond && buckets_[current_].empty())
+            ++current_;
+        if (current_ == kBeyond) Spread();  // the least one lies in the first bucket now
+        leastKey_ = firstKey_ + static_cast<float>(current_) * width_;
+        if (order_ == WaveOrder::least) MoveLeastToBack();
+    }
+
+    void MoveLeastToBack() {
+        std::vector<SWaveEntry>& bucket = buckets_[current_];
+        std::swap(*std::ranges::min_element(bucket, {}, &SWaveEntry::key), bucket.back());
+        leastKey_ = bucket.back().key;
+    }
+
+    /// Spreads what lay beyond the last bucket over all of them. They are as wide as suits the nearer half of
+    /// the entries: wide ones are seldom opened, and narrow ones tell soon which entry is the least.
+    [[gnu::noinline]] void Spread() {
+        constexpr float kLeastWidth = 1e-30F;
+        std::vector<SWaveEntry> entries = std::exchange(buckets_[kBeyond], {});
+        const auto middle = entries.begin() + static_cast<ptrdiff_t>(entries.size() / 2);
+        std::ranges::nth_element(entries, middle, {}, &SWaveEntry::key);
+        firstKey_ = std::ranges::min_element(entries.begin(), middle + 1, {}, &SWaveEntry::key)->key;
+        const float bucketsForHalf = order_ == WaveOrder::least ? kBeyond : 8;
+        width_ = std::max((middle->key - firstKey_) / bucketsForHalf, kLeastWidth);
+        current_ = 0;
+        for (const SWaveEntry& entry : entries)
+            buckets_[FindBucket(entry.key)].push_back(entry);
+    }
+
+    std::array<std::vector<SWaveEntry>, kBeyond + 1> buckets_{};
+    size_t current_ = kBeyond;  ///< those before it are empty
+    WaveOrder order_{};
+    size_t size_ = 0;
+    float leastKey_ = 0;
+    float firstKey_ = 0;  ///< where the first bucket begins
+    float width_ = 0;     ///< of a bucket
+};
