@@ -94,6 +94,7 @@ struct CSimpleWave : SWaveProgress {
     /// Forgets the last search, but keeps its memory.
     void Clear(WaveOrder order) {
         static_cast<SWaveProgress&>(*this) = {};
+        ways.Clear();
         labels.Clear();
         junctions.Clear();
         areKept.Clear();

@@ -32,6 +32,11 @@ public:
         }
         return known->second;
     }
+    void Clear() {
+        ways_.clear();
+        numbers_.clear();
+        newestOnto_.Clear();
+    }
 
     /// Calls `visit` with the number of every way onto an edge.
     template <class Visit>
