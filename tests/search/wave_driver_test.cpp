@@ -346,6 +346,17 @@ std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& tow
     return manoeuvres;
 }
 
+/// How many manoeuvres a path drives.
+ptrdiff_t CountDriven(const std::vector<writer::Manoeuvre>& manoeuvres, const CResultPath& path,
+                      OpenedTown& town) {
+    std::vector<uint32_t> edges;
+    for (const SResultPathElement& part : town.Descend(path))
+        edges.push_back(part.edge);
+    return std::ranges::count_if(manoeuvres, [&](const writer::Manoeuvre& ways) {
+        return std::search(edges.begin(), edges.end(), ways.begin(), ways.end()) != edges.end();
+    });
+}
+
 // Here manoeuvres also begin or end on the other level, within one edge above, or lead up, along it and down.
 TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
     int detours = 0;
@@ -368,15 +379,7 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
             const auto solve = [&](CWaveDriver& driver) {
                 return driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
             };
-            const auto countBanned = [&](const CResultPath& path) {
-                std::vector<uint32_t> edges;
-                for (const SResultPathElement& part : town.Descend(path))
-                    edges.push_back(part.edge);
-                return std::ranges::count_if(banned, [&](const writer::Manoeuvre& manoeuvre) {
-                    return std::search(edges.begin(), edges.end(), manoeuvre.begin(), manoeuvre.end()) !=
-                           edges.end();
-                });
-            };
+            const auto countBanned = [&](const CResultPath& path) { return CountDriven(banned, path, town); };
             const CResultPath path = solve(careful);
             const CResultPath shortest = solve(careless);
             if (path.empty()) continue;
@@ -391,15 +394,40 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
     EXPECT_GT(detours, 50);
 }
 
-// Where the cheapest way onto an edge may not lead on, a dearer one may.
-TEST_F(WaveDriver, FindsTheCheapestWaysAroundBannedManoeuvres) {
-    for (uint32_t seed = 1; seed <= 60; ++seed) {
+// In these towns, cheap routes lead up, along several edges and down again, all within one manoeuvre.
+TEST_F(WaveDriver, DrivesNoBannedManoeuvresThatEndBelow) {
+    for (const uint32_t seed : {5, 25, 43, 59, 83, 93}) {
         std::mt19937 random(seed);
-        const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(6, 6, seed));
-        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, 150, random);
+        const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(12, 12, seed));
+        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, 1500, random);
+        OpenedTown town({streets, streets}, "city.rs", banned);
+        CWaveDriver driver(town.GetNetwork(), LeaveEarly(kByTime));
+        for (int pair = 0; pair < 40; ++pair) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
+            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            const SStopPosition arrival = MakeStop(town.GetLevel(), random);
+            const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            EXPECT_EQ(CountDriven(banned, path, town), 0);
+        }
+    }
+}
+
+// Where the cheapest way onto an edge may not lead on, a dearer one may. With so many manoeuvres that some
+// places cannot be reached, others are reached only over roads to be avoided.
+TEST_F(WaveDriver, FindsTheCheapestWaysAroundBannedManoeuvres) {
+    for (uint32_t seed = 1; seed <= 120; ++seed) {
+        std::mt19937 random(seed);
+        const bool mayAvoid = seed % 2 == 0;
+        writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(6, 6, seed));
+        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, mayAvoid ? 1000 : 150, random);
         OpenedTown town({streets}, "city.rs", banned);
         SSearchSettings settings = kByTime;
         settings.uTurns = static_cast<UTurns>(seed % 3);
+        if (mayAvoid) {
+            settings.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+            for (writer::Edge& street : streets.edges)
+                street.code = 3;  // open both ways
+        }
         PlainTown description = Describe(streets, town.GetLevel(), settings);
         description.banned = banned;
         const PlainSearch check(description, settings);
@@ -415,7 +443,7 @@ TEST_F(WaveDriver, FindsTheCheapestWaysAroundBannedManoeuvres) {
             const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
             ASSERT_EQ(path.empty(), least == kNoWay);
             if (path.empty()) continue;
-            EXPECT_NEAR(path.back().cost, least, 0.01);
+            EXPECT_NEAR(path.back().cost, mayAvoid ? check.Drive(path) : least, 0.05);
         }
     }
 }

@@ -76,7 +76,9 @@ bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, uint32_t way, const 
     const Time time = wave.travel == Travel::forward ? wave.GetTimeAfter(wave.seconds[way])
                                                      : partner.GetTimeAfter(partner.seconds[partnerWay]);
     return DrivesOneInto(partner, partnerWay, wave, way, time) ||
-           DrivesOneInto(wave, way, partner, partnerWay, time);
+           DrivesOneInto(wave, way, partner, partnerWay, time) ||
+           (wave.travel == Travel::forward ? DrivesOneThrough(wave, way, partner, partnerWay, time)
+                                           : DrivesOneThrough(partner, partnerWay, wave, way, time));
 }
 
 bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerWay, const CSimpleWave& wave,
@@ -99,6 +101,21 @@ bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerWay
         last = next;
     }
     return false;
+}
+
+bool CBannedTurns::DrivesOneThrough(const CSimpleWave& forward, uint32_t way, const CSimpleWave& backward,
+                                    uint32_t nextWay, Time time) {
+    if (!forward.below) return false;
+    const uint32_t edge = forward.ways.GetLastEdge(way);
+    turns_.clear();
+    index_->FindListedTurns(edge, turns_);
+    return std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
+        CCTBrowserI before = turn;
+        CCTBrowserI behind = turn;
+        return IsBanned(turn, time) && before.StartAt(edge, TurnOrder::reversed) &&
+               HasDriven(before, forward, way) && behind.StartAt(edge, TurnOrder::driven) &&
+               behind.Advance(edge) == State::goesOn && HasDriven(behind, backward, nextWay);
+    });
 }
 
 uint32_t CBannedTurns::Extend(CSimpleWave& wave, uint32_t way, uint32_t next) {

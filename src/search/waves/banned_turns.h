@@ -53,6 +53,10 @@ private:
     /// Whether a wave would drive one by going on along a way of its partner.
     bool DrivesOneInto(const CSimpleWave& partner, uint32_t partnerWay, const CSimpleWave& wave, uint32_t way,
                        Time time);
+    /// Whether a path drives one that begins on the level below, leads along all of the path on this one, and
+    /// ends below.
+    bool DrivesOneThrough(const CSimpleWave& forward, uint32_t way, const CSimpleWave& backward,
+                          uint32_t nextWay, Time time);
     bool IsBanned(const CCTBrowserI& turn, Time time) const {
         return weights_.IsTurnBanned(turn.GetCurrentTurnId(), time);
     }
