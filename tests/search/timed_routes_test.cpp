@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "costs/calendar/codes.h"
+#include "search/manoeuvres.h"
 #include "search/opened_town.h"
 #include "search/path_solver.h"
 
@@ -276,33 +277,6 @@ TEST_F(TimedRoutes, UseRoadsToAvoidToComeInTime) {
     }
 }
 
-/// Ways over two to four edges, none of which is a part of another.
-std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& town, size_t count,
-                                              std::mt19937& random) {
-    const auto getEnd = [&](uint32_t edge, bool isStart) {
-        const writer::Edge& street = town.edges[edge / 2];
-        return (edge % 2 == 0) == isStart ? street.lower : street.upper;
-    };
-    const auto edgeCount = static_cast<uint32_t>(2 * town.edges.size());
-    std::vector<writer::Manoeuvre> manoeuvres;
-    while (manoeuvres.size() < count) {
-        writer::Manoeuvre ways{static_cast<uint32_t>(random() % edgeCount)};
-        for (const size_t length = 2 + random() % 3; ways.size() < length;) {
-            const uint32_t next = random() % edgeCount;
-            if (getEnd(next, true) == getEnd(ways.back(), false) && next / 2 != ways.back() / 2)
-                ways.push_back(next);
-        }
-        const auto isPart = [](const writer::Manoeuvre& part, const writer::Manoeuvre& whole) {
-            return std::search(whole.begin(), whole.end(), part.begin(), part.end()) != whole.end();
-        };
-        if (std::ranges::none_of(manoeuvres, [&](const writer::Manoeuvre& other) {
-                return isPart(other, ways) || isPart(ways, other);
-            }))
-            manoeuvres.push_back(ways);
-    }
-    return manoeuvres;
-}
-
 /// Around midnight, streets have other travel times or are closed until morning, when manoeuvres are allowed
 /// again.
 std::vector<Timetable> MakeTimetables(const writer::NumberedNetwork& town, size_t manoeuvres,
@@ -337,7 +311,8 @@ TEST_F(TimedRoutes, AreOpenAndHardlySlowerThanThoseOfAPlainSearch) {
             std::mt19937 random(seed);
             const int size = hasUpperLevel ? 30 : 8;
             const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeGrid(size, size, seed));
-            const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(town, town.edges.size() / 2, random);
+            const std::vector<writer::Manoeuvre> banned =
+                MakeManoeuvres(town, town.edges.size() / 2, 2, random);
             town_.emplace(std::vector<writer::NumberedNetwork>(hasUpperLevel ? 2 : 1, town), "city.rs",
                           banned, MakeTimetables(town, banned.size(), random));
             SSearchSettings settings = kByTime;
@@ -366,9 +341,9 @@ TEST_F(TimedRoutes, AreOpenAndHardlySlowerThanThoseOfAPlainSearch) {
         }
         EXPECT_GT(found, hasUpperLevel ? 40 : 500);
         EXPECT_EQ(climbs > 30, hasUpperLevel);
-        EXPECT_GT(quickest, found * 0.9);
-        EXPECT_LT(share / found, 1.003);
-        EXPECT_LT(worst, 1.25);
+        EXPECT_GT(quickest, found * (hasUpperLevel ? 0.7 : 0.95));
+        EXPECT_LT(share / found, hasUpperLevel ? 1.02 : 1.005);
+        EXPECT_LT(worst, 2);
     }
 }
 

@@ -8,6 +8,7 @@
 #include "network/writer/levels.h"
 #include "network/writer/weights_writer.h"
 #include "projections/prj_text.h"
+#include "search/manoeuvres.h"
 #include "search/opened_town.h"
 #include "search/plain_search.h"
 
@@ -323,29 +324,6 @@ TEST_F(WaveDriver, TurnsRoundAtDeadEndsOnlyWhereAllStreetsAreKnown) {
     }
 }
 
-/// Ways over three or four edges, wherever there are any.
-std::vector<writer::Manoeuvre> MakeManoeuvres(const writer::NumberedNetwork& town, size_t count,
-                                              std::mt19937& random) {
-    const auto getEnd = [&](uint32_t edge, bool isStart) {
-        const writer::Edge& street = town.edges[edge / 2];
-        return (edge % 2 == 0) == isStart ? street.lower : street.upper;
-    };
-    std::vector<std::vector<uint32_t>> leaving(town.network.junctions.size());
-    for (uint32_t edge = 0; edge < 2 * town.edges.size(); ++edge)
-        leaving[getEnd(edge, true)].push_back(edge);
-    std::vector<writer::Manoeuvre> manoeuvres;
-    while (manoeuvres.size() < count) {
-        writer::Manoeuvre ways{static_cast<uint32_t>(random() % (2 * town.edges.size()))};
-        for (size_t length = 3 + random() % 2; ways.size() < length;) {
-            const std::vector<uint32_t>& next = leaving[getEnd(ways.back(), false)];
-            ways.push_back(next[random() % next.size()]);
-        }
-        const auto turnsRound = [](uint32_t a, uint32_t b) { return a / 2 == b / 2; };
-        if (std::ranges::adjacent_find(ways, turnsRound) == ways.end()) manoeuvres.push_back(ways);
-    }
-    return manoeuvres;
-}
-
 /// How many manoeuvres a path drives.
 ptrdiff_t CountDriven(const std::vector<writer::Manoeuvre>& manoeuvres, const CResultPath& path,
                       OpenedTown& town) {
@@ -364,7 +342,7 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
         std::mt19937 random(seed);
         const writer::NumberedNetwork lower = writer::NumberNetwork(writer::MakeGrid(45, 45, seed));
         const writer::NumberedNetwork upper = writer::NumberNetwork(writer::MakeUpperLevel(lower.network));
-        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(lower, 2000, random);
+        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(lower, 2000, 3, random);
         OpenedTown town({lower, upper}, "city.rs", banned);
         SSearchSettings onOneLevel = kByTime;
         onOneLevel.levels = {{.areaMax = std::numeric_limits<uint32_t>::max()}};
@@ -399,7 +377,7 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvresThatEndBelow) {
     for (const uint32_t seed : {5, 25, 43, 59, 83, 93}) {
         std::mt19937 random(seed);
         const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(12, 12, seed));
-        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, 1500, random);
+        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, 1500, 3, random);
         OpenedTown town({streets, streets}, "city.rs", banned);
         CWaveDriver driver(town.GetNetwork(), LeaveEarly(kByTime));
         for (int pair = 0; pair < 40; ++pair) {
@@ -419,7 +397,7 @@ TEST_F(WaveDriver, FindsTheCheapestWaysAroundBannedManoeuvres) {
         std::mt19937 random(seed);
         const bool mayAvoid = seed % 2 == 0;
         writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(6, 6, seed));
-        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, mayAvoid ? 1000 : 150, random);
+        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, mayAvoid ? 1000 : 150, 3, random);
         OpenedTown town({streets}, "city.rs", banned);
         SSearchSettings settings = kByTime;
         settings.uTurns = static_cast<UTurns>(seed % 3);
