@@ -1,6 +1,8 @@
 #include "search/outline/dent.h"
 
 #include <algorithm>
+#include <limits>
+#include <optional>
 
 #include "search/outline/ring_builder.h"
 #include "search/outline/ring_geometry.h"
@@ -67,6 +69,32 @@ std::vector<SDTBearingPoint> FindNearestPoints(const CDTRingBuilder& builder, co
     return nearest;
 }
 
+/// Takes the streets within a radius that are seen, and answers the nearest point of each sector that has
+/// any. None where a street leads through the centre, and so along the edge.
+std::optional<std::vector<SDTBearingPoint>> LookForStreets(const CDTLineFinder& streets, const View& view,
+                                                           double radius, CDTRingBuilder& builder) {
+    const SGeoPoint centre = view.GetCentre();
+    const std::vector<uint32_t> sectors = view.GetSectors(builder);
+    // Streets that pass within the radius have both ends of a segment within this distance.
+    const double reach = radius + streets.GetStreets().GetLongestSegment();
+    constexpr double kJustBeyondEnds = 0.51;  // of the edge's length, seen from its middle
+    const double edgeLength = Distance(view.GetFirst().place, view.GetLast().place);
+    // What lies farther than the ends of the edge and the nearest points of all sectors does not matter, and
+    // mostly these points are not far.
+    for (double seen = kJustBeyondEnds * edgeLength;; seen *= 2) {
+        builder.Clear();
+        if (!builder.AddLines(streets.FindNear(centre, std::min(seen, reach), reach))) return std::nullopt;
+        builder.Restrict([&](const SDTBearingPoint& point) { return view.Contains(point); });
+        builder.Sort();
+        std::vector<SDTBearingPoint> nearest = FindNearestPoints(builder, view, sectors);
+        const auto isSeen = [&](const SDTBearingPoint& point) {
+            return Distance(centre, point.place) <= seen;
+        };
+        if (seen >= reach || (nearest.size() == sectors.size() && std::ranges::all_of(nearest, isSeen)))
+            return nearest;
+    }
+}
+
 /// Leaves out points that stand far out between their neighbours, where the line runs almost straight away
 /// from the centre or back to it. One pass; a point left out can turn its neighbour into a spike.
 std::vector<SGeoPoint> RemoveSpikes(const View& view, const std::vector<SGeoPoint>& points) {
@@ -101,29 +129,12 @@ std::vector<SGeoPoint> BuildDent(const CDTLineFinder& streets, const SRingEdge& 
                                  uint32_t sectorCount) {
     const View view(edge);
     CDTRingBuilder builder(view.GetCentre(), sectorCount);
-    const std::vector<uint32_t> sectors = view.GetSectors(builder);
-    // Streets that pass within the radius have both ends of a segment within this distance.
-    const double reach = radius + streets.GetStreets().GetLongestSegment();
-    constexpr double kJustBeyondEnds = 0.51;  // of the edge's length, seen from its middle
-    std::vector<SDTBearingPoint> nearest;
-    // What lies farther than the ends of the edge and the nearest points of all sectors does not matter, and
-    // mostly these points are not far.
-    for (double seen = kJustBeyondEnds * Distance(edge.from, edge.to);; seen *= 2) {
-        builder = CDTRingBuilder(view.GetCentre(), sectorCount);
-        if (!builder.AddLines(streets.FindNear(view.GetCentre(), std::min(seen, reach), reach))) return {};
-        builder.Restrict([&](const SDTBearingPoint& point) { return view.Contains(point); });
-        builder.Sort();
-        nearest = FindNearestPoints(builder, view, sectors);
-        const auto isSeen = [&](const SDTBearingPoint& point) {
-            return Distance(view.GetCentre(), point.place) <= seen;
-        };
-        if (seen >= reach || (nearest.size() == sectors.size() && std::ranges::all_of(nearest, isSeen)))
-            break;
-    }
+    const auto nearest = LookForStreets(streets, view, radius, builder);
+    if (!nearest) return {};
 
     std::vector<SGeoPoint> dent;
     SDTBearingPoint last = view.GetFirst();
-    for (const SDTBearingPoint& point : nearest) {
+    for (const SDTBearingPoint& point : *nearest) {
         builder.WalkRingEdge(last, point, CDTRingBuilder::Keep::outside, dent);
         last = point;
     }

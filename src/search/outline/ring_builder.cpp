@@ -1,7 +1,6 @@
 #include "search/outline/ring_builder.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "search/outline/ring_geometry.h"
 
@@ -54,8 +53,7 @@ void CDTRingBuilder::AddSectorCrossings(SGeoPoint a, SGeoPoint b) {
 
 /// Adds the place where a segment crosses a bearing, if it does.
 void CDTRingBuilder::AddCrossing(SGeoPoint a, SGeoPoint b, double bearing) {
-    const double radians = bearing * (std::numbers::pi / 180.0);
-    const SGeoPoint ray{centre_.x + std::sin(radians), centre_.y + std::cos(radians)};
+    const SGeoPoint ray = PointAt(centre_, bearing, 1.0);
     const double beforeA = RightOfWay(centre_, ray, a);
     const double beforeB = RightOfWay(centre_, ray, b);
     if (beforeA == beforeB) return;

@@ -21,6 +21,7 @@ public:
     /// Takes the points of lines, and the places where the lines pass from one sector into the next. False
     /// when a line leads through the centre; all the others are taken.
     bool AddLines(std::span<const SDTLinePoint> points);
+    void Clear() { points_.clear(); }
     /// Drops the points for which `sees` answers false.
     template <class Sees>
     void Restrict(Sees sees) {

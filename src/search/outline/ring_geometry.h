@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cmath>
+#include <numbers>
 
 #include "values/shapes/geometry.h"
 
@@ -22,6 +23,12 @@ inline double Distance(SGeoPoint a, SGeoPoint b) {
 
 inline SGeoPoint Middle(SGeoPoint a, SGeoPoint b) {
     return {(a.x + b.x) / 2.0, (a.y + b.y) / 2.0};
+}
+
+/// The place in a direction from a centre.
+inline SGeoPoint PointAt(SGeoPoint centre, double bearing, double distance) {
+    const double radians = bearing * (std::numbers::pi / 180.0);
+    return {centre.x + std::sin(radians) * distance, centre.y + std::cos(radians) * distance};
 }
 
 /// Whether points differ by no more than the last digits of their coordinates.

@@ -1,7 +1,6 @@
 #include "search/outline/zone_outline.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "platform/exceptions.h"
 #include "search/outline/dent.h"
@@ -15,11 +14,6 @@ constexpr double kShortestDentedEdge = 0.2;  ///< of the mean length of a sector
 
 uint32_t CheckSectorCount(uint32_t count) {
     return count >= 3 && count <= 1000 ? count : kUsualSectorCount;
-}
-
-SDTBearingPoint PointAt(SGeoPoint centre, double bearing, double distance) {
-    const double radians = bearing * (std::numbers::pi / 180.0);
-    return {{centre.x + std::sin(radians) * distance, centre.y + std::cos(radians) * distance}, bearing};
 }
 
 /// The farthest point of each sector. Where nothing was reached, the ring comes back almost to the centre, so
@@ -38,7 +32,7 @@ std::vector<SDTBearingPoint> FindCorners(const CDTRingBuilder& builder, SGeoPoin
         if (points.empty()) {
             const double bearing = (sector + 0.5) * builder.GetSectorWidth();
             if (isLastNearCentre && bearing - corners.back().bearing <= kWidestGap) continue;
-            corners.push_back(PointAt(centre, bearing, farthest * kNearCentre));
+            corners.push_back({PointAt(centre, bearing, farthest * kNearCentre), bearing});
             isLastNearCentre = true;
             continue;
         }
