@@ -1,25 +1,15 @@
-#include <utility>
-
 #include "com/com_route.h"
-#include "platform/debug_output.h"
-#include "platform/utf8.h"
+#include "support/developer_lines.h"
 
 namespace {
 
 /// What the component tells developers of errors.
 class Messages : public ComRoute {
 protected:
-    Messages() {
-        platform::SetDebugSink([](std::u16string_view line) {
-            if (line.starts_with(u"ERROR: ")) told_ += platform::ToUtf8(line.substr(7));
-        });
-    }
-    ~Messages() override { platform::SetDebugSink(nullptr); }
-
-    static std::string Take() { return std::exchange(told_, {}); }
+    std::string Take() { return lines_.TakeErrors(); }
 
 private:
-    static inline std::string told_{};
+    DeveloperLines lines_;
 };
 
 TEST_F(Messages, SayWhatIsWrongWithARoute) {

@@ -15,6 +15,7 @@
 #include "network/writer/turn_writer.h"
 #include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -133,7 +134,7 @@ TEST_F(Refusals, PassWithTheNextRequest) {
         "Start on Low Street\nTurn right onto Centre Lane\nTurn right onto Mid Street\nTurn left onto East "
         "Road\n"
         "Turn left onto Ring Road at Exit 1 after Old Mill to York\nArrive\n";
-    platform::SetDebugSink([](std::u16string_view) {});
+    platform::SetDebugSink([](std::u16string_view) {});  // asks for no memory, unlike DeveloperLines
     uint32_t firstPiece = 1;
     for (const uint32_t levels : {1, 2})
         for (const bool hasLayers : {false, true}) {

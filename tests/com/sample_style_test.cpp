@@ -3,8 +3,8 @@
 #include "com/com_route.h"
 #include "directions/bench/drawn_network.h"
 #include "network/writer/levels.h"
-#include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/developer_lines.h"
 #include "support/in_locale.h"
 
 namespace {
@@ -191,8 +191,7 @@ TEST_F(SampleStyle, TakesASideLaneForNoUTurn) {
 }
 
 TEST_F(SampleStyle, NamesAttributesThatItCannotDoWithout) {
-    static std::string told;
-    platform::SetDebugSink([](std::u16string_view line) { told += platform::ToUtf8(line); });
+    DeveloperLines lines;
     const std::string style = folder_.Read("city.xml");
     for (const std::string name : {"NAME", "ALT_NAME", "LENGTH"}) {
         const std::string attribute = "<Attribute name=\"" + name + "\"/>";
@@ -200,12 +199,10 @@ TEST_F(SampleStyle, NamesAttributesThatItCannotDoWithout) {
         without.erase(without.find(attribute), attribute.size());
         folder_.Write("city.xml", without);
         Open("city.rs");
-        told.clear();
         EXPECT_EQ(Tell({{"tT"}, {"qL"}}), "no directions");
-        EXPECT_NE(told.find("ERROR: " + name + ": The style lacks this attribute\n"), std::string::npos)
-            << told;
+        const std::string errors = lines.TakeErrors();
+        EXPECT_NE(errors.find(name + ": The style lacks this attribute\n"), std::string::npos) << errors;
     }
-    platform::SetDebugSink(nullptr);
 }
 
 TEST_F(SampleStyle, TellsThemInGerman) {

@@ -6,15 +6,12 @@
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
-#include "platform/debug_output.h"
-#include "platform/utf8.h"
+#include "support/developer_lines.h"
 
 namespace {
 
-std::string lines;
-
 TEST(ErrorReport, SaysWhereAndWhat) {
-    platform::SetDebugSink([](std::u16string_view line) { lines += platform::ToUtf8(line); });
+    DeveloperLines lines;
     const struct {
         std::function<void()> run;
         const char* line;
@@ -30,17 +27,15 @@ TEST(ErrorReport, SaysWhereAndWhat) {
         {[] { throw CMemoryException(); }, "ERROR: signs: It cannot be read\n"},
     };
     for (const auto& [run, line] : cases) {
-        lines.clear();
         const bool isDone = TryOrTell(u"signs", run);
-        EXPECT_EQ(isDone, lines.empty());
-        EXPECT_EQ(lines, line);
+        const std::string told = lines.Take();
+        EXPECT_EQ(isDone, told.empty());
+        EXPECT_EQ(told, line);
     }
-    platform::SetDebugSink(nullptr);
 }
 
 TEST(ErrorReport, SaysEachErrorOnceWhereThatIsWanted) {
-    platform::SetDebugSink([](std::u16string_view line) { lines += platform::ToUtf8(line); });
-    lines.clear();
+    DeveloperLines lines;
     for (int call = 0; call < 2; ++call) {
         const EachErrorOnce once;
         ReportError(u"a", u"b");
@@ -51,8 +46,7 @@ TEST(ErrorReport, SaysEachErrorOnceWhereThatIsWanted) {
         ReportError(u"a", u"c");
         ReportError(u"a", u"b");
     }
-    platform::SetDebugSink(nullptr);
-    EXPECT_EQ(lines, "ERROR: a: b\nERROR: a: c\nERROR: a: b\nERROR: a: c\n");
+    EXPECT_EQ(lines.Take(), "ERROR: a: b\nERROR: a: c\nERROR: a: b\nERROR: a: c\n");
 }
 
 TEST(ErrorReport, DoesNotTakeForMissingWhatMayPass) {

@@ -5,8 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
-#include "platform/debug_output.h"
-#include "platform/utf8.h"
+#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 
@@ -69,16 +68,13 @@ TEST_F(XmlDocumentTest, GivesWhatCouldBeUnderstoodOfAMalformedFile) {
         {"<a>\n<b>1 < 2</b></c></a></a>", u"a(b)"},
         {"<a><b>Munich</b>\n<c>M\xFCnchen</c></a>", u"a(b)"},
     };
-    static std::u16string told;
+    DeveloperLines lines;
     for (const auto& [fault, outline] : faults) {
-        told.clear();
-        platform::SetDebugSink([](std::u16string_view line) { told += line; });
         const XmlDocument document(folder_.Write("x.xml", fault));
-        platform::SetDebugSink(nullptr);
         EXPECT_EQ(document.GetRoot() ? Outline(*document.GetRoot()) : u"", outline) << fault;
-        const std::u16string start = u"ERROR: " + (folder_.Native() / "x.xml").u16string() + u": In line 2: ";
-        EXPECT_TRUE(told.starts_with(start)) << platform::ToUtf8(told);
-        EXPECT_EQ(std::ranges::count(told, u'\n'), 1) << "the others follow from the first one";
+        const std::string errors = lines.TakeErrors();
+        EXPECT_TRUE(errors.starts_with((folder_.Native() / "x.xml").string() + ": In line 2: ")) << errors;
+        EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << "the others follow from the first one";
     }
 }
 

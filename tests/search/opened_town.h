@@ -9,8 +9,8 @@
 #include "network/writer/dataset_writer.h"
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
-#include "platform/debug_output.h"
 #include "search/result_path.h"
+#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 /// The numbers that edges or turns have of a weight at certain times.
@@ -28,10 +28,7 @@ public:
                         const std::vector<writer::Manoeuvre>& banned = {},
                         const std::vector<Timetable>& timetables = {}, std::string_view projection = {})
         : network_(
-              (Write(levels, banned, projection), Write(timetables), SNetworkOptions{folder_.Path(file)})) {
-        // Searches tell how long they took.
-        platform::SetDebugSink([](std::u16string_view) {});
-    }
+              (Write(levels, banned, projection), Write(timetables), SNetworkOptions{folder_.Path(file)})) {}
 
     CStreetsNetDataSourceI& GetNetwork() { return network_; }
     CNetworkLevelI& GetLevel() { return network_.GetLevel(0); }
@@ -81,6 +78,7 @@ private:
                           text.replace(text.find(kEnd), kEnd.size(), domains + "</net:TimeDomains>"));
     }
 
+    DeveloperLines quiet_{};  ///< searches tell how long they took
     TemporaryFolder folder_{};
     CStreetsNetDataSourceI network_;
 };

@@ -7,6 +7,7 @@
 #include "framework/object/error.h"
 #include "platform/clock.h"
 #include "search/opened_town.h"
+#include "support/developer_lines.h"
 
 namespace {
 
@@ -93,15 +94,15 @@ TEST_F(PathSolver, FindsTheCheapestRoutes) {
 }
 
 TEST_F(PathSolver, TellsDevelopersHowMuchItSearched) {
-    static std::u16string lines;
     Open(writer::MakeNine());
-    platform::SetDebugSink([](std::u16string_view text) { lines += text; });
+    DeveloperLines lines;
     platform::SetTickSource([] { return 5u; });
     CPathSolver(town_->GetNetwork(), By(u"Time")).Run(Place({{1, 0.5F}, {4, 0.5F}}), host_);
     platform::SetTickSource(nullptr);
-    EXPECT_TRUE(lines.starts_with(u"KT: L0Time = 0, KT: L0Area1 = "));
-    EXPECT_NE(lines.find(u", KT: L0Area2 = "), lines.npos);
-    EXPECT_EQ(lines.find(u'\n'), lines.size() - 1);
+    const std::string told = lines.Take();
+    EXPECT_TRUE(told.starts_with("KT: L0Time = 0, KT: L0Area1 = "));
+    EXPECT_NE(told.find(", KT: L0Area2 = "), told.npos);
+    EXPECT_EQ(told.find('\n'), told.size() - 1);
 }
 
 TEST_F(PathSolver, LeavesOutEdgesThatAreOnlyTouched) {

@@ -7,9 +7,9 @@
 #include "blockdb/storage/database/open_streets.h"
 #include "blockdb/storage/writer/spatial_writer.h"
 #include "framework/object/error.h"
-#include "platform/debug_output.h"
 #include "platform/utf8.h"
 #include "projections/prj_text.h"
+#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 #include "tables/dbf_writer.h"
@@ -164,13 +164,12 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         const std::u16string path = folder_.Write("broken" + std::to_string(++files) + ".rni", text);
         return GetFailure([&] { OpenNetworkDataset(path); });
     };
-    platform::SetDebugSink([](std::u16string_view) {});
+    const DeveloperLines quiet;
     for (const auto& [place, other, code, message] : kIniCases) {
         const CXJExceptionI failure = getFailure(place, other);
         EXPECT_EQ(failure.code, code) << other;
         EXPECT_NE(platform::ToUtf8(failure.message).find(message), std::string::npos) << other;
     }
-    platform::SetDebugSink(nullptr);
     EXPECT_EQ(getFailure("fields.ini", "none.ini").source, folder_.Path("none.ini"));
     for (const std::string factor : {"0", "-1", "1e999", "long"}) {
         const std::string file = "length" + factor + ".ini";

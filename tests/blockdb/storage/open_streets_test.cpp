@@ -11,7 +11,7 @@
 #include "blockdb/storage/writer/network.h"
 #include "blockdb/storage/writer/table_writer.h"
 #include "framework/object/error.h"
-#include "platform/debug_output.h"
+#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 
@@ -70,8 +70,7 @@ TEST(OpenStreets, RefusesOtherFiles) {
 
 // Developers hear of a file that is no spatial index, so that it was looked at.
 TEST(OpenStreets, FindsTheSpatialFileBesideTheDatabase) {
-    static bool isTold;
-    platform::SetDebugSink([](std::u16string_view) { isTold = true; });
+    DeveloperLines lines;
     struct Case {
         const char* companion;
         const char* spatialPath;
@@ -85,13 +84,11 @@ TEST(OpenStreets, FindsTheSpatialFileBesideTheDatabase) {
         const TemporaryFolder folder;
         folder.Write(test.companion, "no spatial index");
         const std::u16string path = folder.Write("net.lvl1.tgx", WriteStreets(test.hasShapes));
-        isTold = false;
         const auto blocks =
             OpenStreets(path, 1.0, *test.spatialPath ? folder.Path(test.spatialPath) : std::u16string());
         EXPECT_TRUE(blocks->GetBlock(0));
-        EXPECT_EQ(isTold, test.isRead) << test.companion << ", " << test.spatialPath;
+        EXPECT_EQ(!lines.Take().empty(), test.isRead) << test.companion << ", " << test.spatialPath;
     }
-    platform::SetDebugSink(nullptr);
 }
 
 TEST(OpenStreets, SurvivesAFileThatIsCutWhileItIsOpen) {

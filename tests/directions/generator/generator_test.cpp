@@ -1,6 +1,7 @@
 #include "directions/generator/generator.h"
 
 #include <memory>
+#include <regex>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -9,8 +10,8 @@
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
 #include "network/writer/directions_settings.h"
-#include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/in_locale.h"
 #include "support/temporary_folder.h"
@@ -68,13 +69,6 @@ protected:
         town_.Drive("AB / BC CD");
         town_.GetPath().stops[1].name = u"Shop";
         town_.GetPath().stops[2].name = u"Home";
-        platform::SetDebugSink([](std::u16string_view line) {
-            stages_ += platform::ToUtf8(line.substr(0, line.find(u" ="))) + "; ";
-        });
-    }
-    ~DirGenerator() override {
-        platform::SetDebugSink(nullptr);
-        stages_.clear();
     }
 
     /// As the host of a new engine would.
@@ -104,7 +98,7 @@ protected:
     CDataSourceCollection sources_;
     STripPlanSettings tripSettings_{.hasBreaks = false};
     CDirConfigI settings_ = ParseConfig(folder_.Write("city.xml", MakeSettings()), phrases_);
-    static inline std::string stages_{};  ///< what developers were told, without the times
+    DeveloperLines lines_{};
 };
 
 TEST_F(DirGenerator, ShowsWhatHasChangedSinceTheLastRoute) {
@@ -136,7 +130,7 @@ TEST_F(DirGenerator, TellsHowFarItIs) {
     StopAt never(0);
     generator->Generate(town_.GetPath(), tripSettings_, never, &progress);
     EXPECT_EQ(progress.positions, (std::vector<uint32_t>{0, 5, 85, 90, 95, 100}));
-    EXPECT_EQ(stages_,
+    EXPECT_EQ(std::regex_replace(lines_.Take(), std::regex(" = [0-9]+\n"), "; "),
               "KT: DirConfig1; ZQ: DirConfig1; KT: DirConfig2; ZQ: DirConfig2; KT: DirFacts; ZQ: DirFacts; "
               "KT: DirRecognize; ZQ: DirRecognize; KT: DirFillItems; ZQ: DirFillItems; ");
 }
@@ -195,7 +189,7 @@ TEST_F(DirGenerator, BeginsWithTheDefaultLanguageWhenThatOfTheThreadIsFaulty) {
     settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
     InLocale("de_DE", [&] {
         CDirGeneratorI generator(settings_, town_, sources_);
-        EXPECT_NE(stages_.find("de/resources.xml :/Language: Attribute \"id\" is absent."),
+        EXPECT_NE(lines_.TakeErrors().find("de/resources.xml :/Language: Attribute \"id\" is absent."),
                   std::string::npos);
         EXPECT_EQ(generator.GetLocale().language, u"en");
         EXPECT_TRUE(Tell(generator).ends_with("Arrive at Home"));
@@ -223,9 +217,9 @@ TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
         const auto generator = MakeGenerator();
         const std::string directions = Tell(*generator);
         EXPECT_TRUE(generator->SetLocale({u"de", u""}));
-        stages_.clear();
+        lines_.Take();
         EXPECT_EQ(Tell(*generator), directions) << faulty;
-        EXPECT_NE(stages_.find("ERROR: "), std::string::npos) << faulty;
+        EXPECT_NE(lines_.TakeErrors(), "") << faulty;
         EXPECT_TRUE(generator->SetLocale({u"en", u"US"}));
         EXPECT_EQ(Tell(*generator), directions) << faulty;
     }
@@ -279,7 +273,7 @@ TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
     for (const auto& [place, text, complaint] : cases) {
         settings_ = ParseConfig(folder_.Write("city.xml", Change(MakeSettings(), place, text)), phrases_);
         const auto generator = MakeGenerator();
-        stages_.clear();
+        lines_.Take();
         StopAt never(0);
         // What ends the directions is told by whoever asked for them.
         try {
@@ -287,9 +281,9 @@ TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
         } catch (const CException& caught) {
             ReportError(caught);
         }
-        EXPECT_NE(stages_.find("ERROR: " + std::string(complaint) + "\n"), std::string::npos)
-            << complaint << "\n"
-            << stages_;
+        const std::string errors = lines_.TakeErrors();
+        EXPECT_NE(errors.find(std::string(complaint) + "\n"), std::string::npos) << complaint << "\n"
+                                                                                 << errors;
     }
 }
 

@@ -5,8 +5,8 @@
 #include <gtest/gtest.h>
 
 #include "directions/bench/street_tables.h"
-#include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/developer_lines.h"
 
 namespace {
 
@@ -155,8 +155,6 @@ TEST(PathLandmarks, MayBeListedForStreetsOfUpperLevels) {
         EXPECT_EQ(Find({table}, type, DriveDivided(streets, upper)), landmarks) << streets << " on " << upper;
 }
 
-std::u16string debugLines;
-
 TEST(PathLandmarks, ComeFromAllTablesThatCanBeRead) {
     const std::vector<Row> rows{{u"JG", u"Mill", 0, 0, 1}, {u"JG", u"Inn", 2, 0, 1}};
     const auto damaged = MakeLandmarks(rows);
@@ -175,10 +173,9 @@ TEST(PathLandmarks, ComeFromAllTablesThatCanBeRead) {
     unplaced->At(0, 0, 6) = CRDataType(CRDataType::INT32);
     EXPECT_EQ(Find({unplaced}, LandmarkRecognizerType::guidance, DriveLetters("AC")), "1: Inn 1");
     unplaced->At(0, 1, 6) = CMyString(u"2");
-    platform::SetDebugSink([](std::u16string_view line) { debugLines += line; });
+    DeveloperLines lines;
     EXPECT_EQ(Find({unplaced}, LandmarkRecognizerType::guidance, DriveLetters("AC")), "");
-    platform::SetDebugSink(nullptr);
-    EXPECT_NE(debugLines.find(u"EdgeFID"), debugLines.npos);
+    EXPECT_NE(lines.TakeErrors().find("EdgeFID"), std::string::npos);
 }
 
 }  // namespace

@@ -5,8 +5,8 @@
 #include "directions/bench/phrase_bench.h"
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
-#include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/developer_lines.h"
 #include "support/failure.h"
 
 namespace {
@@ -102,21 +102,19 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
 }
 
 TEST(Phrases, TellOfWhatNobodyExpects) {
-    static std::string told;
-    platform::SetDebugSink([](std::u16string_view line) { told += platform::ToUtf8(line); });
+    DeveloperLines lines;
     const EachErrorOnce once;
     PhraseBench bench;
     bench.style.network.attributes = {{.name = u"OF_OTHERS"}};
     bench.language.strings[u"Road"] = u"#Select(NMAE, Name)";
     EXPECT_EQ(bench.Write(u"{Go} ({ along } @Road) ({ by } Of_Others)"), "Go along West Road");
     EXPECT_EQ(bench.Write(u"@@Road"), "West Road");
-    EXPECT_EQ(told, "ERROR: Road: There is no attribute \"NMAE\" in the phrase \"#Select(NMAE, Name)\"\n");
-    told.clear();
+    EXPECT_EQ(lines.TakeErrors(),
+              "Road: There is no attribute \"NMAE\" in the phrase \"#Select(NMAE, Name)\"\n");
     bench.language.strings[u"Nothing"] = u"{}";
     bench.language.strings[u"Empty"] = u" ";
     EXPECT_EQ(bench.Write(u"@Nothing @Empty"), "");
-    EXPECT_EQ(told, "ERROR: Empty: This phrase is empty; {} says nothing on purpose\n");
-    platform::SetDebugSink(nullptr);
+    EXPECT_EQ(lines.TakeErrors(), "Empty: This phrase is empty; {} says nothing on purpose\n");
 }
 
 TEST(Phrases, DoNotContainThemselves) {

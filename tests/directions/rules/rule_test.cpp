@@ -7,7 +7,7 @@
 
 #include "directions/bench/drawn_network.h"
 #include "framework/object/error.h"
-#include "platform/debug_output.h"
+#include "support/developer_lines.h"
 
 namespace {
 
@@ -141,12 +141,10 @@ TEST_F(RuleTextTest, RefusesWhatIsNoRule) {
 }
 
 TEST_F(RuleTextTest, TellsOfNumbersThatAreNone) {
-    static std::u16string told;
-    platform::SetDebugSink([](std::u16string_view line) { told += line; });
+    DeveloperLines lines;
     rules_.CompileRule(u"checkValue(A, TRUE) Or checkRange(A, -1, 5O) Or checkValue(B, keluRCRamp)", nullptr,
                        u"Turn");
-    platform::SetDebugSink(nullptr);
-    EXPECT_EQ(told, u"ERROR: Turn: \"5O\" is no number\n");
+    EXPECT_EQ(lines.TakeErrors(), "Turn: \"5O\" is no number\n");
 }
 
 class ConditionTest : public testing::Test {

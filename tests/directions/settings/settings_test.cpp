@@ -1,10 +1,12 @@
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "directions/settings/config.h"
 #include "framework/object/error.h"
 #include "network/writer/directions_settings.h"
-#include "platform/debug_output.h"
 #include "platform/utf8.h"
+#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 
@@ -12,13 +14,8 @@ namespace {
 
 class DirectionsSettings : public testing::Test {
 protected:
-    DirectionsSettings() {
-        platform::SetDebugSink([](std::u16string_view line) { told_.push_back(platform::ToUtf8(line)); });
-    }
-    ~DirectionsSettings() override { platform::SetDebugSink(nullptr); }
-
     CDirConfigI Read(std::string_view settings) {
-        told_.clear();
+        lines_.Take();
         return ParseConfig(folder_.Write("city.xml", settings),
                            folder_.Write("resources.xml", writer::kDirectionsPhrases));
     }
@@ -40,12 +37,12 @@ protected:
 
     /// How the line begins that tells developers of a fault in the settings.
     std::string Tell(const std::string& context, const std::string& message) const {
-        return "ERROR: " + (folder_.Native() / "city.xml").string() + " :/Settings/Styles/Style" + context +
-               ": " + message;
+        return (folder_.Native() / "city.xml").string() + " :/Settings/Styles/Style" + context + ": " +
+               message;
     }
 
     const TemporaryFolder folder_;
-    static inline std::vector<std::string> told_{};
+    DeveloperLines lines_{};
 };
 
 TEST_F(DirectionsSettings, HoldAStyle) {
@@ -179,7 +176,8 @@ TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
     for (const auto& [place, text, message, context] : kCases) {
         // The only style is lost, and with it everything.
         EXPECT_EQ(ReadFaulty(Change(place, text)), "No styles were found.") << message;
-        EXPECT_TRUE(told_.back().starts_with(Tell(context, message))) << told_.back();
+        const std::string errors = lines_.TakeErrors();
+        EXPECT_NE(errors.find(Tell(context, message)), std::string::npos) << errors;
     }
 }
 
@@ -208,11 +206,12 @@ TEST_F(DirectionsSettings, TellWhatTheyPassOver) {
     };
     for (const auto& [place, text, context, message] : kCases) {
         Read(Change(place, text));
-        ASSERT_EQ(told_.size(), 1u) << text;
-        EXPECT_TRUE(told_[0].starts_with(Tell(context, message))) << told_[0];
+        const std::string errors = lines_.TakeErrors();
+        EXPECT_TRUE(errors.starts_with(Tell(context, message))) << errors;
+        EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << errors;
     }
     Read(Change("to=\"160\"", "to=\"160\" xmlns:a=\"b\" a:from=\"c\""));
-    EXPECT_TRUE(told_.empty()) << told_[0];
+    EXPECT_EQ(lines_.Take(), "");
 }
 
 TEST_F(DirectionsSettings, AreRefusedWithoutOneDefaultStyle) {
@@ -253,8 +252,9 @@ TEST_F(DirectionsSettings, GoOnWithoutWhatIsFaulty) {
     ASSERT_EQ(side.cases.size(), 1u);
     EXPECT_EQ(side.FindCase(static_cast<int32_t>(ForkSide::left))->phrase, u"l");
     EXPECT_TRUE(style.tokens.at(u"Course").cases.empty());
-    ASSERT_EQ(told_.size(), 2u);
-    EXPECT_EQ(told_[1], Tell("/Tokens/Token/Case", "Unsupported case value.\n"));
+    const std::string errors = lines_.TakeErrors();
+    EXPECT_EQ(std::ranges::count(errors, '\n'), 2) << errors;
+    EXPECT_TRUE(errors.ends_with(Tell("/Tokens/Token/Case", "Unsupported case value.\n"))) << errors;
     const CDirConfigTokenI& own = style.tokens.at(u"Own");
     EXPECT_EQ(own.phrases, (std::map<uint32_t, std::u16string>{{0, u"b"}, {2, u"a"}}));
     EXPECT_EQ(own.parameters, (std::map<uint32_t, std::u16string>{{7, u"2"}, {105, u"1"}}));
@@ -313,14 +313,14 @@ TEST_F(DirectionsSettings, TellOfLanguagesWithTheIdOfAnother) {
     for (const char* file : {"de/resources.xml", "en-US/resources.xml"})
         folder_.Write(file, "<Directions><Language id=\"en-US\"/></Directions>");
     const auto tell = [&](const char* file, const std::string& message) {
-        return "ERROR: " + (folder_.Native() / file).string() + ": " + message + "\n";
+        return (folder_.Native() / file).string() + ": " + message + "\n";
     };
-    told_.clear();
+    lines_.Take();
     CDirLanguagesI languages(phrases);
     languages.GetLanguageById(u"de");
-    EXPECT_EQ(told_, (std::vector{tell("en-US/resources.xml",
-                                       "Nobody reads this file, as the default language has its id"),
-                                  tell("de/resources.xml", "Another language has the id \"en-US\", too")}));
+    EXPECT_EQ(lines_.TakeErrors(),
+              tell("en-US/resources.xml", "Nobody reads this file, as the default language has its id") +
+                  tell("de/resources.xml", "Another language has the id \"en-US\", too"));
 }
 
 }  // namespace

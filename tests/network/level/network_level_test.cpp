@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "costs/calendar/codes.h"
@@ -9,7 +11,7 @@
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
-#include "platform/debug_output.h"
+#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -234,12 +236,11 @@ TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
     network_ = Open("timed.rs");
     const uint32_t time = Level().GetWeights().FindWeight(u"Time").value();
     EXPECT_EQ(Level().GetEdgeValueAt(16, time, 45000), 70);
-    static int messages = 0;
-    platform::SetDebugSink([](std::u16string_view) { ++messages; });
+    DeveloperLines lines;
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(Level().GetEdgeValueAt(9, time, 45000), Get(9, u"Time"));
-    platform::SetDebugSink(nullptr);
-    EXPECT_EQ(messages, 1);
+    const std::string errors = lines.TakeErrors();
+    EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << errors;
 }
 
 TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {

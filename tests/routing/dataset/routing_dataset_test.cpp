@@ -1,10 +1,12 @@
 #include "routing/dataset/routing_dataset.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "network/writer/dataset_writer.h"
 #include "network/writer/levels.h"
-#include "platform/debug_output.h"
+#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -51,12 +53,10 @@ TEST_F(RoutingDataset, SaysWhenSearchesLeaveALevel) {
 }
 
 TEST_F(RoutingDataset, TellsOfABrokenDocumentOnce) {
-    static int errors;
-    errors = 0;
-    platform::SetDebugSink([](std::u16string_view line) { errors += line.starts_with(u"ERROR: "); });
+    DeveloperLines lines;
     const SRoutingDataset dataset = Read("city.rs", "</net:Routing>", "");
-    platform::SetDebugSink(nullptr);
-    EXPECT_EQ(errors, 1);
+    const std::string errors = lines.TakeErrors();
+    EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << errors;
     EXPECT_FALSE(dataset.directionsSetup.everywhere.lengthAttribute.empty());
 }
 

@@ -7,20 +7,16 @@
 #include "network/writer/directions_tables.h"
 #include "network/writer/landmarks_writer.h"
 #include "network/writer/levels.h"
-#include "platform/debug_output.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
+#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 namespace {
 
-std::string debugLines;
-
 /// A dataset whose directions tell landmarks and forks.
 class RouteLandmarks : public testing::Test {
 protected:
-    ~RouteLandmarks() override { platform::SetDebugSink(nullptr); }
-
     void Insert(const char* file, std::string_view before, std::string_view added) {
         writer::InsertText(folder_.Native() / file, before, added);
     }
@@ -150,12 +146,11 @@ TEST_F(RouteLandmarks, MayBeUnreadable) {
     Insert("city.xml", "<Attributes>", R"(<Attribute name="ROAD_SPLIT_ID"/>)");
     const std::string landmarks = folder_.Read("landmarks.tgx");
     const std::string descriptor = folder_.Read("city.rs");
-    platform::SetDebugSink([](std::u16string_view line) { debugLines += platform::ToUtf8(line); });
+    DeveloperLines lines;
     const auto expectNone = [&](const char* named) {
-        debugLines.clear();
         EXPECT_EQ(Tell(), "Turn right onto West Road; Turn right onto Mid Street; ") << named;
-        EXPECT_NE(debugLines.find("ERROR: "), std::string::npos) << named;
-        EXPECT_NE(debugLines.find(named), std::string::npos) << debugLines;
+        const std::string errors = lines.TakeErrors();
+        EXPECT_NE(errors.find(named), std::string::npos) << errors;
     };
     for (const size_t length : {size_t{0}, size_t{100}, landmarks.size() / 2, landmarks.size() - 20}) {
         SCOPED_TRACE(length);

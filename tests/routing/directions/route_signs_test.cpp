@@ -6,9 +6,9 @@
 #include "framework/object/error.h"
 #include "network/writer/dataset_writer.h"
 #include "network/writer/signs_writer.h"
-#include "platform/debug_output.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
+#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 
@@ -126,7 +126,7 @@ TEST_F(RouteSigns, MayBeUnreadable) {
 }
 
 TEST_F(RouteSigns, AreLeftOutWhereTheirRowsCannotBeRead) {
-    platform::SetDebugSink([](std::u16string_view) {});
+    const DeveloperLines quiet;
     const std::string sound = folder_.Read("signsq.tgx");
     int withoutSigns = 0;
     for (size_t byte = 0; byte < sound.size(); byte += 3) {
@@ -140,7 +140,6 @@ TEST_F(RouteSigns, AreLeftOutWhereTheirRowsCannotBeRead) {
         withoutSigns += told == "Turn right onto West Road; Turn right onto Mid Street; ";
     }
     EXPECT_GT(withoutSigns, 5);
-    platform::SetDebugSink(nullptr);
 }
 
 }  // namespace

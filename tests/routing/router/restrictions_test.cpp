@@ -8,8 +8,8 @@
 #include "network/writer/topology_writer.h"
 #include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
-#include "platform/debug_output.h"
 #include "routing/router/router.h"
+#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -18,7 +18,6 @@ namespace {
 class Restrictions : public testing::Test {
 protected:
     Restrictions() {
-        platform::SetDebugSink([](std::u16string_view) {});
         writer::Network town = writer::MakeGrid(26, 26, 3);
         const auto isFast = [](const writer::Street& street) { return street.kmh == 100; };
         for (writer::Street& street : town.streets)
@@ -68,6 +67,7 @@ protected:
         return routes.str();
     }
 
+    const DeveloperLines quiet_{};
     const TemporaryFolder folder_{};
     writer::NumberedNetwork streets_{};
     writer::NumberedNetwork roads_{};

@@ -13,9 +13,8 @@
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
-#include "platform/debug_output.h"
-#include "platform/utf8.h"
 #include "routing/places/flag_creator.h"
+#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -62,6 +61,7 @@ protected:
         router_.emplace(folder_.Write("other_" + descriptor, text), folder_.Path("city.xml"));
     }
 
+    DeveloperLines lines_{};
     const TemporaryFolder folder_;
     std::optional<CRouterI> router_;
     double total_ = 0;
@@ -124,13 +124,11 @@ TEST_F(Router, TellsWhenARouteIsDriven) {
     std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F), At(4, 0.75F)};
     stops[0].time = kDay + 8.0 / 24;
     stops[0].secondsThere = 60;
-    static std::u16string told;
-    platform::SetDebugSink([](std::u16string_view line) { told += line; });
     const std::optional<CResultRouteI> route = router_->Solve(stops);
-    platform::SetDebugSink([](std::u16string_view) {});
     ASSERT_TRUE(route);
-    EXPECT_NE(told.find(u"Part Start 2023-03-15 08:00:00\nPart Stop 2023-03-15 08:18:13\n"), told.npos)
-        << platform::ToUtf8(told);
+    const std::string told = lines_.Take();
+    EXPECT_NE(told.find("Part Start 2023-03-15 08:00:00\nPart Stop 2023-03-15 08:18:13\n"), told.npos)
+        << told;
     EXPECT_NEAR(route->segments[0].time->start, *stops[0].time + 60 * kSecond, 1e-9);
     double driven = 0;
     double rests = 0;
@@ -338,14 +336,9 @@ TEST_F(Router, ComesBackByRoadsToAvoidToWhereItHasBeen) {
 }
 
 TEST_F(Router, TellsDevelopersWhyThereIsNoWay) {
-    static std::string told;
-    platform::SetDebugSink([](std::u16string_view line) {
-        if (line.starts_with(u"ERROR: ")) told += platform::ToUtf8(line.substr(7));
-    });
     const auto explain = [&](std::initializer_list<CRtStop> stops) {
-        told.clear();
         EXPECT_EQ(Solve(stops), "no way");
-        return told;
+        return lines_.TakeErrors();
     };
     CRtStop north = At(8, 0.5F);  // a one-way street
     north.keepsSide = true;
@@ -374,7 +367,6 @@ TEST_F(Router, TellsDevelopersWhyThereIsNoWay) {
     start.time = 45000.5;
     EXPECT_EQ(explain({start, At(1, 0.5F)}), "There is no way between stops 1 and 2\n")
         << "the street may have been open";
-    platform::SetDebugSink([](std::u16string_view) {});
 }
 
 TEST_F(Router, LetsWalkersKeepToAnySide) {
@@ -492,11 +484,8 @@ TEST_F(Router, RefusesWhatItCannotDo) {
 }
 
 TEST_F(Router, OpensAnIniDatasetWithoutComplaints) {
-    static std::u16string told;
-    platform::SetDebugSink([](std::u16string_view line) { told += line; });
     router_.emplace(folder_.Path("city.rni"), folder_.Path("city.xml"));
-    platform::SetDebugSink([](std::u16string_view) {});
-    EXPECT_EQ(told.find(u"ERROR"), told.npos) << platform::ToUtf8(told);
+    EXPECT_EQ(lines_.TakeErrors(), "");
     EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ");
 }
 

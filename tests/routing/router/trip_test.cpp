@@ -9,8 +9,8 @@
 #include "network/writer/dataset_writer.h"
 #include "network/writer/timetable_writer.h"
 #include "network/writer/weights_writer.h"
-#include "platform/debug_output.h"
 #include "routing/router/router.h"
+#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -139,7 +139,6 @@ protected:
     static constexpr int kStreets = 12;
 
     Trip() {
-        platform::SetDebugSink([](std::u16string_view) {});
         writer::Network road{.junctions = {{10, 50}}, .streets = {}};
         for (int street = 0; street < kStreets; ++street) {
             road.junctions.push_back({10 + (street + 1) / 128.0, 50});
@@ -211,6 +210,7 @@ protected:
         return told;
     }
 
+    const DeveloperLines quiet_{};
     const TemporaryFolder folder_{};
     writer::NumberedNetwork town_;
     std::vector<uint32_t> zones_{};  ///< of the streets; none in a dataset without time zones

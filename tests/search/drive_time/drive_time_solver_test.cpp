@@ -9,9 +9,9 @@
 #include "framework/object/error.h"
 #include "network/writer/levels.h"
 #include "platform/clock.h"
-#include "platform/utf8.h"
 #include "projections/line.h"
 #include "search/opened_town.h"
+#include "support/developer_lines.h"
 #include "support/print_point.h"
 #include "values/shapes/geometry.h"
 
@@ -164,15 +164,13 @@ TEST_F(DriveTimeSolver, KeepsEachZoneWithinTheNext) {
 }
 
 TEST_F(DriveTimeSolver, TellsDevelopersHowMuchItSearched) {
-    static std::string lines;
     writer::Network town = writer::MakeGrid(60, 60, 1);
     Open({town, writer::MakeUpperLevel(town)});
-    platform::SetDebugSink([](std::u16string_view text) { lines += platform::ToUtf8(text); });
+    DeveloperLines lines;
     platform::SetTickSource([] { return 5u; });
     ASSERT_TRUE(Solve(Ask(3500, {1000}), -1, {.areaMin = 300, .areaMax = 600}));
     platform::SetTickSource(nullptr);
-    platform::SetDebugSink([](std::u16string_view) {});
-    EXPECT_EQ(std::regex_replace(lines, std::regex("Area = [1-9][0-9]*"), "Area = #"),
+    EXPECT_EQ(std::regex_replace(lines.Take(), std::regex("Area = [1-9][0-9]*"), "Area = #"),
               "KT: L0Time = 0, KT: L0Area = #\nKT: L1Time = 0, KT: L1Area = #\nKT: Solve = 0\n"
               "KT: L0ShapeRead = 0KT: L1ShapeRead = 0KT: Poligon = 0\n");
 }
