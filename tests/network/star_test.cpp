@@ -23,11 +23,7 @@ Network MakeTangle(uint32_t seed) {
     for (int street = 0; street < 50; ++street)
         tangle.streets.push_back(
             {.from = below(25), .to = below(street % 5 == 0 ? 3 : 25), .isOneWay = below(3) == 0});
-    const writer::NumberedNetwork streets = writer::NumberNetwork(tangle, {.keepOrder = true});
-    for (int i = 0; i < 100; ++i) {
-        const writer::TurnBan ban{below(50), below(50)};
-        if (streets.JunctionOf(ban)) tangle.bans.push_back(ban);
-    }
+    writer::BanTurns(tangle, 100, random);
     return tangle;
 }
 

@@ -31,14 +31,12 @@ SSearchSettings StayBelow(SSearchSettings settings) {
 /// A town with turn bans, but for turns between fast roads unless these are wanted too.
 writer::Network MakeTown(std::mt19937& random, bool hasBansOnFastRoads) {
     writer::Network town = writer::MakeGrid(45, 45, random());
-    const writer::NumberedNetwork streets = writer::NumberNetwork(town, {.keepOrder = true});
-    const auto street = [&] { return static_cast<int>(random() % town.streets.size()); };
-    for (int i = 0; i < 300000; ++i) {
-        const writer::TurnBan ban{street(), street()};
-        const auto isFast = [&](int number) { return town.streets[static_cast<size_t>(number)].kmh == 100; };
-        const bool isWanted = hasBansOnFastRoads || !isFast(ban.fromStreet) || !isFast(ban.toStreet);
-        if (isWanted && streets.JunctionOf(ban)) town.bans.push_back(ban);
-    }
+    writer::BanTurns(town, 300000, random);
+    const auto isFast = [&](int street) { return town.streets[static_cast<size_t>(street)].kmh == 100; };
+    if (!hasBansOnFastRoads)
+        std::erase_if(town.bans, [&](const writer::TurnBan& ban) {
+            return isFast(ban.fromStreet) && isFast(ban.toStreet);
+        });
     return town;
 }
 

@@ -115,6 +115,15 @@ NumberedNetwork NumberNetwork(Network network, const LayoutOptions& layout) {
     return numbered;
 }
 
+void BanTurns(Network& network, int pairs, std::mt19937& random) {
+    const NumberedNetwork streets = NumberNetwork(network, {.keepOrder = true});
+    const auto pick = [&] { return static_cast<int>(random() % network.streets.size()); };
+    for (int i = 0; i < pairs; ++i) {
+        const TurnBan ban{pick(), pick()};
+        if (streets.JunctionOf(ban)) network.bans.push_back(ban);
+    }
+}
+
 Network MakeNine() {
     constexpr double kCell = 1.0 / 128;
     Network nine;

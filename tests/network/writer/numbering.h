@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <random>
 #include <vector>
 
 #include "blockdb/storage/writer/network.h"
@@ -45,6 +46,9 @@ struct NumberedNetwork {
 /// together. Throws std::runtime_error for a turn ban without a junction of its own: files would extend it to
 /// every junction that its streets share.
 NumberedNetwork NumberNetwork(Network network, const LayoutOptions& layout = {});
+
+/// Bans turns between pairs of streets as chance picks them, where the two share one junction.
+void BanTurns(Network& network, int pairs, std::mt19937& random);
 
 /// Nine junctions in three columns and three rows, numbered from the south-west, with two one-way streets
 /// and a ban on turning from street 0 onto street 8:

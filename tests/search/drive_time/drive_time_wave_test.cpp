@@ -12,12 +12,7 @@ namespace {
 
 writer::NumberedNetwork MakeTownWithBans(std::mt19937& random) {
     writer::Network town = writer::MakeGrid(5, 4, random());
-    const writer::NumberedNetwork streets = writer::NumberNetwork(town, {.keepOrder = true});
-    for (int i = 0; i < 200; ++i) {
-        const writer::TurnBan ban{static_cast<int>(random() % town.streets.size()),
-                                  static_cast<int>(random() % town.streets.size())};
-        if (streets.JunctionOf(ban)) town.bans.push_back(ban);
-    }
+    writer::BanTurns(town, 200, random);
     return writer::NumberNetwork(town, {.junctionsPerBlock = 7});
 }
 

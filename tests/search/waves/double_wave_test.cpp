@@ -22,12 +22,7 @@ writer::NumberedNetwork MakeTown(std::mt19937& random) {
              .via = {{place.lon + kCell / 3, place.lat}, {place.lon, place.lat + kCell / 3}},
              .isOneWay = i % 2 == 0});
     }
-    const writer::NumberedNetwork streets = writer::NumberNetwork(town, {.keepOrder = true});
-    const auto street = [&] { return static_cast<int>(random() % town.streets.size()); };
-    for (int i = 0; i < 1500; ++i) {
-        const writer::TurnBan ban{street(), street()};
-        if (streets.JunctionOf(ban)) town.bans.push_back(ban);
-    }
+    writer::BanTurns(town, 1500, random);
     return writer::NumberNetwork(town, {.junctionsPerBlock = 9});
 }
 
