@@ -131,7 +131,7 @@ private:
     static SUnitForms CompileUnit(const STokenCreateArgs& args, DistanceUnit unit) {
         const auto& units = args.setup.style.formatting.distanceUnits;
         const auto found = units.find(unit);
-        const CDirConfigUnitI<DistanceUnit>& configured =
+        const CDirConfigUnitI& configured =
             args.Expect(found == units.end() ? nullptr : &found->second, u"a unit");
         const auto compile = [&](UnitForm form) { return CompileUnitForm(args, configured.phrases, form); };
         return {configured.ratio, compile(UnitForm::singular), compile(UnitForm::plural),

@@ -38,6 +38,24 @@ void ReadStrings(CDirConfigDOMParserIm& parser, const XmlElement& strings, CDirC
     parser.ReadChildren(strings, {{u"String", readString, u"id"}, {u"LookupMapping", readMapping, u"id"}});
 }
 
+CDirConfigResourceI ParseLanguage(std::u16string_view path) {
+    CDirConfigDOMParserIm parser;
+    const XmlElement& element = parser.GetRequiredChild(parser.OpenDocument(path), u"Language");
+    const CDirConfigDOMParserIm::Scope scope(parser, u"Language");
+    CDirConfigResourceI language{.id = parser.ReadRequiredAttribute(element, u"id")};
+    parser.FindAttribute(element, u"description");  // only people read it
+    const auto read = [&](const XmlElement& strings) { ReadStrings(parser, strings, language); };
+    parser.ReadChildren(element, {{u"Strings", read}});
+    return language;
+}
+
+std::u16string ReadLanguageId(std::u16string_view path) {
+    CDirConfigDOMParserIm parser;
+    const XmlElement& language = parser.GetRequiredChild(parser.OpenDocument(path), u"Language");
+    const CDirConfigDOMParserIm::Scope scope(parser, u"Language");
+    return parser.ReadRequiredAttribute(language, u"id");
+}
+
 }  // namespace
 
 const std::u16string* CDirConfigMapI::Find(std::u16string_view key) const {
@@ -49,24 +67,6 @@ const std::u16string* CDirConfigMapI::Find(std::u16string_view key) const {
 const std::u16string* CDirConfigResourceI::GetString(std::u16string_view stringId) const {
     const auto found = strings.find(stringId);
     return found == strings.end() ? nullptr : &found->second;
-}
-
-CDirConfigResourceI ParseLanguage(std::u16string_view path, bool isDefault) {
-    CDirConfigDOMParserIm parser;
-    const XmlElement& element = parser.GetRequiredChild(parser.OpenDocument(path), u"Language");
-    const CDirConfigDOMParserIm::Scope scope(parser, u"Language");
-    CDirConfigResourceI language{.isDefault = isDefault, .id = parser.ReadRequiredAttribute(element, u"id")};
-    language.description = parser.FindAttribute(element, u"description").value_or(u"");
-    const auto read = [&](const XmlElement& strings) { ReadStrings(parser, strings, language); };
-    parser.ReadChildren(element, {{u"Strings", read}});
-    return language;
-}
-
-std::u16string ReadLanguageId(std::u16string_view path) {
-    CDirConfigDOMParserIm parser;
-    const XmlElement& language = parser.GetRequiredChild(parser.OpenDocument(path), u"Language");
-    const CDirConfigDOMParserIm::Scope scope(parser, u"Language");
-    return parser.ReadRequiredAttribute(language, u"id");
 }
 
 CDirLanguagesI::CDirLanguagesI(std::u16string_view defaultFile) {
@@ -86,13 +86,13 @@ CDirLanguagesI::CDirLanguagesI(std::u16string_view defaultFile) {
     });
 }
 
-const CDirConfigResourceI* CDirLanguagesI::Load(std::u16string_view id, bool isDefault) {
+const CDirConfigResourceI* CDirLanguagesI::GetLanguageById(std::u16string_view id) {
     const auto found = files_.find(id);
     if (found == files_.end()) return nullptr;
     std::optional<CDirConfigResourceI>& language = found->second.language;
     if (!language)
         CDirConfigDOMParserIm::Try([&] {
-            language = ParseLanguage(found->second.path, isDefault);
+            language = ParseLanguage(found->second.path);
             if (language->id != id && files_.contains(language->id))
                 ReportError(found->second.path,
                             u"Another language has the id \"" + language->id + u"\", too");

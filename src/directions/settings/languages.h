@@ -21,16 +21,10 @@ struct CDirConfigResourceI {
     /// Null without such a phrase.
     const std::u16string* GetString(std::u16string_view id) const;
 
-    bool isDefault = false;
     std::u16string id{};
-    std::u16string description{};
     std::map<std::u16string, std::u16string, std::less<>> strings{};
     std::map<std::u16string, CDirConfigMapI, std::less<>> lookupMappings{};
 };
-
-/// Throws what CDirConfigDOMParserIm throws.
-CDirConfigResourceI ParseLanguage(std::u16string_view path, bool isDefault);
-std::u16string ReadLanguageId(std::u16string_view path);
 
 /// The languages of the directions settings: a default one, and others in files of the same name, each in a
 /// folder beside it that has the name of the language. A file is read when its language is first asked for.
@@ -42,9 +36,9 @@ public:
     /// In the order in which they were found, the default one last.
     const std::vector<std::u16string>& GetLanguageIds() const { return ids_; }
     // Null without such a language, and when its file cannot be read; the next request tries again.
-    const CDirConfigResourceI* GetLanguageById(std::u16string_view id) { return Load(id, false); }
+    const CDirConfigResourceI* GetLanguageById(std::u16string_view id);
     const CDirConfigResourceI* GetDefaultLanguage() {
-        return ids_.empty() ? nullptr : Load(ids_.back(), true);
+        return ids_.empty() ? nullptr : GetLanguageById(ids_.back());
     }
 
 private:
@@ -52,8 +46,6 @@ private:
         std::u16string path;
         std::optional<CDirConfigResourceI> language{};
     };
-
-    const CDirConfigResourceI* Load(std::u16string_view id, bool isDefault);
 
     std::map<std::u16string, LanguageFile, std::less<>> files_;
     std::vector<std::u16string> ids_;

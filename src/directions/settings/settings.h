@@ -87,7 +87,6 @@ struct CDirConfigTokenI {
 
     TokenType type = TokenType::system;
     TokenFeed feed = TokenFeed::azimuth;
-    std::u16string origin{};  ///< empty without one
     std::vector<CDirConfigSectorI> sectors{};
     std::vector<CDirConfigCaseI> cases{};
     // By numbers of TokenParam and TokenResourceKey, or by those that a system token has of its own.
@@ -95,10 +94,8 @@ struct CDirConfigTokenI {
     std::map<uint32_t, std::u16string> phrases{};
 };
 
-template <class Unit>
 struct CDirConfigUnitI {
-    Unit baseUnit{};
-    double ratio = 1.0;  ///< units in a base unit
+    double ratio = 1.0;  ///< of a length: units in a mile
     std::map<UnitForm, std::u16string> phrases{};
 };
 
@@ -110,8 +107,8 @@ struct CDirConfigRangeI {
 };
 
 struct CDirConfigFormattingI {
-    std::map<DistanceUnit, CDirConfigUnitI<DistanceUnit>> distanceUnits{};
-    std::map<TimeUnit, CDirConfigUnitI<TimeUnit>> timeUnits{};
+    std::map<DistanceUnit, CDirConfigUnitI> distanceUnits{};
+    std::map<TimeUnit, CDirConfigUnitI> timeUnits{};
     std::map<DistanceUnit, std::vector<CDirConfigRangeI>> unitSwitches{};
     std::map<ItemGroup, std::map<ResourceKey, std::u16string>> groups{};
 };

@@ -158,7 +158,7 @@ CDirConfigTokenI ReadToken(CDirConfigDOMParserIm& parser, const XmlElement& elem
     CDirConfigTokenI token{.type = parser.ReadWordAttribute<TokenType>(element, u"type")};
     if (token.type == TokenType::sector || token.type == TokenType::select) {
         token.feed = parser.ReadWordAttribute<TokenFeed>(element, u"feedType");
-        token.origin = parser.FindAttribute(element, u"origin").value_or(u"");
+        parser.FindAttribute(element, u"origin");  // older styles have one, which nobody uses
     }
     switch (token.type) {
         case TokenType::sector: ReadSectors(parser, element, token); break;
@@ -208,8 +208,9 @@ void ReadUnitSwitches(CDirConfigDOMParserIm& parser, const XmlElement& section,
 }
 
 template <class Unit>
-CDirConfigUnitI<Unit> ReadUnit(CDirConfigDOMParserIm& parser, const XmlElement& element) {
-    CDirConfigUnitI<Unit> unit{.baseUnit = parser.ReadWordAttribute<Unit>(element, u"baseUnit")};
+CDirConfigUnitI ReadUnit(CDirConfigDOMParserIm& parser, const XmlElement& element) {
+    parser.ReadWordAttribute<Unit>(element, u"baseUnit");  // must be a unit, but nobody uses it
+    CDirConfigUnitI unit;
     unit.ratio = ReadStyleNumber(parser.ReadRequiredAttribute(element, u"ratio"), parser.GetContext());
     if (unit.ratio == 0.0) parser.Fail(u"Invalid ratio value found.");
     const auto read = [&](const XmlElement& child) {

@@ -12,8 +12,7 @@ protected:
     Measures() {
         const auto addUnit = [&](auto& units, auto unit, double ratio, const std::u16string& name,
                                  const std::u16string& shortName) {
-            units[unit] = {unit,
-                           ratio,
+            units[unit] = {ratio,
                            {{UnitForm::singular, AddPhrase(u"{" + name + u"}")},
                             {UnitForm::plural, AddPhrase(u"{" + name + u"s}")},
                             {UnitForm::neutral, AddPhrase(u"{" + shortName + u"}")}}};

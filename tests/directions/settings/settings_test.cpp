@@ -72,7 +72,6 @@ TEST_F(DirectionsSettings, HoldAStyle) {
 
     const CDirConfigResourceI* phrases = config.languages.GetDefaultLanguage();
     ASSERT_TRUE(phrases);
-    EXPECT_TRUE(phrases->isDefault);
     EXPECT_EQ(*phrases->GetString(u"sLeft"), u"{Turn left}");
     EXPECT_EQ(phrases->GetString(u"sleft"), nullptr);
 }
