@@ -6,7 +6,6 @@
 #include "directions/generator/maneuver_type.h"
 #include "directions/geometry/element_sums.h"
 #include "directions/geometry/item_geometry.h"
-#include "framework/object/error.h"
 #include "framework/text/date_time.h"
 #include "projections/unit.h"
 
@@ -16,18 +15,6 @@ double ConvertLength(double miles, DistanceUnit unit) {
     constexpr double kMetres = kMetresPerRoundMile;
     constexpr std::array kUnitsPerMile{1.0, kMetres / 1000, kMetres, 5280.0, 1760.0, kMetres / 1853};
     return miles * kUnitsPerMile[static_cast<size_t>(unit)];
-}
-
-uint32_t GetAttribute(const CDirectionsNetworkI& network, std::u16string_view name) {
-    const std::optional<uint32_t> attribute = network.FindAttribute(name);
-    RequireFound(attribute);
-    return *attribute;
-}
-
-uint32_t GetNameAttribute(const STextSetup& setup) {
-    const std::vector<CNameFields> names = setup.style.network.GetNamesSetup();
-    RequireFound(!names.empty());
-    return GetAttribute(setup.network, names.front().name);
 }
 
 }  // namespace
@@ -46,8 +33,8 @@ public:
                    .items = route.items,
                    .itemEnds = ends_,
                    .landmarkNames = route.landmarkNames,
-                   .totalMiles = Sum(output.length_, GetWholeRoute()),
-                   .totalSeconds = Sum(output.time_, GetWholeRoute())} {
+                   .totalMiles = Sum(output.length_, SPathSpan::OfRoute(route.path.GetElementCount())),
+                   .totalSeconds = Sum(output.time_, SPathSpan::OfRoute(route.path.GetElementCount()))} {
         const uint32_t elementCount = route.path.GetElementCount();
         if (output.shape_ && elementCount > 0)
             geometry_.emplace(output.network_, *output.shape_, elementCount);
@@ -86,10 +73,6 @@ public:
 
 private:
     bool HasShapes() const { return mode_ != OutputMode::withoutShapes; }
-    SPathSpan GetWholeRoute() const {
-        const uint32_t elementCount = route_.path.GetElementCount();
-        return {{}, elementCount > 0 ? SPathPosition{elementCount - 1, 1.0} : SPathPosition{}};
-    }
     double Sum(std::optional<uint32_t> attribute, const SPathSpan& span) const {
         if (!attribute || route_.path.elements.empty()) return 0.0;
         return ForEachItemInSpan(output_.network_, *attribute, span);
@@ -206,8 +189,8 @@ CDirOutput::CDirOutput(const STextSetup& setup, CLngTokenFactoryIm& phrases)
       unit_(setup.distanceUnit),
       texts_(setup, phrases),
       roads_(setup.network),
-      length_(GetAttribute(setup.network, u"LENGTH")),
-      name_(GetNameAttribute(setup)),
+      length_(setup.network.GetAttribute(u"LENGTH")),
+      name_(setup.network.GetAttribute(u"NAME")),
       time_(setup.network.FindAttribute(u"TIME")),
       shape_(setup.network.FindAttribute(u"SHAPE")) {}
 

@@ -21,8 +21,8 @@ struct SRouteContent {
 /// Makes directions for hosts from the items of a route.
 class CDirOutput {
 public:
-    /// What is handed in must outlive this. kXJMissing for a network without lengths or street names,
-    /// kXJNotSupported for a style without formats.
+    /// What is handed in must outlive this. kXJNotSupported for a network without lengths or street names,
+    /// and for a style without formats.
     CDirOutput(const STextSetup& setup, CLngTokenFactoryIm& phrases);
 
     CDirectionsI FillDirections(const SRouteContent& route, OutputMode mode, CGenericBrkI& breaker) const;

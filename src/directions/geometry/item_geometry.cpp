@@ -21,12 +21,12 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& sp
     result.generalBearing = hasRoad ? GetBearing({*road, 0.0}, span.to).value_or(0.0) : result.azimuth;
     if (item.maneuver == ManeuverCode::departure || item.maneuver == ManeuverCode::arrival) return 0.0;
 
-    const SPathSpan wholeRoute{{}, {elementCount_ - 1, 1.0}};
     if (const auto angle = item.data ? item.data->GetDouble(DataKey::angle) : std::nullopt) {
         result.turnAngle = *angle;
         std::optional<double> bearing = item.data->GetDouble(DataKey::startBearing);
         if (!bearing)
-            if (const auto points = GetShapePointAtPosition(network_, shape_, wholeRoute, span.from, kNear))
+            if (const auto points = GetShapePointAtPosition(
+                    network_, shape_, SPathSpan::OfRoute(elementCount_), span.from, kNear))
                 bearing = ComputeAzimuth(points->at, points->after);
         if (bearing) {
             result.startBearing = *bearing;

@@ -43,8 +43,7 @@ int32_t CTurnAngleCalc::AccumulateTurn(int32_t turned, uint32_t element) const {
 
 std::optional<double> CTurnAngleCalc::GetShapeAzimuth(uint32_t element, const CPathI& path,
                                                       double miles) const {
-    const SPathSpan route{{}, {path.GetElementCount() - 1, 1.0}};
-    const std::optional<SRoutePoints> points =
-        GetShapePointAtPosition(network_, shape_, route, {element, 0.0}, miles);
+    const std::optional<SRoutePoints> points = GetShapePointAtPosition(
+        network_, shape_, SPathSpan::OfRoute(path.GetElementCount()), {element, 0.0}, miles);
     return points ? ComputeAzimuth(points->at, points->after) : std::nullopt;
 }

@@ -34,7 +34,7 @@ void SortItems(std::vector<CRouteItemI>& items) {
 
 std::vector<SPathPosition> FindItemEnds(const std::vector<CRouteItemI>& items, uint32_t elementCount) {
     std::vector<SPathPosition> ends(items.size());
-    SPathPosition end = elementCount > 0 ? SPathPosition{elementCount - 1, 1.0} : SPathPosition{};
+    SPathPosition end = SPathSpan::OfRoute(elementCount).to;
     for (size_t i = items.size(); i-- > 0;) {
         ends[i] = end;
         if (items[i].kind != ItemKind::attached) end = items[i].position;

@@ -21,9 +21,10 @@ SGeoExtent Widen(const SGeoExtent& extent, double miles, const CPrjDistance& dis
     return wide;
 }
 
-uint32_t RequireFound(const std::optional<uint32_t>& number) {
-    if (!number) ThrowNotSupportedException();
-    return *number;
+uint32_t GetField(const CCommonDatabaseI& features, std::u16string_view name) {
+    const std::optional<uint32_t> field = features.FindField(name);
+    if (!field) ThrowNotSupportedException();
+    return *field;
 }
 
 }  // namespace
@@ -31,8 +32,7 @@ uint32_t RequireFound(const std::optional<uint32_t>& number) {
 CLandmarkBrowser::CLandmarkBrowser(const CLandmarkSourceI& source, double miles,
                                    const CDirectionsNetworkI& network)
     : features_(source.features), miles_(miles), network_(network), shape_(network.GetAttribute(u"SHAPE")) {
-    fields_ = {RequireFound(features_->FindField(u"SHAPE")),
-               RequireFound(features_->FindField(source.nameField))};
+    fields_ = {GetField(*features_, u"SHAPE"), GetField(*features_, source.nameField)};
     const std::optional<uint32_t> levelField = features_->FindField(source.levelField);
     level_ = levelField ? network.FindAttribute(u"LEVEL") : std::nullopt;
     if (level_) fields_.push_back(*levelField);

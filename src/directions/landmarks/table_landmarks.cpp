@@ -13,7 +13,7 @@ std::optional<LandmarkPosition> FindCorner(const SLandmarkTable& table, SPathPos
     const CLandmarkBrowser& browser = table.browser;
     const std::optional<SRoutePoints> points =
         GetShapePointAtPosition(browser.GetNetwork(), browser.GetShapeAttribute(),
-                                {{}, {elementCount - 1, 1.0}}, position, browser.GetMiles());
+                                SPathSpan::OfRoute(elementCount), position, browser.GetMiles());
     if (!points) return std::nullopt;
     const std::optional<double> turn = ComputeTurnAngle(landmark, points->at, points->after);
     if (!turn) return std::nullopt;

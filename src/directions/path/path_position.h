@@ -27,6 +27,10 @@ private:
 
 /// A part of a route.
 struct SPathSpan {
+    /// All of a route with so many elements.
+    static SPathSpan OfRoute(uint32_t elementCount) {
+        return {{}, elementCount > 0 ? SPathPosition{elementCount - 1, 1.0} : SPathPosition{}};
+    }
     /// Where it ends as the end of an element, not as the start of the next one.
     SPathPosition GetEnd() const {
         if (from.IsSame(to)) return from;

@@ -51,10 +51,7 @@ private:
 class CTurningArcRecognizer final : public CRecognizerI {
 public:
     explicit CTurningArcRecognizer(const CDirectionsNetworkI& network)
-        : network_(network),
-          roadGroups_(network),
-          turns_(network),
-          curveAngle_(network.FindAttribute(u"CURVE_ANGLE")) {}
+        : roadGroups_(network), turns_(network) {}
 
     void Recognize(uint32_t junction, Results& results) override {
         const uint32_t next = junction + 1;
@@ -62,7 +59,7 @@ public:
         if (GetPath().elements[junction].street.from != 0.0) return;
         const uint32_t leg = LegIndex(junction);
         CRecognitionData& data = AddResult(results, GetPlace(junction), GetPlace(next), leg);
-        data.Set(DataKey::angle, curveAngle_ ? network_.GetDouble(junction, *curveAngle_) : 0.0);
+        data.Set(DataKey::angle, turns_.GetCurveAngle(junction));
         data.Set(DataKey::isTurningArc, 1);
         if (next < GetElementCount() && LegIndex(next) == leg) data.Set(DataKey::destination, next);
         if (const auto azimuth = turns_.GetShapeAzimuth(junction, GetPath(), kMilesPerMetre))
@@ -71,10 +68,8 @@ public:
     }
 
 private:
-    const CDirectionsNetworkI& network_;
     CRoadGroupHlp roadGroups_;
     CTurnAngleCalc turns_;
-    std::optional<uint32_t> curveAngle_;
 };
 
 template <class Recognizer>
