@@ -49,15 +49,16 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
 }
 
 SSearchSettings CRouterI::MakeSettings() {
-    SSearchSettings settings{.impedance = costs_.GetImpedance(),
-                             .timeWeight = costs_.GetTimeAttribute(),
-                             .restrictions = costs_.GetRestrictions(),
-                             .uTurns = uTurns_,
+    SSearchSettings settings{.impedance = solverBasis_.impedance,
+                             .timeWeight = solverBasis_.timeWeight,
+                             .restrictions = solverBasis_.restrictions,
+                             .uTurns = solverBasis_.uTurns,
                              .turnCosts = turnWeights_,
                              .levels = dataset_.searchParams};
     if (dataset_.preferences && !StrEqualNoCase(settings.impedance, u"Length"))
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-            settings.edgeFactors.push_back(dataset_.preferences(roadPreference_, network_.GetLevel(level)));
+            settings.edgeFactors.push_back(
+                dataset_.preferences(solverBasis_.roadPreference, network_.GetLevel(level)));
     return settings;
 }
 
