@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "framework/object/error.h"
+#include "framework/text/number_text.h"
 #include "projections/line.h"
 #include "values/shapes/stored_shape.h"
 #include "values/types/conversion.h"
 
 namespace {
 
-/// Cuts the one part in which a stretch lies: no street is driven across a gap.
+/// Cuts the one part in which a stretch lies. Empty for a stretch across a gap.
 CDirShapeI CutParts(const std::vector<std::span<const SGeoPoint>>& parts, double from, double to,
                     const CPrjDistance& distance) {
     constexpr double kRounding = 1e-12;
@@ -29,16 +30,19 @@ CDirShapeI CutParts(const std::vector<std::span<const SGeoPoint>>& parts, double
         return CutLine(parts[i], std::max((from - start) / (end - start), 0.0),
                        std::min((to - start) / (end - start), 1.0), distance);
     }
-    ThrowXJException(kXJMissing);
+    return {};
 }
 
-/// The part of a street's shape that an element covers, as it is driven.
+/// The part of a street's shape that an element covers, as it is driven. kXJMissing for one across a gap.
 CDirShapeI CutStreet(const SShapePoints& shape, const SDirNetElement& street, const CPrjDistance& distance) {
     const double from = street.isAlong ? street.from : 1.0 - street.to;
     const double to = street.isAlong ? street.to : 1.0 - street.from;
     const std::vector<std::span<const SGeoPoint>> parts = shape.GetParts();
     CDirShapeI line =
         parts.size() == 1 ? CutLine(parts.front(), from, to, distance) : CutParts(parts, from, to, distance);
+    if (line.empty() && parts.size() > 1)
+        ThrowXJException(kXJMissing, u"Street " + Int64ToText(street.number, false),
+                         u"It has a gap, and there are no directions for routes across it");
     if (!street.isAlong) std::ranges::reverse(line);
     return line;
 }

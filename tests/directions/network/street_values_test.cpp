@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/object/error.h"
+#include "support/failure.h"
 #include "support/print_point.h"
 #include "values/memory_table.h"
 #include "values/shapes/stored_shape.h"
@@ -74,7 +74,9 @@ TEST_F(Streets, AreDrawnAsFarAsTheyAreDriven) {
     EXPECT_EQ(draw({.from = 0.5, .to = 0.75}), (CDirShapeI{{0, 6}, {0, 7}}));
     EXPECT_EQ(draw({.isAlong = false, .from = 0.75, .to = 1.0}), (CDirShapeI{{0, 1}, {0, 0}}));
     EXPECT_EQ(draw({.kind = SDirNetElement::Kind::junction}), CDirShapeI());
-    EXPECT_THROW(draw({.from = 0.0, .to = 0.5}), CXJExceptionEx) << "over the gap";
+    const CXJExceptionI overTheGap = GetFailure([&] { draw({.from = 0.0, .to = 0.5}); });
+    EXPECT_EQ(overTheGap.code, kXJMissing);
+    EXPECT_EQ(overTheGap.source, u"Street 0");
 }
 
 }  // namespace
