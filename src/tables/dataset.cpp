@@ -12,6 +12,7 @@ NetworkFileKind GetNetworkFileKind(std::u16string_view path) {
 
 SNetworkDataset OpenNetworkDataset(const std::u16string& path) {
     const NetworkFileKind kind = GetNetworkFileKind(path);
-    Require(kind != NetworkFileKind::other, kXJUnspecified);
+    Require(kind != NetworkFileKind::other, kXJUnspecified, path,
+            u"Datasets are opened by their descriptors, which are files of the kinds .rs and .rni");
     return kind == NetworkFileKind::ini ? OpenIniNetworkDataset(path) : OpenXmlNetworkDataset(path);
 }

@@ -45,8 +45,10 @@ CDTInputsI ReadDriveTimeInput(IKTDTInput& input) {
 HRESULT KTDTDump::get_Item(int32_t index, IKTPointsCollection** shape) {
     if (!shape) return E_POINTER;
     *shape = nullptr;
+    const std::vector<SDTStreetPiece>& pieces = streets_.GetPieces();
+    if (index < 0 || static_cast<size_t>(index) >= pieces.size()) return E_FAIL;
     return ComGuard([&] {
-        *shape = ListPoints(streets_.ReadLine(streets_.GetPieces().at(static_cast<size_t>(index)))).Detach();
+        *shape = ListPoints(streets_.ReadLine(pieces[static_cast<size_t>(index)])).Detach();
         return S_OK;
     });
 }

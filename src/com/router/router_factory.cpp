@@ -16,7 +16,8 @@ std::u16string FindConfiguration(std::u16string_view network) {
     if (beside.size() < kMaxPathUnits && platform::Exists(beside)) return beside;
     const std::optional<platform::Installation> installation = platform::CurrentInstallation();
     if (!installation)
-        ThrowXJException(kXJFileNotFound, platform::Exists(network) ? beside : std::u16string(network));
+        ThrowXJException(kXJFileNotFound, platform::Exists(network) ? beside : std::u16string(network),
+                         u"There is no such file");
     return CombinePath(CombinePath(installation->folder, u"routing"), u"routing.xml");
 }
 

@@ -27,7 +27,8 @@ std::vector<double> ReadNumbers(CStStdioFile& file) {
 
 /// From -1 for the strongest dislike to 1.
 double GetInclination(float preference) {
-    if (!(preference >= 0.0F && preference <= 100.0F)) ThrowNotSupportedException();
+    Require(preference >= 0.0F && preference <= 100.0F, kXJUnspecified, {},
+            u"Road preferences go from 0 to 100");
     return preference / 50.0 - 1.0;
 }
 

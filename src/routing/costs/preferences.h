@@ -23,7 +23,7 @@ public:
     /// missing.
     explicit CPreferenceCoefTable(std::u16string_view path);
 
-    /// The speed factors of all groups. CNotSupportedException for a preference out of range.
+    /// The speed factors of all groups. kXJUnspecified for a preference out of range.
     std::vector<float> GetFactors(float preference) const;
 
 private:
@@ -38,6 +38,6 @@ private:
 /// are.
 CWeightCorrI PreferRoadGroups(const CPreferenceCoefTable& table, float preference, CNetworkLevelI& level);
 
-/// Corrects the costs of edges whose weight `flag` is 1. CNotSupportedException for a preference out of range
-/// and for a level without the weight.
+/// Corrects the costs of edges whose weight `flag` is 1. kXJUnspecified for a preference out of range, and
+/// CNotSupportedException for a level without the weight.
 CWeightCorrI PreferFlagged(std::u16string_view flag, float preference, CNetworkLevelI& level);

@@ -51,8 +51,8 @@ TEST_F(RoadCosts, FollowTheDriversPreference) {
     EXPECT_NEAR(correction(2), 1 / 0.915, 1e-6);
     EXPECT_NEAR(correction(5), 1, 1e-6);
 
-    EXPECT_THROW(table.GetFactors(100.5F), CNotSupportedException);
-    EXPECT_THROW(table.GetFactors(-1), CNotSupportedException);
+    EXPECT_THROW(table.GetFactors(100.5F), CXJExceptionEx);
+    EXPECT_THROW(table.GetFactors(-1), CXJExceptionEx);
     for (const char* text : {"", "0\r\n\r\n1\r\n\r\n1\r\n", "2\r\n\r\n1\r\n\r\n1 1\r\n", "1\r\n\r\n1\r\n",
                              "2000000000\r\n\r\n1\r\n\r\n1\r\n"})
         EXPECT_THROW(CPreferenceCoefTable(folder_.Write("broken.txt", text)), CException) << text;
@@ -64,7 +64,7 @@ TEST_F(RoadCosts, FollowAFlag) {
     EXPECT_EQ(PreferFlagged(u"RoadGroup", 75, Level())(2), 0.5);
     EXPECT_EQ(PreferFlagged(u"RoadGroup", 75, Level())(4), 1);
     EXPECT_EQ(PreferFlagged(u"RoadGroup", 50, Level())(2), 1);
-    EXPECT_THROW(PreferFlagged(u"RoadGroup", 101, Level()), CNotSupportedException);
+    EXPECT_THROW(PreferFlagged(u"RoadGroup", 101, Level()), CXJExceptionEx);
     EXPECT_THROW(PreferFlagged(u"Missing", 50, Level()), CNotSupportedException);
 }
 
