@@ -34,8 +34,6 @@ HRESULT SpeedGroup::get_Speed(float* value) {
 
 HRESULT SpeedGroup::put_Speed(float value) {
     return router_->Use(*this, [&](CRouterI& router) {
-        // What was read before holds the old speed.
-        router.ReleaseCaches();
         return router.ChangeCosts().SetSpeed(group_, value) ? S_OK : E_FAIL;
     });
 }
