@@ -198,6 +198,7 @@ std::shared_ptr<const SRequest> CCommonDbKTBaseImp::FindOrMakeRequest(std::span<
 
 void CCommonDbKTBaseImp::ReleaseCaches() {
     blocks_->ClearCache();
+    GetDatabase().ReleaseCaches();
     for (const std::shared_ptr<SField>& field : fields_)
         field->value.Reset();
 }
@@ -340,6 +341,11 @@ CMyUnkPtr<CCommonDBFieldIndexI> CKTDB2CommonDBWrap::GetFieldIndex(uint32_t field
     CKTIndexI* index = GetIndexes().FindFieldIndex(field);
     if (!index) return {};
     return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CCommonDatabaseI>(this), GetDatabase(), *index);
+}
+
+void CKTDB2CommonDBWrap::ReleaseCaches() {
+    CCommonDbKTBaseImp::ReleaseCaches();
+    if (indexes_) indexes_->ReleaseDamaged();
 }
 
 const CKTIndexesI& CKTDB2CommonDBWrap::GetIndexes() {

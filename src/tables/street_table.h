@@ -86,6 +86,7 @@ public:
 
     CMyUnkPtr<CCommonRecordIDBrowserI> QueryRecords(const SRecordSearch& search) override;
     CMyUnkPtr<CCommonDBFieldIndexI> GetFieldIndex(uint32_t field) override;
+    void ReleaseCaches() override;
 
 protected:
     ~CKTDB2CommonDBWrap() = default;

@@ -1,8 +1,10 @@
 #include "com/refusals.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdarg>
 #include <cstdlib>
+#include <functional>
 #include <new>
 #include <utility>
 
@@ -19,6 +21,15 @@ bool Refuses(Request request) {
     if (request != refused || --requestsLeft > 0) return false;
     refused = Request::none;
     return true;
+}
+
+/// What a read answers that brought so many bytes.
+ssize_t Spoil(void* buffer, ssize_t count) {
+    if (Refuses(Request::endedRead)) return 0;
+    if (!Refuses(Request::damagedRead)) return count;
+    auto* const bytes = static_cast<unsigned char*>(buffer);
+    std::transform(bytes, bytes + std::max<ssize_t>(count, 0), bytes, std::bit_not<unsigned char>());
+    return count;
 }
 
 void* Allocate(size_t bytes) {
@@ -53,12 +64,12 @@ void operator delete(void* memory, size_t) noexcept {
 }
 
 extern "C" ssize_t pread(int file, void* buffer, size_t count, off_t position) {
-    if (!Refuses(Request::read)) return syscall(SYS_pread64, file, buffer, count, position);
+    if (!Refuses(Request::read)) return Spoil(buffer, syscall(SYS_pread64, file, buffer, count, position));
     errno = EIO;
     return -1;
 }
 extern "C" ssize_t read(int file, void* buffer, size_t count) {
-    if (!Refuses(Request::read)) return syscall(SYS_read, file, buffer, count);
+    if (!Refuses(Request::read)) return Spoil(buffer, syscall(SYS_read, file, buffer, count));
     errno = EIO;
     return -1;
 }

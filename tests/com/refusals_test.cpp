@@ -1,6 +1,7 @@
 #include "com/refusals.h"
 
 #include <filesystem>
+#include <functional>
 
 #include <gtest/gtest.h>
 
@@ -101,6 +102,41 @@ protected:
         return told;
     }
 
+    /// The streets that are reached in ten minutes, as their lines.
+    std::string Reach(IKTRouter& router) {
+        ComPtr<IKTFlagCreator> creator;
+        router.get_FlagCreator(creator.Put());
+        const ComPtr<IKTRouterPoint> point = library_.Create<ktclass::Point>();
+        point->put_X(10 + 1.5 / 128);
+        point->put_Y(50);
+        const ComPtr<IKTDTInput> input = library_.Create<ktclass::KTDTInput>();
+        ComPtr<IKTFlag> flag;
+        if (creator->CreateFlag(point.Get(), flag.Put()) != S_OK) return {};
+        input->put_Origin(flag.Get());
+        input->put_LimitCount(1);
+        input->put_Limit(0, 600);
+        ComPtr<IKTDTRouter> areas;
+        router.QueryInterface(IKTDTRouter::iid, reinterpret_cast<void**>(areas.Put()));
+        ComPtr<IKTDTOutput> output;
+        areas->SolveDriveTime(input.Get(), nullptr, output.Put());
+        if (!output) return {};
+        ComPtr<IKTDTDump> streets;
+        output->get_Dump(0, streets.Put());
+        std::string lines;
+        int32_t count = 0;
+        streets->get_Count(&count);
+        for (int32_t i = 0; i < count; ++i) {
+            ComPtr<IKTPointsCollection> line;
+            if (streets->get_Item(i, line.Put()) != S_OK) return {};
+            ComPtr<IKTRouterPoint> start;
+            line->get_Item(0, start.Put());
+            double x = 0;
+            start->get_X(&x);
+            lines += std::to_string(x) + " ";
+        }
+        return lines;
+    }
+
     /// What a host hears when the n-th request is refused, and what when it asks again.
     struct Answers {
         bool wasRefused = false;
@@ -160,6 +196,35 @@ TEST_F(Refusals, PassWithTheNextRequest) {
                 EXPECT_GT(number, least) << what;
             }
             firstPiece += kMemoryStep / 4;
+        }
+    platform::SetDebugSink(nullptr);
+}
+
+// Some damage shows only when the data are used, long after they were read.
+TEST_F(Refusals, AndDamageAreForgottenAfterTheRequest) {
+    const std::function<std::string(IKTRouter&)> requests[] = {
+        [this](IKTRouter& router) { return Tell(router); },
+        [this](IKTRouter& router) { return Reach(router); }};
+    platform::SetDebugSink([](std::u16string_view) {});
+    for (const uint32_t levels : {1, 2})
+        for (const bool hasLayers : {false, true}) {
+            Write(levels, hasLayers);
+            for (const auto& ask : requests) {
+                const std::string expected = ask(*Open());
+                EXPECT_FALSE(expected.empty());
+                for (const Request request : {Request::read, Request::endedRead, Request::damagedRead}) {
+                    uint32_t number = 0;
+                    for (bool wasRefused = true; wasRefused;) {
+                        const ComPtr<IKTRouter> router = Open();
+                        RefuseRequest(request, ++number);
+                        ask(*router);
+                        wasRefused = StopRefusing();
+                        EXPECT_EQ(ask(*router), expected)
+                            << "read " << number << " of kind " << static_cast<int>(request);
+                    }
+                    EXPECT_GT(number, 10u);
+                }
+            }
         }
     platform::SetDebugSink(nullptr);
 }

@@ -58,6 +58,7 @@ std::optional<SIndexHits> CKTIndexImpl2::Find(std::vector<uint64_t> keys, bool i
             places.insert(places.end(), found.begin(), found.end());
         }
     });
+    isDamaged_ |= !isRead;
     if (!isRead) return std::nullopt;
     std::ranges::sort(places);
     places.erase(std::unique(places.begin(), places.end()), places.end());
@@ -88,6 +89,9 @@ std::optional<CCommonDBFieldIndexI::Hits> CKTIndexImpl2::FindRecords(const CRDat
 std::optional<CCommonDBFieldIndexI::Hits> CKTIndexImpl2::FindRecords(uint64_t key, bool isExact) {
     std::optional<CCommonDBFieldIndexI::Hits> hits(std::in_place);
     hits->isExact = isExact;
-    if (!TryRun([&] { hits->records = file_.Find(key); })) hits.reset();
+    if (!TryRun([&] { hits->records = file_.Find(key); })) {
+        hits.reset();
+        isDamaged_ = true;
+    }
     return hits;
 }

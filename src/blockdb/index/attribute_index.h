@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "blockdb/index/attribute_index_file.h"
@@ -30,6 +31,9 @@ public:
     /// Finds the records for the parameters of a stored query, which are those of the index's formula.
     std::optional<SIndexHits> Evaluate(const CEncFormula::ParameterSource& parameters);
     std::optional<CCommonDBFieldIndexI::Hits> FindRecords(const CRDataType& value) override;
+    void ReleaseDamaged() override {
+        if (std::exchange(isDamaged_, false)) file_.ReleaseCaches();
+    }
 
 private:
     bool IsExact() const;
@@ -39,6 +43,7 @@ private:
     std::optional<CCommonDBFieldIndexI::Hits> FindRecords(uint64_t key, bool isExact);
 
     CKTLLAttrIndex2 file_;
+    bool isDamaged_ = false;
     bool valuesAreKeys_;          ///< the formula does not change numbers
     std::vector<uint64_t> keys_;  ///< of the value asked for last; kept to spare memory from call to call
 };

@@ -101,7 +101,7 @@ std::vector<uint32_t> SAttrIndexFormat::ReadNumbers(CCompStream& stream, uint32_
 
 CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const SAttrIndexFormat& format,
                                      const CKTDirectAccessXI& records) {
-    stream.Seek(start);
+    stream.SeekAnew(start);
     const uint32_t count = stream.ReadVarUInt(7);
     if (count > format.blockSize) ThrowStreamOverrun();
     stream.Seek(start + stream.ReadVarUInt(15));

@@ -40,7 +40,7 @@ CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatab
 
 void CKTLLAttrIndex2::ReadTable() {
     constexpr uint64_t kMinBlockBytes = 13;
-    stream_->Seek(0);
+    stream_->SeekAnew(0);
     stream_->ExpectItems(blockCount_, 8 * kMinBlockBytes);
     container_.tags.Require(*stream_, kBlockNumbersSection);
     const std::vector<uint64_t> numbers = format_.ReadKeys(*stream_, blockCount_);
@@ -69,4 +69,11 @@ void CKTLLAttrIndex2::Decode(const IndexBlock& block) {
         oldest.reset();
         decoded_.pop_front();
     }
+}
+
+void CKTLLAttrIndex2::ReleaseCaches() {
+    hasTable_ = false;
+    decoded_.clear();
+    decodedRecords_ = 0;
+    blocks_ = {};
 }

@@ -43,6 +43,7 @@ public:
         if (!block->decoded) Decode(*block);
         return block->decoded->Find(place.subKey);
     }
+    void ReleaseCaches();
 
 private:
     struct IndexBlock {

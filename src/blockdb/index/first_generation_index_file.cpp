@@ -44,7 +44,7 @@ CKTLLIndexI::CKTLLIndexI(CCompStream& stream, uint32_t start, uint32_t tableBloc
     constexpr uint32_t kMagic = 0x4B54494E;
     constexpr uint32_t kCountsFromZero = 1;
     constexpr uint32_t kHasShortNumbers = 2;
-    stream.Seek(start);
+    stream.SeekAnew(start);
     if (stream.ReadU32() != kMagic || stream.ReadU32() != 0) ThrowNotSupportedException();
     kind_ = static_cast<Kind>(stream.ReadU32());
     if (kind_ < Kind::plain || kind_ > Kind::bitmap) ThrowStreamOverrun();
@@ -126,7 +126,7 @@ void CKTLLIndexI::AddEntry(const IndexBlock& indexBlock, const Entry& entry, Fin
 CKTLLIndexI::IndexBlock CKTLLIndexI::ReadIndexBlock(uint32_t start) {
     constexpr uint32_t kMaxKeys = 1 << 16;  // no index block has more room
     constexpr uint32_t kListsOffset = 4;
-    stream_.Seek(start);
+    stream_.SeekAnew(start);
     stream_.Seek(stream_.ReadU32());
     const uint32_t count = stream_.ReadU32();
     if (count > kMaxKeys) ThrowStreamOverrun();
@@ -160,7 +160,7 @@ CKTLLIndexI::IndexBlock CKTLLIndexI::ReadIndexBlock(uint32_t start) {
 
 std::vector<uint32_t> CKTLLIndexI::ReadBitmap(uint32_t start) {
     enum Form : uint32_t { kList = 1, kBits = 2 };
-    stream_.Seek(start);
+    stream_.SeekAnew(start);
     const uint32_t form = stream_.ReadU32();
     if (form == kList) {
         const uint32_t count = stream_.ReadU32();

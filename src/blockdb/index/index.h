@@ -29,4 +29,6 @@ public:
     virtual std::optional<SIndexHits> Evaluate(ClauseKind clause, std::span<const CRDataType> values) = 0;
     /// Finds the records with one value faster than `Evaluate`. None when only `Evaluate` can tell.
     virtual std::optional<CCommonDBFieldIndexI::Hits> FindRecords(const CRDataType&) { return std::nullopt; }
+    /// After a search that could not read the index, reads all of it again.
+    virtual void ReleaseDamaged() {}
 };

@@ -27,6 +27,10 @@ public:
     void Add(std::unique_ptr<CKTIndexI> index) { indexes_.push_back(std::move(index)); }
     /// The first index of a field; null when it has none.
     CKTIndexI* FindFieldIndex(uint32_t field) const;
+    void ReleaseDamaged() const {
+        for (const std::unique_ptr<CKTIndexI>& index : indexes_)
+            index->ReleaseDamaged();
+    }
 
     /// The stored queries whose index can be read. The id of a query is its position.
     const std::vector<CKTStoredQueryI>& GetStoredQueries() const { return storedQueries_; }

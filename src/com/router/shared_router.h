@@ -1,6 +1,7 @@
 #pragma once
 
 #include "com/guard.h"
+#include "framework/util/missing_data.h"
 #include "routing/router/router.h"
 
 namespace com {
@@ -33,10 +34,23 @@ public:
     HRESULT Use(User& user, Body&& body, HRESULT failure = E_FAIL) {
         if (isSearching_) return E_FAIL;
         const ComPtr<User> kept(&user);
-        return ComGuard([&] { return body(router_); }, failure);
+        const uint32_t missingBefore = CMissingData::GetCount();
+        const HRESULT result = ComGuard([&] { return Run(body); }, failure);
+        if (CMissingData::GetCount() != missingBefore) router_.ReleaseCaches();
+        return result;
     }
 
 private:
+    template <class Body>
+    HRESULT Run(Body& body) {
+        try {
+            return body(router_);
+        } catch (const std::exception& caught) {
+            CMissingData::Note(caught);
+            throw;
+        }
+    }
+
     CRouterI router_;
     bool isSearching_ = false;
 };

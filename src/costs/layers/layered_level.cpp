@@ -138,7 +138,7 @@ TimeDomainValue CRdtLevel::Evaluate(uint32_t element, std::chrono::local_seconds
 
 std::optional<double> CRdtLevel::GetValue(uint32_t layer, uint32_t element) {
     const auto starts = blockStarts_.Get(layer, [&] {
-        stream_.Seek(layout_.layers[layer].tableStart);
+        stream_.SeekAnew(layout_.layers[layer].tableStart);
         return stream_.ReadU32s(layout_.layers[layer].blocks);
     });
     const uint32_t block = element / layout_.elementsPerBlock;
@@ -203,7 +203,7 @@ CRdtLevel::Part CRdtLevel::ReadPart(uint32_t start, uint32_t block) {
     constexpr uint32_t kNumbersByLength = 1;
     constexpr uint32_t kNumbersInGroups = 6;
 
-    stream_.Seek(start);
+    stream_.SeekAnew(start);
     const uint32_t flags = stream_.ReadU32();
     const uint32_t count = stream_.ReadU32();
     Part part{.start = start, .next = stream_.ReadU32(), .keys = {}, .numbers = {}};

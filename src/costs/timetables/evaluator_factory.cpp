@@ -81,6 +81,8 @@ CTDWeightsEvalI CRtEvaluatorFactory::CreateTableEvaluator(const Source& source,
 void CRtEvaluatorFactory::ReleaseCaches() {
     for (CTDEvaluator& rows : tableEvaluators_)
         rows.ReleaseCaches();
-    for (const Source& source : sources_)
+    for (const Source& source : sources_) {
+        if (source.table) source.table->ReleaseCaches();
         if (source.file) source.file->ReleaseCaches();
+    }
 }

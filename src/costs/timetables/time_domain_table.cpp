@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "framework/object/error.h"
+#include "framework/util/missing_data.h"
 #include "values/types/conversion.h"
 
 namespace {
@@ -55,7 +56,13 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
     });
     if (areReadable) return rows;
     report_.Report(weight_, u"Some of its values at certain times cannot be read");
+    CMissingData::Note();
     return {};
+}
+
+void CTDTableReader::ReleaseCaches() {
+    records_.Reset();
+    records_.GetTable().ReleaseCaches();
 }
 
 CTDEvaluator::CTDEvaluator(std::shared_ptr<CTDTableReader> table, uint32_t level, uint32_t elements,

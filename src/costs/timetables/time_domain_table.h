@@ -30,6 +30,7 @@ public:
     /// In the order of the index. Rows without a number do not count; one that cannot be read takes all rows
     /// of the element with it.
     std::vector<TimeDomainRow> ReadRows(uint32_t element, uint32_t level);
+    void ReleaseCaches();
 
 private:
     std::u16string weight_;

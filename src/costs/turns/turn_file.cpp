@@ -66,7 +66,7 @@ CTurnsFile::CTurnsLevelData CTurnsFile::ReadLevel(CBlockCache& cache) {
 }
 
 CTurnsFile::CTurnsDataBlock CTurnsFile::ReadBlock(const SBlockEntry& entry, bool isLowest) {
-    stream_.Seek(entry.offset);
+    stream_.SeekAnew(entry.offset);
     CNumLenDecompDispatcher counts;
     CNumLenDecompDispatcher lowerTurns;
     CNumLenDecompDispatcher edges;

@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "blockdb/storage/codecs/number_codec.h"
+#include "framework/util/missing_data.h"
 
 // A section of the index:
 //
@@ -73,7 +74,10 @@ void CTurnsBlockSection::MakeFilter() {
             for (const STurnGroup& group : ReadBlock(entry))
                 filter.Set(FilterBit(filter, group.GetKey()));
     });
-    if (!isComplete) filter.SetAll();  // a search that needs the damaged block will be told
+    if (!isComplete) {
+        filter.SetAll();  // a search that needs the damaged block will be told
+        CMissingData::Note();
+    }
     filter_ = std::move(filter);
 }
 
@@ -90,7 +94,7 @@ CTurnsBlockSection::Groups CTurnsBlockSection::FindInBlock(uint32_t edge, uint64
 }
 
 CTurnsBlockSection::Block CTurnsBlockSection::ReadBlock(const SBlockEntry& entry) {
-    stream_.Seek(entry.offset);
+    stream_.SeekAnew(entry.offset);
     Block groups = kind_ == Kind::pairs   ? ReadPairs(entry)
                    : kind_ == Kind::edges ? ReadEdges(entry)
                                           : ReadLists(entry);

@@ -56,7 +56,10 @@ public:
         return FindInBlock(edge, key);
     }
 
-    void ReleaseCaches() { blocks_.Clear(); }
+    void ReleaseCaches() {
+        blocks_.Clear();
+        filter_ = {};
+    }
 
 private:
     struct SBlockEntry {

@@ -360,7 +360,7 @@ CWeightsBlock CWeightsDataI::Decode(const SPart& part, uint32_t number) {
 }
 
 void CWeightsDataI::SeekPart(const SPart& part, uint32_t block) {
-    stream_->Seek(blockOffsets_[block]);
+    stream_->SeekAnew(blockOffsets_[block]);
     if (!hasParts_) return;
     const auto position = static_cast<uint32_t>(&part - parts_.data());
     stream_->SkipBits(uint64_t{position} * 32);

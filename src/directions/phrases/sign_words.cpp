@@ -62,6 +62,7 @@ public:
     /// Empty for what is no text. Throws for a sign that the table lacks or that cannot be read.
     std::u16string Read(uint32_t sign, uint32_t field) const {
         const CRDataType* value = signs_->GetValue(sign, field);
+        if (!value) signs_->Reset();  // the next route may find the file whole again
         RequireFound(value);
         const CMyString* string = value->Get<CMyString>();
         return string ? std::u16string(StrTrim(*string)) : std::u16string();

@@ -8,6 +8,7 @@
 #include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/date_time.h"
+#include "framework/util/missing_data.h"
 #include "network/maps/computed_edge_mapper.h"
 
 namespace {
@@ -202,13 +203,13 @@ std::optional<double> CNetworkLevelI::FindValueAt(uint32_t weight, STimeDomain::
     // Searches ask for many values at the same time.
     if (askedTime_ != time) universalTime_ = CMyDateTime::ToSeconds(askedTime_ = time);
     if (!universalTime_) return value;
+    std::optional<std::chrono::seconds> shift;
     const bool isRead = TryRun([&] {
-        const std::optional<std::chrono::seconds> shift =
-            zones_ ? zones_->GetShift(kind, element) : std::chrono::seconds(0);
+        shift = zones_ ? zones_->GetShift(kind, element) : std::chrono::seconds(0);
         if (shift) value = values(element, *universalTime_ + *shift).value;
-        return shift.has_value();
     });
-    if (!isRead)
+    if (!isRead) CMissingData::Note();
+    if (!isRead || !shift)
         timesReport_.Report(info.name,
                             u"Some of its values at certain times, or their time zones, cannot be read");
     return value;

@@ -17,7 +17,7 @@ ItemBlocks::ItemBlocks(CCompStream& stream, uint32_t items, uint32_t itemsPerBlo
 }
 
 uint32_t ItemBlocks::Seek(CCompStream& stream, uint32_t block) const {
-    stream.Seek(starts_[block]);
+    stream.SeekAnew(starts_[block]);
     const uint64_t first = uint64_t{block} * itemsPerBlock_;
     return first < items_ ? std::min(itemsPerBlock_, static_cast<uint32_t>(items_ - first)) : 0;
 }

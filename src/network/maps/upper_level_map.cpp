@@ -5,6 +5,7 @@
 #include "blockdb/storage/codecs/number_codec.h"
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
+#include "framework/util/missing_data.h"
 
 // The file, in 32-bit numbers:
 //
@@ -75,8 +76,8 @@ std::optional<SEdgeStretch<Percent>> CInterLevelMapManager::Map(uint32_t edge) {
     const auto nextBlock = std::ranges::upper_bound(layout_.firstRecords, record);
     const auto block = static_cast<uint32_t>(nextBlock - layout_.firstRecords.begin() - 1);
     const std::vector<Entry>& entries = blocks_.Hold(block, [&] {
-        std::vector<Entry> read;  // none of a damaged block, which is not decoded for each edge again
-        TryOrTell(u"The map of the next level", [&] { read = ReadBlock(block); });
+        std::vector<Entry> read;
+        if (!TryOrTell(u"The map of the next level", [&] { read = ReadBlock(block); })) CMissingData::Note();
         return read;
     });
     const auto entry = std::ranges::lower_bound(entries, record, {}, &Entry::record);

@@ -67,7 +67,7 @@ void CTopoBlockReaderImpl::ReadTrailer() {
 
 CTopoBlockReaderImpl::BlockHead CTopoBlockReaderImpl::ReadHead(uint32_t block) {
     RequireWellFormed(block < GetBlockCount());
-    stream_.Seek(blockStarts_[block]);
+    stream_.SeekAnew(blockStarts_[block]);
     BlockHead head;
     for (uint32_t* start : {&head.firstSlotsStart, &head.edgesStart, &head.bannedTurnsStart})
         *start = stream_.ReadU32();

@@ -85,3 +85,8 @@ RoadClass CNetworkRoadGroupCalcI::GetGroup(uint32_t edge, uint32_t level) {
             u"A street has no value of the field that tells its road group");
     return *group;
 }
+
+void CNetworkRoadGroupCalcI::ReleaseCaches() {
+    for (Level& level : levels_)
+        level.records.Reset();
+}

@@ -21,6 +21,7 @@ public:
 
     /// kXJMissing when the edge's street cannot be read.
     RoadClass GetGroup(uint32_t edge, uint32_t level);
+    void ReleaseCaches();
 
 private:
     struct Level {

@@ -7,6 +7,7 @@
 
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
+#include "framework/util/missing_data.h"
 #include "projections/unit.h"
 #include "routing/places/flag_stepper.h"
 #include "values/shapes/geometry.h"
@@ -23,7 +24,7 @@ struct SNearBlock {
 std::vector<uint32_t> BrowseBlocks(CStreetMap& map, const SGeoExtent& rectangle) {
     const std::optional<std::vector<uint32_t>> numbers =
         map.GetLevel().GetLevelTable().BrowseBlocksInRect(map.GetShapeField(), rectangle);
-    Require(numbers.has_value(), kXJMissing, {}, u"No streets can lie there");
+    Require(numbers.has_value(), kXJUnspecified, {}, u"No streets can lie there");
     return *numbers;
 }
 
@@ -76,6 +77,7 @@ std::optional<CRtFlag> CRtFlagCreatorI::CreateFlag(const CRtFlagCreatorContextI&
         return context.milesAhead != 0 ? StepFlag(flag, context.milesAhead, map_) : flag;
     } catch (const std::exception& caught) {
         ReportError(caught);
+        CMissingData::Note(caught);
         return std::nullopt;
     }
 }

@@ -248,6 +248,7 @@ CDirectionsI CRouterI::BuildDirections(std::span<const CRtStop> stops, const CRe
 void CRouterI::ReleaseCaches() {
     solver_.reset();
     areaSolver_.reset();
+    dataset_.roadGroups.ReleaseCaches();
     streets_.ReleaseCaches();
     network_.ReleaseCaches();
 }

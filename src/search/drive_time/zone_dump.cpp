@@ -33,7 +33,12 @@ std::span<const SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {
     const std::optional<SRecordPlace> place = streets.table->CrackRecordID(piece.record);
     RequireFound(place);
     const SBlockLines& lines = ReadBlock(streets, place->block);
-    RequireFound(place->index < lines.ends.size() && !lines.GetLine(place->index).empty());
+    if (place->index >= lines.ends.size() || lines.GetLine(place->index).empty()) {
+        // The next attempt may find the file whole again.
+        streets.block.reset();
+        streets.table->ReleaseCaches();
+        ThrowXJException(kXJMissing);
+    }
     if (piece.IsWhole()) return lines.GetLine(place->index);
 
     CMeasuredLine street(distance_);

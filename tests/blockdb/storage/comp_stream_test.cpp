@@ -72,6 +72,15 @@ TEST(CompStream, SeeksInsideTheBufferWithoutReading) {
     EXPECT_EQ(all, bytes);
 }
 
+TEST(CompStream, ReadsAnewWhatMayHaveBeenDamaged) {
+    const TemporaryFolder folder;
+    CCompStream stream(folder.Write("streets.tgx", "damaged!"));
+    stream.ReadU32();
+    folder.Write("streets.tgx", "whole...");
+    stream.SeekAnew(0);
+    EXPECT_EQ(stream.ReadBits(8), 'w');
+}
+
 TEST(CompStream, OpensFiles) {
     const TemporaryFolder folder;
     CCompStream stream(folder.Write("streets.tgx", "abcdefgh"));

@@ -19,9 +19,10 @@ using writer::Manoeuvre;
 
 struct Database {
     /// Keeps no block longer than it is used.
-    explicit Database(const std::vector<std::byte>& file)
-        : cache(1), turns(CCompStream{MakeMemorySource(file)}, cache) {}
+    explicit Database(std::vector<std::byte> bytes)
+        : file(std::move(bytes)), cache(1), turns(CCompStream{MakeMemorySource(file)}, cache) {}
 
+    std::vector<std::byte> file;
     CBlockCache cache;
     CTurnsDatabaseIm turns;
 };

@@ -10,6 +10,7 @@
 #include "blockdb/storage/database/field_header.h"
 #include "blockdb/storage/database/shape_block.h"
 #include "framework/object/error.h"
+#include "framework/util/missing_data.h"
 
 /// The columns of one block. Each is decoded as a whole the first time one of its fields is read.
 class CBlockDecomp {
@@ -21,8 +22,8 @@ public:
 
     uint32_t GetRecordCount() const { return records_; }
 
-    // A damaged column throws when it is first asked for, and has no values from then on: otherwise each
-    // record would decode it again. After a failure that may pass, it is tried again.
+    // A damaged column throws when it is first asked for, and has no values from then on, as CMissingData
+    // tells. After a failure that may pass, it is tried again.
 
     /// The bytes of a field that is no shape. Shorter than the field's width, or none, where the column's
     /// value ends earlier.
@@ -42,6 +43,7 @@ private:
                     item_ = read();
                 } catch (const std::exception& caught) {
                     isTried_ = !MayPass(caught);
+                    CMissingData::Note();
                     throw;
                 }
                 isTried_ = true;

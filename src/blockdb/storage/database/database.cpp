@@ -55,7 +55,8 @@ std::shared_ptr<CBlockDecomp> CKTLLDatabaseXI::ReadBlock(uint32_t block) {
     const uint32_t blockCount = records_.GetBlockCount();
     if (block >= blockCount) ThrowNotSupportedException();
     const size_t columns = front_.header.GetCodings().size();
-    return std::make_shared<CBlockDecomp>(front_.header, *stream_,
-                                          std::span(positions_).subspan(block * columns, columns),
-                                          records_.GetRecordCount(block), blockCount);
+    const std::span positions = std::span(positions_).subspan(block * columns, columns);
+    if (!positions.empty()) stream_->SeekAnew(positions.front());
+    return std::make_shared<CBlockDecomp>(front_.header, *stream_, positions, records_.GetRecordCount(block),
+                                          blockCount);
 }

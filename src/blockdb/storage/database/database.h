@@ -64,6 +64,8 @@ public:
 
     /// Decodes nothing yet. Throws when there is no such block.
     std::shared_ptr<CBlockDecomp> ReadBlock(uint32_t block);
+    /// Drops the spatial indexes, which are read again when they are needed.
+    void ReleaseCaches() { spatialFile_.ReleaseCaches(); }
 
 private:
     std::unique_ptr<CCompStream> stream_;

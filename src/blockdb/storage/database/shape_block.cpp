@@ -4,6 +4,7 @@
 
 #include "blockdb/storage/codecs/shape_codecs.h"
 #include "framework/object/error.h"
+#include "framework/util/missing_data.h"
 
 namespace {
 
@@ -98,7 +99,12 @@ private:
     const SShapeValue& Decode(uint32_t record) {
         if (lastRecord_ != record) {
             lastRecord_.reset();
-            lastShape_ = decoder_->DecodeAt(stream_, record);
+            try {
+                lastShape_ = decoder_->DecodeAt(stream_, record);
+            } catch (const std::exception&) {
+                CMissingData::Note();
+                throw;
+            }
             lastRecord_ = record;
         }
         return lastShape_;

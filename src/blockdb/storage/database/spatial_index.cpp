@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/util/error_report.h"
+#include "framework/util/missing_data.h"
 
 namespace {
 
@@ -17,12 +18,15 @@ void CKTSpIndexI::Load() {
     if (isLoaded_) return;
     std::vector<Entry> entries;
     const bool isRead = TryOrTell(stream_.GetPath(), [&] {
-        stream_.Seek(place_.start);
+        stream_.SeekAnew(place_.start);
         stream_.ExpectItems(place_.entryCount, 8);
         for (uint32_t i = 0; i < place_.entryCount; ++i)
             entries.push_back(place_.readEntry(stream_));
     });
-    if (isRead) entries_ = std::move(entries);
+    if (isRead)
+        entries_ = std::move(entries);
+    else
+        CMissingData::Note();
     isLoaded_ = true;
 }
 
@@ -40,6 +44,16 @@ CKTBrowsedBlocks CKTSpIndexI::Search(const Rectangle& rectangle) {
 std::optional<CKTSpIndexI::Entry> CKTSpIndexI::GetBlockExtent(uint32_t block) {
     Load();
     return block < entryOfBlock_.size() ? std::optional(GetEntry(block)) : std::nullopt;
+}
+
+void CKTSpIndexI::ReleaseCaches() {
+    isLoaded_ = false;
+    entries_.clear();
+}
+
+void CSpatialFile::ReleaseCaches() {
+    for (FieldIndex& index : indexes_)
+        index.index.ReleaseCaches();
 }
 
 CKTSpIndexI* CSpatialFile::GetIndex(uint32_t field) {

@@ -44,6 +44,7 @@ public:
     CKTBrowsedBlocks Search(const Rectangle& rectangle);
     /// None when there is no such block.
     std::optional<Entry> GetBlockExtent(uint32_t block);
+    void ReleaseCaches();
 
 private:
     void Load();
@@ -71,6 +72,7 @@ public:
     }
     /// Null when the field has no index.
     CKTSpIndexI* GetIndex(uint32_t field);
+    void ReleaseCaches();
 
 private:
     struct FieldIndex {

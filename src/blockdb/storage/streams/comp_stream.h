@@ -59,6 +59,12 @@ public:
 
     /// Goes to a byte of the file. The file is read only when the buffer does not hold that byte.
     void Seek(uint32_t byteOffset);
+    /// Goes to where something begins that is read as a whole, and later perhaps again. The file is read in
+    /// any case: the buffer may still hold what was damaged the last time.
+    void SeekAnew(uint32_t byteOffset) {
+        endBit_ = 0;
+        Seek(byteOffset);
+    }
     /// The byte that holds the next bit.
     uint64_t GetBytePosition() const { return bufferStart_ + bit_ / 8; }
     bool IsByteAligned() const { return bit_ % 8 == 0; }
