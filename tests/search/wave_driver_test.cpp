@@ -395,7 +395,8 @@ TEST_F(WaveDriver, FindsTheCheapestWaysAroundBannedManoeuvres) {
         std::mt19937 random(seed);
         const bool mayAvoid = seed % 2 == 0;
         writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(6, 6, seed));
-        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, mayAvoid ? 1000 : 150, 3, random);
+        const std::vector<writer::Manoeuvre> banned =
+            MakeManoeuvres(streets, mayAvoid ? 1000 : 150, 3, random);
         OpenedTown town({streets}, "city.rs", banned);
         SSearchSettings settings = kByTime;
         settings.uTurns = static_cast<UTurns>(seed % 3);
