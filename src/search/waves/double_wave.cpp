@@ -221,7 +221,8 @@ float CDoubleWave::GoOn(const CSearchStar& star, const SWaveEntry& arrival) {
 
 /// Enters the edges that lead on, where nothing but their costs counts.
 template <Travel travel>
-float CDoubleWave::EnterEdges(const CSearchStar& star, const SWaveEntry& arrival) {
+[[gnu::always_inline]] inline float CDoubleWave::EnterEdges(const CSearchStar& star,
+                                                            const SWaveEntry& arrival) {
     CSimpleWave& wave = GetWave<travel>();
     const float cost = wave.labels[arrival.edge].cost;
     float limit = 0;

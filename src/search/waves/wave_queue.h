@@ -32,7 +32,7 @@ public:
     /// The entry that Pop would take. The queue must not be empty.
     const SWaveEntry& GetFirst() const { return buckets_[current_].back(); }
 
-    void Push(const SWaveEntry& entry) {
+    [[gnu::always_inline]] void Push(const SWaveEntry& entry) {
         std::vector<SWaveEntry>& bucket = buckets_[FindBucket(entry.key)];
         bucket.push_back(entry);
         if (++size_ == 1)
@@ -48,7 +48,10 @@ public:
         std::vector<SWaveEntry>& bucket = buckets_[current_];
         const SWaveEntry first = bucket.back();
         bucket.pop_back();
-        if (--size_ == 0) return first;
+        if (--size_ == 0) {
+            current_ = kBeyond;  // what comes next may lie anywhere
+            return first;
+        }
         if (bucket.empty())
             GoToNextBucket();
         else if (order_ == WaveOrder::least)
