@@ -28,7 +28,7 @@ public:
     CSearchStar GetStar(uint32_t junction, Travel travel, uint32_t entryEdge = CStar::kNoEdge) {
         const SBlock& block = GetBlockOf(junction, travel);
         const SSlots slots = CStar(*block.stars, junction, travel).GetSlots();
-        const std::span edges(&block.edges[slots.first], slots.last - slots.first);
+        const auto edges = std::span(block.edges).subspan(slots.first, slots.last - slots.first);
         std::optional<AngleClass> entryAngle;
         if (weights_.HasTurnAngles()) {
             const auto wayBack = std::ranges::find(edges, entryEdge ^ 1, &SStarEdge::edge);

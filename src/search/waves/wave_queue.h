@@ -9,7 +9,7 @@
 #include <vector>
 
 struct SWaveEntry {
-    float key = 0;
+    float key = 0;          ///< finite
     uint32_t edge = 0;      ///< or a way onto it, see CTurnWays
     uint32_t junction = 0;  ///< to which the edge leads
 };
@@ -35,12 +35,14 @@ public:
     [[gnu::always_inline]] void Push(const SWaveEntry& entry) {
         std::vector<SWaveEntry>& bucket = buckets_[FindBucket(entry.key)];
         bucket.push_back(entry);
-        if (++size_ == 1)
+        if (++size_ == 1) {
             GoToNextBucket();
-        else if (entry.key < leastKey_)
+            leastKey_ = entry.key;  // it may lie before the bucket
+        } else if (entry.key < leastKey_) {
             leastKey_ = entry.key;
-        else if (order_ == WaveOrder::least && &bucket == &buckets_[current_])
+        } else if (order_ == WaveOrder::least && &bucket == &buckets_[current_]) {
             std::swap(bucket.back(), bucket[bucket.size() - 2]);
+        }
     }
 
     /// The queue must not be empty.
