@@ -15,7 +15,8 @@ void AddExitAtStart(CSearchLevel& level, const SWavePoint& start, CBannedTurns& 
 
 bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bannedTurns, CSimpleWave& wave) {
     CNetworkLevelI& network = level.GetLevel();
-    const auto [key, way, junction] = arrival;
+    const uint32_t way = arrival.edge;
+    const uint32_t junction = arrival.junction;
     if (!network.HasUpperExit(junction)) return false;
     const CSearchStar star = level.GetStar(junction, wave.travel, wave.ways.GetLastEdge(way));
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[way]);
