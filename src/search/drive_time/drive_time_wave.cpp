@@ -39,7 +39,8 @@ void CDTWave::ExpandJunction(const SWaveEntry& arrival) {
     junctionCount_ += !std::exchange(known.isExpanded, true);
 
     const bool hasExit = looksForExits_ && level_.GetLevel().HasUpperExit(junction);
-    const auto nextLimit = std::ranges::upper_bound(limits_, cost);
+    const float leastAhead = std::min(cost, queue_.GetLeastKey());  // the queue may keep cheaper arrivals
+    const auto nextLimit = std::ranges::upper_bound(limits_, leastAhead);
     const CSearchStar star = level_.GetStar(junction, travel_, edge);
     float limit = 0;
     for (const SStarEdge& next : star) {

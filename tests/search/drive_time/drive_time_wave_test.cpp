@@ -48,6 +48,7 @@ Zone FindZone(const PlainTown& town, const PlainSearch& plain, const std::vector
     return zone;
 }
 
+// Among short streets are long ones, so that the wave comes to some junctions by a dear way first.
 TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
     size_t found = 0;
     for (uint32_t seed = 1; seed <= 20; ++seed) {
@@ -58,7 +59,7 @@ TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
         CNetworkLevelI& level = opened.GetLevel();
         PlainTown town{streets, {}};
         for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge) {
-            town.costs.push_back(1 + random() % 4);
+            town.costs.push_back(random() % 3 == 0 ? 1 + random() % 40 : 1 + random() % 4);
             if (hasAngles) town.angles.push_back(level.GetAngle(edge));
         }
         const auto below = [&](uint32_t end) { return static_cast<float>(random() % end); };
@@ -74,7 +75,7 @@ TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
         const std::vector<SWavePoint> places{{edge, 25}, {edge ^ 1, 75}};
 
         for (const Travel travel : {Travel::forward, Travel::backward}) {
-            const std::vector<float> limits{0.5F, 5, 9.5F};
+            const std::vector<float> limits{0.5F, 5, 9.5F, 15, 50};
             CDTWave wave(searched, travel, limits);
             for (const SWavePoint& place : places)
                 wave.AddStart(place);
