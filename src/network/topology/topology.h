@@ -42,7 +42,7 @@ public:
     }
     /// kXJUnexpected when there is no such block.
     std::shared_ptr<const CBlockReader> GetBlock(uint32_t block);
-    /// The star of any junction, for callers that ask now and then. Searches use CStarView.
+    /// The star of any junction, for callers that ask now and then. Searches use CSearchLevel.
     CStarCursorI OpenStar(uint32_t junction, Travel travel, uint32_t entryEdge = CStar::kNoEdge) {
         return CStarCursorI(GetBlock(GetBlockNumber(junction)), junction, travel, entryEdge);
     }

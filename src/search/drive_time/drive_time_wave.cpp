@@ -39,8 +39,7 @@ void CDTWave::ExpandJunction(const SWaveEntry& arrival) {
     junctionCount_ += !std::exchange(known.isExpanded, true);
 
     const bool hasExit = looksForExits_ && level_.GetLevel().HasUpperExit(junction);
-    const float leastAhead = std::min(cost, queue_.GetLeastKey());  // the queue may keep cheaper arrivals
-    const auto nextLimit = std::ranges::upper_bound(limits_, leastAhead);
+    const auto nextLimit = std::ranges::upper_bound(limits_, cost);
     const CSearchStar star = level_.GetStar(junction, travel_, edge);
     float limit = 0;
     for (const SStarEdge& next : star) {

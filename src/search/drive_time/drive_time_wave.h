@@ -63,7 +63,7 @@ private:
     float reach_;                     ///< when the wave has ended, it knows all that costs less
     CBlockArray<SArrival> arrivals_;  ///< by edge
     CBlockArray<SJunction> junctions_;
-    CWaveQueue queue_{};
+    CWaveQueue queue_{WaveOrder::least};  ///< limits and exits rely on the order
     bool looksForExits_ = true;
     std::vector<SWavePoint> exits_{};
     uint32_t edgeCount_ = 0;  ///< edges that have an arrival

@@ -4,6 +4,8 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
+#include <iterator>
 #include <limits>
 #include <utility>
 #include <vector>
@@ -30,34 +32,36 @@ public:
     /// No key is less than this. It is the least one itself when the order is exact.
     float GetLeastKey() const { return size_ == 0 ? std::numeric_limits<float>::infinity() : leastKey_; }
     /// The entry that Pop would take. The queue must not be empty.
-    const SWaveEntry& GetFirst() const { return buckets_[current_].back(); }
+    const SWaveEntry& GetFirst() const {
+        return order_ == WaveOrder::least ? buckets_[current_].front() : buckets_[current_].back();
+    }
 
     [[gnu::always_inline]] void Push(const SWaveEntry& entry) {
         std::vector<SWaveEntry>& bucket = buckets_[FindBucket(entry.key)];
         bucket.push_back(entry);
         if (++size_ == 1) {
             GoToNextBucket();
-            leastKey_ = entry.key;  // it may lie before the bucket
-        } else if (entry.key < leastKey_) {
-            leastKey_ = entry.key;
-        } else if (order_ == WaveOrder::least && &bucket == &buckets_[current_]) {
-            std::swap(bucket.back(), bucket[bucket.size() - 2]);
+        } else {
+            leastKey_ = std::min(leastKey_, entry.key);
+            if (order_ == WaveOrder::least && &bucket == &buckets_[current_])
+                std::ranges::push_heap(bucket, std::greater(), &SWaveEntry::key);
         }
     }
 
     /// The queue must not be empty.
     SWaveEntry Pop() {
         std::vector<SWaveEntry>& bucket = buckets_[current_];
+        if (order_ == WaveOrder::least) std::ranges::pop_heap(bucket, std::greater(), &SWaveEntry::key);
         const SWaveEntry first = bucket.back();
         bucket.pop_back();
-        if (--size_ == 0) {
+        if (--size_ == 0)
             current_ = kBeyond;  // what comes next may lie anywhere
-            return first;
-        }
-        if (bucket.empty())
+        else if (bucket.empty())
             GoToNextBucket();
         else if (order_ == WaveOrder::least)
-            MoveLeastToBack();
+            leastKey_ = bucket.front().key;
+        else if (--patience_ == 0)
+            Narrow();
         return first;
     }
 
@@ -80,29 +84,39 @@ private:
     }
 
     void GoToNextBucket() {
+        constexpr size_t kLeastPatience = 64;
         while (current_ < kBeyond && buckets_[current_].empty())
             ++current_;
-        if (current_ == kBeyond) Spread();  // the least one lies in the first bucket now
+        if (current_ == kBeyond) Spread(std::numeric_limits<float>::infinity());
         leastKey_ = firstKey_ + static_cast<float>(current_) * width_;
-        if (order_ == WaveOrder::least) MoveLeastToBack();
+        patience_ = size_ + kLeastPatience;
+        if (order_ == WaveOrder::nearLeast) return;
+        std::ranges::make_heap(buckets_[current_], std::greater(), &SWaveEntry::key);
+        leastKey_ = buckets_[current_].front().key;
     }
 
-    void MoveLeastToBack() {
-        std::vector<SWaveEntry>& bucket = buckets_[current_];
-        std::swap(*std::ranges::min_element(bucket, {}, &SWaveEntry::key), bucket.back());
-        leastKey_ = bucket.back().key;
+    /// Makes buckets narrower when one fills again and again while it is emptied: few entries, some of them
+    /// far off, had made them so wide that a search would go far astray in one.
+    [[gnu::noinline]] void Narrow() {
+        for (; current_ < kBeyond; ++current_) {
+            std::ranges::copy(buckets_[current_], std::back_inserter(buckets_[kBeyond]));
+            buckets_[current_].clear();
+        }
+        Spread(width_ / 16);
+        GoToNextBucket();
     }
 
-    /// Spreads what lay beyond the last bucket over all of them. They are as wide as suits the nearer half of
-    /// the entries: wide ones are seldom opened, and narrow ones tell soon which entry is the least.
-    [[gnu::noinline]] void Spread() {
+    /// Spreads what lay beyond the last bucket over all of them; the least entry comes into the first one.
+    /// They are as wide as suits the nearer half: wide ones are seldom opened, and narrow ones have few to
+    /// sort.
+    [[gnu::noinline]] void Spread(float mostWidth) {
         constexpr float kLeastWidth = 1e-30F;
         std::vector<SWaveEntry> entries = std::exchange(buckets_[kBeyond], {});
         const auto middle = entries.begin() + static_cast<ptrdiff_t>(entries.size() / 2);
         std::ranges::nth_element(entries, middle, {}, &SWaveEntry::key);
         firstKey_ = std::ranges::min_element(entries.begin(), middle + 1, {}, &SWaveEntry::key)->key;
         const float bucketsForHalf = order_ == WaveOrder::least ? kBeyond : 8;
-        width_ = std::max((middle->key - firstKey_) / bucketsForHalf, kLeastWidth);
+        width_ = std::max(std::min((middle->key - firstKey_) / bucketsForHalf, mostWidth), kLeastWidth);
         current_ = 0;
         for (const SWaveEntry& entry : entries)
             buckets_[FindBucket(entry.key)].push_back(entry);
@@ -112,6 +126,7 @@ private:
     size_t current_ = kBeyond;  ///< those before it are empty
     WaveOrder order_{};
     size_t size_ = 0;
+    size_t patience_ = 0;  ///< how many entries may still come from the bucket that is open
     float leastKey_ = 0;
     float firstKey_ = 0;  ///< where the first bucket begins
     float width_ = 0;     ///< of a bucket

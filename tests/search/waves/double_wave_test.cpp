@@ -120,4 +120,34 @@ TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
     EXPECT_GT(missing, 10);
 }
 
+// From a stop where all streets but one are very long, as at a ferry.
+TEST(DoubleWave, SearchesShortStreetsStraightOnBesideLongOnes) {
+    CW32UICntxNull context;
+    OpenedTown opened({writer::NumberNetwork(writer::MakeGrid(45, 45, 1))});
+    CNetworkLevelI& level = opened.GetLevel();
+    const uint32_t time = level.GetWeights().FindWeight(u"Time").value();
+    const uint32_t last = level.GetEdgeCount() - 1;
+    for (uint32_t stop = last / 2; stop < last / 2 + 40; ++stop) {
+        std::mt19937 random(stop);
+        std::vector<double> costs(level.GetEdgeCount());
+        std::ranges::generate(costs, [&] { return 1 + random() % 100 / 10.0; });
+        const SEdgeJunctions at = level.GetEdgeJunctions(stop);
+        bool isFirst = true;
+        for (uint32_t edge = 0; edge < last; edge += 2) {
+            const SEdgeJunctions ends = level.GetEdgeJunctions(edge);
+            const bool isNear =
+                ends.from == at.from || ends.from == at.to || ends.to == at.from || ends.to == at.to;
+            if (isNear && edge != (stop & ~1U) && !std::exchange(isFirst, false))
+                costs[edge] = costs[edge + 1] = 1e4;
+        }
+        CSearchLevel searched(level, {.impedance = u"Time", .edgeFactors = {[&](uint32_t edge) {
+                                                                return costs[edge] /
+                                                                       level.GetEdgeValue(edge, time);
+                                                            }}});
+        CDoubleWave waves(searched, UTurns::always);
+        waves.Start(std::vector<SWavePoint>{{stop, 50}, {stop ^ 1, 50}}, std::vector<SWavePoint>{{last, 50}});
+        EXPECT_TRUE(waves.Run(context.GetBreaker(), 10 * level.GetEdgeCount())) << stop;
+    }
+}
+
 }  // namespace

@@ -17,7 +17,7 @@ void CheckQueue(WaveOrder order, float greatestKey, uint32_t seed) {
     for (uint32_t edge = 0; edge < 3000; ++edge) {
         const uint32_t percentAdded = edge < 1500 ? 60 : 40;
         if (keys.empty() || random() % 100 < percentAdded) {
-            const float key = greatestKey * static_cast<float>(random() % 1000) / 1000;
+            const float key = greatestKey * (static_cast<float>(random() % 1000) / 1000);
             queue.Push({.key = key, .edge = edge});
             keys[edge] = key;
         } else {
