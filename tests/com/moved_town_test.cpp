@@ -21,9 +21,9 @@ constexpr double kCell = 1.0 / 128;
 /// A town with its south-western corner at a place, and its fast roads above it.
 std::vector<writer::NumberedNetwork> MakeTown(writer::LonLat corner, size_t levels) {
     writer::Network town = writer::MakeGrid(kSize, kSize, 7, kCell);
-    const auto [west, south] = town.junctions.front();
+    const writer::LonLat first = town.junctions.front();
     const auto move = [&](writer::LonLat& place) {
-        place = {place.lon - west + corner.lon, place.lat - south + corner.lat};
+        place = {place.lon - first.lon + corner.lon, place.lat - first.lat + corner.lat};
     };
     std::mt19937 random(5);
     for (writer::LonLat& junction : town.junctions) {
