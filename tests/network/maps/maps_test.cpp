@@ -158,7 +158,8 @@ TEST(LevelMaps, CutStretchesOutOfAnEdge) {
 
     // Streets of centimetres lie at the ends of a long road.
     map.streets = {{{5, true, 0, 0}, {6, true, 0, 100000}, {7, true, 100000, 100000}}};
-    const SLevelMapReaders tiny = OpenLevelMaps(Open(writer::WriteLowerLevelMaps(map)), level, level, cache);
+    const Bytes tinyFile = writer::WriteLowerLevelMaps(map);
+    const SLevelMapReaders tiny = OpenLevelMaps(Open(tinyFile), level, level, cache);
     EXPECT_EQ(Show(tiny.edges->MapEdge(0, 0, 100)), "10 0-100, 12 0-100, 14 0-100");
     EXPECT_EQ(Show(tiny.edges->MapEdge(0, 0, 50)), "10 0-100, 12 0-50");
 
