@@ -58,6 +58,11 @@ SStopPosition MakeStop(CNetworkLevelI& level, std::mt19937& random) {
     return {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {get(u"FromX"), get(u"FromY")}};
 }
 
+/// The same stop for a plain search.
+std::vector<SWavePoint> GetPoints(const SStopPosition& stop) {
+    return {{stop.places[0].edge, 50}, {stop.places[1].edge, 50}};
+}
+
 class WaveDriver : public testing::Test {
 protected:
     /// Compares routes that use the upper level with the cheapest ones.
@@ -101,10 +106,7 @@ protected:
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
             const SStopPosition departure = MakeStop(level, random);
             const SStopPosition arrival = MakeStop(level, random);
-            const auto toPoints = [](const SStopPosition& stop) {
-                return std::vector<SWavePoint>{{stop.places[0].edge, 50}, {stop.places[1].edge, 50}};
-            };
-            const double expected = check.FindLeastCost(toPoints(departure), toPoints(arrival));
+            const double expected = check.FindLeastCost(GetPoints(departure), GetPoints(arrival));
             const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
             ASSERT_EQ(path.empty(), expected == kNoWay);
             if (path.empty()) continue;
@@ -413,10 +415,7 @@ TEST_F(WaveDriver, FindsTheCheapestWaysAroundBannedManoeuvres) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
             const SStopPosition departure = MakeStop(town.GetLevel(), random);
             const SStopPosition arrival = MakeStop(town.GetLevel(), random);
-            const auto toPoints = [](const SStopPosition& stop) {
-                return std::vector<SWavePoint>{{stop.places[0].edge, 50}, {stop.places[1].edge, 50}};
-            };
-            const double least = check.FindLeastCost(toPoints(departure), toPoints(arrival));
+            const double least = check.FindLeastCost(GetPoints(departure), GetPoints(arrival));
             const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
             ASSERT_EQ(path.empty(), least == kNoWay);
             if (path.empty()) continue;

@@ -36,7 +36,11 @@ public:
         const ComPtr<User> kept(&user);
         const uint32_t missingBefore = CMissingData::GetCount();
         const HRESULT result = ComGuard([&] { return Run(body); }, failure);
-        if (CMissingData::GetCount() != missingBefore) router_.ReleaseCaches();
+        if (CMissingData::GetCount() != missingBefore)
+            ComGuard([&] {
+                router_.ReleaseCaches();
+                return S_OK;
+            });
         return result;
     }
 
