@@ -75,10 +75,9 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     for (uint32_t i = 0; i < zoneCount; ++i) {
         part = parts.CreatePartIndicator(i + 1, {}, 0, 100);
         CDTShapeStore lines = ReadZoneShapes(dumps[i], breaker);
-        // An upper level has so few streets that the outline might be drawn in farther than that of a smaller
+        // With other streets to go around, the outline might be drawn in farther than that of the smaller
         // zone.
-        const bool isFromUpperLevel = !dumps[i].GetPieces().empty() && dumps[i].GetPieces().back().level > 0;
-        if (isFromUpperLevel && i > 0) lines.AddRing(zones.back().outline);
+        if (i > 0) lines.AddRing(zones.back().outline);
         std::vector<SGeoPoint> outline =
             ComputeZoneOutline(lines, inputs.start.point, inputs.sectorCount, *part, breaker);
         if (outline.empty()) return std::nullopt;

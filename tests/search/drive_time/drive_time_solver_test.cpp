@@ -154,7 +154,7 @@ TEST_F(DriveTimeSolver, KeepsEachZoneWithinTheNext) {
             ASSERT_TRUE(zones);
             for (size_t i = 1; i < limits.size(); ++i) {
                 EXPECT_TRUE(Surrounds((*zones)[i].outline, (*zones)[i - 1].streets)) << i;
-                EXPECT_TRUE(Surrounds((*zones)[i].outline, (*zones)[i - 1].outline, kBlock / 20)) << i;
+                EXPECT_TRUE(Surrounds((*zones)[i].outline, (*zones)[i - 1].outline)) << i;
             }
             zonesAbove += std::ranges::count_if(
                 *zones, [](const CDTZoneInfoI& zone) { return zone.streets.GetPieces().back().level == 1; });
