@@ -8,13 +8,10 @@
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
 #include "framework/util/missing_data.h"
-#include "projections/unit.h"
 #include "routing/places/flag_stepper.h"
 #include "values/shapes/geometry.h"
 
 namespace {
-
-constexpr double kOneMetre = 1 / kMetresPerRoundMile;  // in miles
 
 struct SNearBlock {
     uint32_t number;
@@ -150,9 +147,8 @@ float CRtFlagCreatorI::SnapToJunction(uint32_t record, float percent) {
     CNetworkLevelI& level = map_.GetLevel();
     for (const bool isAlong : {true, false}) {
         const uint32_t edge = level.GetRecordEdge(record, isAlong);
-        const double share = (isAlong ? 100 - percent : percent) / 100;
-        if (map_.GetLength(edge) * share <= kOneMetre && level.IsOpen(edge) && IsBranchJunction(edge))
-            return isAlong ? 100 : 0;
+        const bool isAtEnd = map_.IsAtEnd({edge, isAlong ? percent : 100 - percent});
+        if (isAtEnd && level.IsOpen(edge) && IsBranchJunction(edge)) return isAlong ? 100 : 0;
     }
     return percent;
 }

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "network/level/network_level.h"
 #include "routing/places/stop.h"
+#include "routing/places/street_map.h"
 #include "search/stop_position.h"
 
 /// A flag's place on the edge along its street or on the one against it. kXJUnexpected when there is no such
@@ -11,6 +11,7 @@
 SEdgePosition GetEdgePosition(const CRtFlag& flag, bool isAlong, CNetworkLevelI& level);
 
 /// Finds out where on the edges of the lowest level a route may come to a stop and leave it: in both
-/// directions of the street, the one along it first, or only on the side that the stop keeps to. The search
-/// finds out whether it may drive there. None for a stop that cannot be placed.
-std::optional<SStopPosition> PlaceStop(const CRtStop& stop, CNetworkLevelI& level);
+/// directions of the street, the one along it first, or only on the side that the stop keeps to. At a
+/// crossing with a one-way street, the other streets will do as well. The search finds out whether it may
+/// drive there. None for a stop that cannot be placed.
+std::optional<SStopPosition> PlaceStop(const CRtStop& stop, CStreetMap& map);

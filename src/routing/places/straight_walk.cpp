@@ -101,8 +101,8 @@ CResultPath DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, CN
 std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next, const SWalkRules& rules,
                                        float cost, CStreetMap& map) {
     CNetworkLevelI& level = map.GetLevel();
-    const std::optional<SStopPosition> start = PlaceStop(stop, level);
-    const std::optional<SStopPosition> goal = PlaceStop(next, level);
+    const std::optional<SStopPosition> start = PlaceStop(stop, map);
+    const std::optional<SStopPosition> goal = PlaceStop(next, map);
     RequireFound(start);
     std::vector<SStraightWalk> walks;
     for (const SEdgePosition& place : start->places) {

@@ -38,6 +38,8 @@ private:
     std::vector<SStreetSegment> segments_;
 };
 
+inline constexpr double kOneMetre = 1 / kMetresPerRoundMile;  ///< in miles
+
 /// The streets of a level as they lie on the map, read block by block. Everything that places points on
 /// streets shares one map. Its methods throw when streets cannot be read.
 class CStreetMap {
@@ -59,6 +61,10 @@ public:
     std::shared_ptr<const CStreetLineBlock> GetBlock(uint32_t block);
     /// kXJMissing for an edge without a length.
     double GetLength(uint32_t edge);
+    /// Whether a place is within a metre of the junction to which its edge leads.
+    bool IsAtEnd(SEdgePosition place) {
+        return GetLength(place.edge) * (100 - place.percent) / 100 <= kOneMetre;
+    }
     /// A place on a street, in percent of its length. Below 0 and above 100 it is the end of the street.
     /// kXJMissing when there is no such street.
     SLinePlace GetPlace(uint32_t record, double percent);

@@ -15,9 +15,10 @@ bool IsClosed(const CWeightEvaluator& costs, std::span<const SEdgePosition> plac
 }
 
 /// Empty when the stop's street is open, or closed by more than one restriction.
-std::u16string FindFault(const CRtStop& stop, CNetworkLevelI& level,
+std::u16string FindFault(const CRtStop& stop, CStreetMap& map,
                          std::span<const CRouterRestrictionI> restrictions) {
-    const std::vector<SEdgePosition> places = PlaceStop(stop, level).value().places;
+    const std::vector<SEdgePosition> places = PlaceStop(stop, map).value().places;
+    CNetworkLevelI& level = map.GetLevel();
     if (IsClosed(MakeFlagRestrictions(level, {}), places)) return {};
     for (const CRouterRestrictionI& restriction : restrictions) {
         const CWeightEvaluator costs = MakeFlagRestrictions(level, {&restriction, 1});
@@ -35,13 +36,13 @@ std::u16string NumberStop(size_t index) {
     return u"Stop " + Int64ToText(index + 1, false);
 }
 
-std::u16string ExplainNoWay(std::span<const CRtStop> stops, size_t leg, CNetworkLevelI& level,
+std::u16string ExplainNoWay(std::span<const CRtStop> stops, size_t leg, CStreetMap& map,
                             const SSearchSettings& settings) {
     // What is closed at some times may have been open, or the other way round.
-    const bool isSure = !stops.front().time || !CWeightEvaluator(level, settings).DependsOnTime();
+    const bool isSure = !stops.front().time || !CWeightEvaluator(map.GetLevel(), settings).DependsOnTime();
     for (const size_t index : {leg, leg + 1}) {
         const std::u16string fault =
-            isSure ? FindFault(stops[index], level, settings.restrictions) : std::u16string();
+            isSure ? FindFault(stops[index], map, settings.restrictions) : std::u16string();
         if (!fault.empty()) return NumberStop(index) + fault;
     }
     return u"There is no way between stops " + Int64ToText(leg + 1, false) + u" and " +

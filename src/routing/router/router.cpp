@@ -79,7 +79,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     RequireValid(stops.size() >= 2);
     std::vector<SStopPosition> positions;
     for (const CRtStop& stop : stops) {
-        std::optional<SStopPosition> position = PlaceStop(stop, network_.GetLevel(0));
+        std::optional<SStopPosition> position = PlaceStop(stop, streets_);
         Require(position.has_value(), kXJUnspecified, NumberStop(positions.size()),
                 u"It lies on no street of this network");
         positions.push_back(*std::move(position));
@@ -104,7 +104,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
                 ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar, times, parts)
                 : SolveLeg(positions[leg], positions[leg + 1], times, parts);
         if (path.empty()) {
-            ReportError({}, ExplainNoWay(stops, leg, network_.GetLevel(0), MakeSettings()));
+            ReportError({}, ExplainNoWay(stops, leg, streets_, MakeSettings()));
             return std::nullopt;
         }
         if (times) {
@@ -203,7 +203,7 @@ bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {
 
 std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag& origin, CDTInputsI inputs,
                                                                   CUIPacketType* context) {
-    std::optional<SStopPosition> start = PlaceStop({.flag = origin}, network_.GetLevel(0));
+    std::optional<SStopPosition> start = PlaceStop({.flag = origin}, streets_);
     Require(start.has_value(), kXJUnspecified, {}, u"The origin lies on no street of this network");
     inputs.start = *std::move(start);
     // The outlines run around this point, so it must lie on the street even where a host has moved the

@@ -2,16 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "network/source/data_source.h"
-#include "network/writer/dataset_writer.h"
-#include "support/temporary_folder.h"
+#include "routing/places/street_town.h"
 
 namespace {
 
 TEST(StopPlacement, FindsTheEdgesOnWhichAStopIsReached) {
-    const TemporaryFolder folder;
-    writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
-    CStreetsNetDataSourceI network({.path = folder.Path("city.rs")});
+    StreetTown town(writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout));
 
     using Places = std::vector<SEdgePosition>;
     const struct {
@@ -33,15 +29,28 @@ TEST(StopPlacement, FindsTheEdgesOnWhichAStopIsReached) {
         {"no such street", 12, 30, StreetSide::left, false, {}},
         {"just beyond the street", 0, 100.2F, StreetSide::left, false, {{0, 100}, {1, 0}}},
         {"just before the street", 0, -0.2F, StreetSide::left, false, {{0, 0}, {1, 100}}},
+        {"crossing at the end of a one-way street",
+         8,
+         99.95F,
+         StreetSide::left,
+         false,
+         {{16, 99.95F}, {17, 100 - 99.95F}, {5, 0}, {4, 100}, {6, 0}, {7, 100}, {18, 0}, {19, 100}}},
+        {"crossing at its start",
+         8,
+         0,
+         StreetSide::left,
+         false,
+         {{16, 0}, {17, 100}, {1, 0}, {0, 100}, {2, 0}, {3, 100}}},
+        {"side of a one-way street at a crossing", 8, 100, StreetSide::right, true, {{16, 100}}},
         {"nowhere", 0, std::nanf(""), StreetSide::left, false, {}},
     };
     for (const auto& [what, record, percent, side, keepsSide, places] : cases) {
         const CRtStop stop{.flag = CRtFlag{.record = record, .percent = percent, .side = side},
                            .keepsSide = keepsSide};
-        const std::optional<SStopPosition> position = PlaceStop(stop, network.GetLevel(0));
+        const std::optional<SStopPosition> position = PlaceStop(stop, town.Map());
         EXPECT_EQ(position ? position->places : Places(), places) << what;
     }
-    EXPECT_FALSE(PlaceStop({}, network.GetLevel(0))) << "no flag";
+    EXPECT_FALSE(PlaceStop({}, town.Map())) << "no flag";
 }
 
 }  // namespace
