@@ -113,8 +113,7 @@ std::optional<double> GetItemTime(const STextGenContext& context) {
     return IfPositive(context.seconds.value_or(0));
 }
 std::optional<double> GetTravelTime(const STextGenContext& context) {
-    return (context.plan.GetTravelTime() + static_cast<double>(context.plan.dayBreaks.size())) *
-           kSecondsPerDay;
+    return context.plan.GetTravelTime() * kSecondsPerDay;
 }
 /// A rest lasts as long as its item says: several rests at a stop are told as one, and a rest on a ferry is
 /// shorter.

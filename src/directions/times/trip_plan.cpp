@@ -29,10 +29,12 @@ public:
         day_ = GetDay(start);
     }
 
+    bool HasNights() const { return night_ > 0.0; }
+
     /// How many days of the driver end during a halt.
     int32_t CountDayEnds(const Halt& halt) {
         const double passed = GetDay(halt.end) - day_;
-        if (!(night_ > 0.0 ? IsNight(halt, passed > 0) : passed > 0 && IsNewDay(halt))) return 0;
+        if (!(HasNights() ? IsNight(halt, passed > 0) : passed > 0 && IsNewDay(halt))) return 0;
         day_ += passed;
         constexpr double kMaxDays = 1e5;
         return static_cast<int32_t>(std::max(1.0, std::min(passed, kMaxDays)));
@@ -78,6 +80,7 @@ public:
         std::optional<STimeWindowTracker> window;
         if (isTimed_ && !settings_.windows.empty()) {
             window.emplace(settings_, clock_);
+            plan_.hasNights = window->HasNights();
             FindLegEnds();
         }
 
@@ -201,13 +204,13 @@ CTripPlan::Summary CTripPlan::GetTripSummary() const {
 
 double CTripPlan::GetTravelTime() const {
     if (elements.empty()) return 0.0;
-    const STripTime from = dayBreaks.empty()
-                               ? elements.front().arrival
-                               : GetDepartureAt(dayBreaks.back()).value_or(elements.front().arrival);
+    const double nights = hasNights ? static_cast<double>(dayBreaks.size()) : 0.0;
+    const STripTime from = nights > 0.0 ? GetDepartureAt(dayBreaks.back()).value_or(elements.front().arrival)
+                                        : elements.front().arrival;
     const STripTime to = GetDeparture(elements.back());
     double elapsed = to.time - from.time;
     if (from.utcShift && to.utcShift) elapsed += *from.utcShift - *to.utcShift;
-    return elapsed;
+    return nights + elapsed;
 }
 
 double GetUsualStart() {

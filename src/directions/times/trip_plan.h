@@ -37,13 +37,14 @@ struct CTripPlan {
         double elapsed;  ///< in days, with changes of the time zone left out
     };
     Summary GetTripSummary() const;
-    /// How long the last day of the trip lasts, in days.
+    /// How long the trip lasts, in days: a whole one up to each night, and what the last day takes.
     double GetTravelTime() const;
 
     bool hasStartTime = false;        ///< else the times begin at GetUsualStart()
     std::vector<Element> elements{};  ///< where each element of the path begins, and its end
     std::vector<Stop> stops{};
-    std::vector<SPathPosition> dayBreaks{};  ///< where days end, once for each night
+    std::vector<SPathPosition> dayBreaks{};  ///< where days end, once for each of them
+    bool hasNights = false;                  ///< between the days; not for who works around the clock
     std::vector<SPathPosition> restBreaks{};
 };
 

@@ -102,7 +102,15 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         EXPECT_EQ(Describe(plan.restBreaks), rests) << name;
         EXPECT_NEAR(GetHour(plan.stops.back().arrival), end, 1e-6) << name;
     }
-    EXPECT_NEAR(Plan({16, 17, 32, 33}, days).GetTravelTime() * 24, 2, 1e-6) << "of the last day";
+}
+
+TEST_F(TripPlan, CountsADayForEachNight) {
+    const STripPlanSettings days{.windows = {{8 * kHour, 18 * kHour}}};
+    const STripPlanSettings always{.windows = {{0, 0}}};
+    EXPECT_NEAR(Plan({16, 17, 32, 33}, days).GetTravelTime() * 24, 24 + 2, 1e-6);
+    const CTripPlan plan = Plan({22, 23, 24, 25}, always);
+    EXPECT_EQ(Describe(plan.dayBreaks), "2");
+    EXPECT_NEAR(plan.GetTravelTime() * 24, 4, 1e-6) << "around the clock";
 }
 
 TEST_F(TripPlan, MakesNoBreaksOfRoundingErrors) {
