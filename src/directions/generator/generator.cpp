@@ -84,7 +84,9 @@ struct CDirGeneratorI::Compiled {
           evaluator(style.instructions, recognizerNumbers, phrases, facts, rules),
           output(setup, phrases),
           tripPhrases(style.formatting.groups.at(ItemGroup::maneuver), phrases),
-          landmarks(style.landmarks, network, phrases) {}
+          landmarks(style.landmarks, network, phrases) {
+        phrases.CheckPhrases();
+    }
 
     /// Finds the items of a route.
     void Recognize(SRouteContent& route, bool withEvents, CGenericBrkI& breaker) {
@@ -179,7 +181,7 @@ CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSetting
                                       CGenericBrkI& breaker, XJ::CProgressIndI* progress) {
     Require(language_, kXJMissing, {}, u"No language can be read");
     Require(style_.formatting.distanceUnits.contains(unit_), kXJMissing, style_.name,
-            u"The style lacks the length unit");
+            std::u16string(u"The style lacks the length unit ").append(GetWord(unit_)));
     const RouteCaches caches(network_, sources_);
     const auto showPercent = [progress](uint64_t percent) {
         if (!progress) return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/text/utf16.h"
+#include "framework/util/error_report.h"
 
 void AddLine(const CLngTokenI& phrase, TextTag tag, const STextGenContext& context, CLngTextI& text) {
     std::u16string line = GenerateString(phrase, context, text.maneuver);
@@ -28,6 +29,8 @@ void CDirTextStringGeneratorI::Add(ResourceKey key, const STextGenContext& conte
 CDirTextGeneratorI::CDirTextGeneratorI(std::u16string_view text, CLngTokenFactoryIm& phrases) {
     constexpr size_t kLongestText = 1023;
     constexpr std::u16string_view kLineEnd = u"\\n";
+    if (text.size() > kLongestText)
+        ReportError({}, u"Nobody reads more than 1023 characters of the phrase for a summary");
     text = WholeChars(text, kLongestText);
     for (size_t start = 0; start <= text.size();) {
         const size_t end = std::min(text.find(kLineEnd, start), text.size());

@@ -83,7 +83,7 @@ CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instru
                             .maneuver = type.maneuver,
                             .tag = type.tag});
             if (instruction.rule)
-                added.rule = rules.CompileRule(*instruction.rule, &facts, configured.recognizerId);
+                added.rule = rules.CompileRule(*instruction.rule, &facts, configured.recognizerId, true);
         }
         evaluators_.insert_or_assign(*recognizer, std::move(evaluator));
     }

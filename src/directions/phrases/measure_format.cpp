@@ -8,6 +8,7 @@
 #include "directions/settings/style_number.h"
 #include "framework/object/error.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 #include "platform/number.h"
 
 namespace {
@@ -18,15 +19,16 @@ public:
     NumberFinder(const CDirConfigResourceI& language, TokenKeywords words)
         : language_(language), words_(words) {}
 
-    std::vector<SMeasureFormat::Number> Find(std::u16string_view phrase) {
-        Search(phrase);
+    std::vector<SMeasureFormat::Number> Find(std::u16string_view id) {
+        SearchPhrase(id);
         return std::move(numbers_);
     }
 
 private:
-    void Search(std::u16string_view phrase) {
+    void SearchPhrase(std::u16string_view id) {
+        const std::u16string* phrase = language_.GetString(id);
         SExpressionError unused;
-        Search(ParseExpression(phrase, unused).value());
+        if (phrase && read_.insert(phrase).second) Search(ParseExpression(*phrase, unused).value());
     }
     void Search(const CLngExpressionTokenI& term) {
         using enum CLngExpressionTokenI::Kind;
@@ -37,10 +39,7 @@ private:
                 if (parameter.kind == number) decimals = platform::ParseInt32(parameter.text);
             numbers_.push_back({word->name, LimitDecimals(decimals)});
         }
-        if (term.kind == variable && term.parameters.empty()) {
-            const std::u16string* phrase = language_.GetString(term.text);
-            if (read_.insert(phrase).second) Search(*phrase);
-        }
+        if (term.kind == variable && term.parameters.empty()) SearchPhrase(term.text);
         for (const CLngExpressionTokenI& parameter : term.parameters)
             Search(parameter);
     }
@@ -55,7 +54,7 @@ SMeasureFormat CompileFormat(const STokenCreateArgs& args, std::u16string_view i
                              size_t numberCount) {
     CLngTokenPtr phrase = args.factory.GetRequiredString(id, words);
     NumberFinder numbers(args.setup.language, words.first(numberCount));
-    return {std::move(phrase), numbers.Find(*args.setup.language.GetString(id))};
+    return {std::move(phrase), numbers.Find(id)};
 }
 
 }  // namespace
@@ -66,7 +65,11 @@ SThresholdFormat::SThresholdFormat(const STokenCreateArgs& args, TokenKeywords w
         args.Expect(configured.FindPhrase(TokenResourceKey::standard), u"the resource \"Standard\"");
     standard = CompileFormat(args, standardId, words, numberCount);
     const std::u16string* belowId = configured.FindPhrase(TokenResourceKey::belowThreshold);
-    if (!belowId) return;
+    if (!belowId) {
+        if (configured.FindParameter(TokenParam::threshold))
+            ReportError(args.name, u"A \"Threshold\" needs the resource \"BelowThreshold\"");
+        return;
+    }
     const std::u16string& given =
         args.Expect(configured.FindParameter(TokenParam::threshold), u"the parameter \"Threshold\"");
     threshold = ReadStyleNumber(given, args.name);

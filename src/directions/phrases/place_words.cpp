@@ -44,5 +44,5 @@ TokenKeywords GetPlaceWords() {
 }
 
 CLngTokenPtr MakePositionWord(const STokenCreateArgs& args) {
-    return MakeOriginToken(args, ReadTokenOrigin(*args.configured, args.setup.origins));
+    return MakeOriginToken(args, ReadTokenOrigin(args));
 }

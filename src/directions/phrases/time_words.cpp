@@ -32,15 +32,16 @@ std::optional<double> GetTripEnd(const STextGenContext& context) {
 }
 
 /// The first words of a phrase that has been compiled without errors, or of one that it refers to.
-std::u16string FindFirstWords(std::u16string_view phrase, const CDirConfigResourceI& language) {
+std::u16string FindFirstWords(std::u16string_view id, const CDirConfigResourceI& language) {
     using Kind = CLngExpressionTokenI::Kind;
+    const std::u16string* phrase = language.GetString(id);
+    if (!phrase) return {};
     SExpressionError unused;
-    const CLngExpressionTokenI root = ParseExpression(phrase, unused).value();
+    const CLngExpressionTokenI root = ParseExpression(*phrase, unused).value();
     const CLngExpressionTokenI* term = &root;
     while ((term->kind == Kind::root || term->kind == Kind::group) && !term->parameters.empty())
         term = &term->parameters.front();
-    if (term->kind == Kind::variable && term->parameters.empty())
-        return FindFirstWords(*language.GetString(term->text), language);
+    if (term->kind == Kind::variable && term->parameters.empty()) return FindFirstWords(term->text, language);
     return term->kind == Kind::text ? term->text : std::u16string();
 }
 
@@ -48,8 +49,8 @@ std::u16string FindFirstWords(std::u16string_view phrase, const CDirConfigResour
 std::u16string FindTimeFormat(const STokenCreateArgs& args) {
     const std::u16string* id =
         args.configured ? args.configured->FindPhrase(TokenResourceKey::single) : nullptr;
-    if (!id || !args.factory.GetOptionalString(*id)) return {};
-    return FindFirstWords(*args.setup.language.GetString(*id), args.setup.language);
+    return id && args.factory.GetOptionalString(*id) ? FindFirstWords(*id, args.setup.language)
+                                                     : std::u16string();
 }
 
 template <GetTime get>

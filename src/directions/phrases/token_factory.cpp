@@ -66,8 +66,11 @@ CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, Token
 }
 
 CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, bool vanishesAsValue) {
+    if (!HasString(id)) {
+        lacksPhrases_ = true;
+        return std::make_shared<CLngTokenConstant>(std::u16string());
+    }
     const std::u16string* text = setup_.language.GetString(id);
-    if (!text) FailMissing(id);
     if (StrTrim(*text).empty()) ReportError(id, u"This phrase is empty; {} says nothing on purpose");
     const Meanwhile named(id_, id);
     const std::tuple key(text, vanishesAsValue, further_.data());
@@ -99,8 +102,9 @@ CLngTokenPtr CLngTokenFactoryIm::Build(const Node& node, bool vanishesAsValue) {
     }
 }
 
-void CLngTokenFactoryIm::FailMissing(std::u16string_view id) const {
-    Fail(std::u16string(u"The language lacks \"").append(id).append(u"\""));
+void CLngTokenFactoryIm::CheckPhrases() const {
+    Require(!lacksPhrases_, kXJNotSupported, setup_.language.id,
+            u"The style cannot do without all phrases of the language");
 }
 
 void CLngTokenFactoryIm::Fail(std::u16string_view complaint) const {
@@ -134,7 +138,7 @@ CLngTokenPtr CLngTokenFactoryIm::BuildVariable(const Node& node) {
     if (node.parameters.empty()) return GetRequiredString(node.text, node.isDoubleAt);
     const auto& mappings = setup_.language.lookupMappings;
     const auto mapping = mappings.find(node.text);
-    if (mapping == mappings.end()) FailMissing(node.text);
+    if (mapping == mappings.end()) Fail(u"The language lacks the LookupMapping \"" + node.text + u'"');
     CLngTokenPtr key = Build(node.parameters.front(), node.isDoubleAt);
     const std::pair id(&mapping->second, further_.data());
     auto known = mappings_.find(id);

@@ -41,7 +41,8 @@ public:
     // the network does not have, and for one that contains itself. The message quotes the phrase and the
     // wrong place.
     CLngTokenPtr CompileText(std::u16string_view text) { return CompileText(text, false); }
-    /// Compiles a phrase of the language. kXJNotSupported without it.
+    /// Compiles a phrase of the language. One that it lacks is reported and says nothing until
+    /// CheckPhrases() fails, so that authors learn of all of them at once.
     CLngTokenPtr GetRequiredString(std::u16string_view id) { return GetRequiredString(id, false); }
     /// The same for a phrase that may use further words, as may those that it refers to.
     CLngTokenPtr GetRequiredString(std::u16string_view id, std::span<const STokenKeyword> further);
@@ -49,6 +50,8 @@ public:
     CLngTokenPtr GetOptionalString(std::u16string_view id) {
         return HasString(id) ? GetRequiredString(id) : nullptr;
     }
+    /// kXJNotSupported when the language lacks a phrase that was required.
+    void CheckPhrases() const;
     /// Finds an attribute that the current phrase names. None when the network lacks it; reports one that the
     /// style does not list either.
     std::optional<uint32_t> FindAttribute(std::u16string_view name);
@@ -65,7 +68,6 @@ private:
     CLngTokenPtr BuildSequence(const Node& node, bool vanishesAsValue);
     CLngTokenPtr BuildVariable(const Node& node);
     CLngTokenPtr BuildWord(const Node& node);
-    [[noreturn]] void FailMissing(std::u16string_view id) const;
     std::u16string AddPhrase(std::u16string_view complaint) const;
 
     STextSetup setup_;
@@ -75,6 +77,7 @@ private:
     std::map<std::pair<const CDirConfigMapI*, const STokenKeyword*>, std::shared_ptr<const CLngMapping>>
         mappings_{};
     std::span<const STokenKeyword> further_{};
+    bool lacksPhrases_ = false;
     // What is being compiled.
     std::u16string_view id_{};  ///< of the phrase; that of the outer one in texts without an id
     std::u16string_view text_{};

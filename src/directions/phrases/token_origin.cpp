@@ -28,9 +28,12 @@ std::optional<uint32_t> FindJunction(CDirectionsNetworkI& network, const CPathI&
     return std::nullopt;
 }
 
+/// Keeps the value when the token has no such parameter.
 template <class Value>
-void ReadRequired(std::u16string_view name, Value& value) {
-    if (!ReadWord(name, value)) ThrowNotSupportedException();
+void ReadParameter(const STokenCreateArgs& args, TokenParam parameter, Value& value) {
+    const std::u16string* word = args.GetConfigured().FindParameter(parameter);
+    if (word && !ReadWord(*word, value))
+        args.FailWithout(std::u16string(GetWord(parameter)).append(u" \"").append(*word).append(u"\""));
 }
 
 }  // namespace
@@ -80,28 +83,25 @@ std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const ST
     return element < path.GetElementCount() ? std::optional(element) : std::nullopt;
 }
 
-STokenOrigin ReadTokenOrigin(const CDirConfigTokenI& configured, const CIdentifiersCache& origins) {
+STokenOrigin ReadTokenOrigin(const STokenCreateArgs& args) {
     STokenOrigin origin;
     OriginElement element{};
-    if (const std::u16string* word = configured.FindParameter(TokenParam::elementType))
-        ReadRequired(*word, element);
+    ReadParameter(args, TokenParam::elementType, element);
     origin.isJunction = element == OriginElement::junction;
-    if (const std::u16string* word = configured.FindParameter(TokenParam::systemKey)) {
+    if (args.GetConfigured().FindParameter(TokenParam::systemKey)) {
         origin.place = Place::systemKey;
-        ReadRequired(*word, origin.systemKey);
+        ReadParameter(args, TokenParam::systemKey, origin.systemKey);
         return origin;
     }
-    if (const std::u16string* word = configured.FindParameter(TokenParam::origin)) {
-        if (!ReadWord(*word, origin.place)) {
-            const std::optional<uint32_t> number = origins.Find(*word);
-            if (!number) ThrowNotSupportedException();
-            origin.place = Place::custom;
-            origin.custom = *number;
-        }
+    const std::u16string* name = args.GetConfigured().FindParameter(TokenParam::origin);
+    if (const auto number = name ? args.setup.origins.Find(*name) : std::nullopt) {
+        origin.place = Place::custom;
+        origin.custom = *number;
+    } else {
+        ReadParameter(args, TokenParam::origin, origin.place);
     }
     OriginPosition position{};
-    if (const std::u16string* word = configured.FindParameter(TokenParam::position))
-        ReadRequired(*word, position);
+    ReadParameter(args, TokenParam::position, position);
     origin.isPrevious = position == OriginPosition::previous;
     return origin;
 }

@@ -4,9 +4,7 @@
 #include <optional>
 
 #include "directions/network/directions_network.h"
-#include "directions/phrases/token.h"
-#include "directions/settings/identifiers.h"
-#include "directions/settings/settings.h"
+#include "directions/phrases/token_args.h"
 
 // How a style names the place to which a word refers: by Place, or by what a recognizer has found.
 enum class OriginPosition : uint8_t { current, previous };
@@ -24,5 +22,5 @@ WordTable<DataKey> GetWords();
 /// element or behind the last one.
 std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const STokenRequest& request);
 
-/// Reads the origin that a style gives to a word. CNotSupportedException for an unknown one.
-STokenOrigin ReadTokenOrigin(const CDirConfigTokenI& configured, const CIdentifiersCache& origins);
+/// Reads the origin that a style gives to a word. kXJNotSupported with its name when there is none.
+STokenOrigin ReadTokenOrigin(const STokenCreateArgs& args);

@@ -28,6 +28,10 @@ RecognizerPtr CreateRecognizer(const SRecognizerSetup& setup) {
     ThrowNotSupportedException();
 }
 
+bool HasRule(RecognizerType type) {
+    return type == RecognizerType::simple || type == RecognizerType::event || type == RecognizerType::complex;
+}
+
 }  // namespace
 
 CRecognizerColl::CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& facts,
@@ -36,6 +40,8 @@ CRecognizerColl::CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& fa
     const std::vector<CNameFields> names = style.network.GetNamesSetup();
     for (const CDirConfigRecognizerI& settings : style.recognition) {
         const uint32_t number = recognizers.GetNumber(settings.id);
+        if (!settings.rule.empty() && !HasRule(settings.type))
+            ReportError(settings.id, u"Nobody reads the rule of a recognizer of this type");
         RecognizerPtr finder = CreateRecognizer({settings, names, network, facts, rules, origins});
         if (finder)
             recognizers_.push_back({number, settings.type == RecognizerType::event, std::move(finder)});

@@ -110,6 +110,7 @@ SRuleCondition CheckRange(Arguments arguments, const SRuleSources& sources) {
     if (attribute.IsText()) ThrowNotSupportedException();
     const double least = attribute.ReadLiteral(arguments[1], sources.owner).number;
     const double most = attribute.ReadLiteral(arguments[2], sources.owner).number;
+    if (least > most) return {};
     return [attribute, least, most](const Context& context) {
         if (!IsOnPath(context, context.cur)) return false;
         const double value = attribute.GetNumber(context.cur);
@@ -147,6 +148,7 @@ SRuleCondition ChangedFrom(Arguments arguments, const SRuleSources& sources) {
 SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) {
     const int32_t least = ReadStyleInteger(arguments[0], sources.owner);
     const int32_t most = ReadStyleInteger(arguments[1], sources.owner);
+    if (least < 0 || least > most) return {};
     return [angles = CTurnAngleCalc(sources.network), least, most](const Context& context) {
         if (!angles.HasCurveAngles()) ThrowNotSupportedException();
         const auto& [path, pre, cur, data] = context;
@@ -158,7 +160,7 @@ SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) 
         const auto isWithin = [&](uint32_t last) {
             const double turn =
                 NormalizeAngle(turned - (last < count ? std::trunc(angles.GetCurveAngle(last)) : 0.0));
-            return least >= 0 && least <= turn && turn <= most;
+            return least <= turn && turn <= most;
         };
 
         const uint32_t end = std::min(cur.AsStart().element + 1, count);
@@ -174,6 +176,7 @@ SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) 
 
 /// Whether a road crosses the route here, other than the one that crossed it at the junction before.
 SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& sources) {
+    if (arguments.empty()) return {};
     std::vector<RoadClass> classes;
     for (const std::u16string_view word : arguments)
         if (!ReadWord(word, classes.emplace_back())) ThrowNotSupportedException();
@@ -238,10 +241,12 @@ const auto& Find(const auto& table, std::u16string_view name) {
     ThrowNotSupportedException();
 }
 
-SRuleCondition CheckKey(Arguments arguments, const SRuleSources&) {
+SRuleCondition CheckKey(Arguments arguments, const SRuleSources& sources) {
     const auto& key = Find(kKeys, arguments[0]);
     const uint32_t bits = arguments.size() > 1 ? Find(key.values, arguments[1]).bits : 0;
-    return [key = key.key, bits, isAny = arguments.size() == 1](const Context& context) {
+    const bool isAny = arguments.size() == 1;
+    if (!sources.isOfInstruction || (bits == 0 && !isAny)) return {};
+    return [key = key.key, bits, isAny](const Context& context) {
         const std::optional<uint32_t> value = context.data ? context.data->GetUInt32(key) : std::nullopt;
         return value && (isAny || (*value & bits) != 0);
     };

@@ -12,10 +12,12 @@ struct SRuleSources {
     const std::vector<CNameFields>& names;
     CFactsAccessI* facts;       ///< null for a rule that defines a fact
     std::u16string_view owner;  ///< whose rule it is
+    bool isOfInstruction;       ///< only these judge what a recognizer has found
 };
 
 /// A condition by its name, such as `checkValue`. It ignores arguments that it has no use for.
-/// CNotSupportedException for an unknown name or for arguments of which it can make nothing.
+/// CNotSupportedException for an unknown name or for arguments of which it can make nothing. Empty for a
+/// condition that holds nowhere.
 SRuleCondition CreateCondition(std::u16string_view name, std::span<const std::u16string_view> arguments,
                                const SRuleSources& sources);
 /// The names of all conditions, and the words of their arguments that are not in the vocabulary.

@@ -7,6 +7,7 @@
 #include "directions/rules/conditions.h"
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+#include "framework/util/error_report.h"
 
 bool CRule::Evaluate(const SRuleEvalContext& context) const {
     uint32_t step = 0;
@@ -91,8 +92,13 @@ private:
         const bool isFact = Take(u"@");
         try {
             const std::u16string_view name = TakeName();
-            rule_.steps_.push_back({isFact ? CreateFactReference(name, sources_)
-                                           : CreateCondition(name, TakeArguments(), sources_)});
+            SRuleCondition condition = isFact ? CreateFactReference(name, sources_)
+                                              : CreateCondition(name, TakeArguments(), sources_);
+            if (!condition) {
+                ReportError(sources_.owner, Complain(start, u" never holds"));
+                condition = [](const SRuleEvalContext&) { return false; };
+            }
+            rule_.steps_.push_back({std::move(condition)});
         } catch (const CNotSupportedException&) {
             Fail(start);
         } catch (const CXJExceptionEx& missing) {
@@ -137,10 +143,12 @@ private:
 
     [[noreturn]] void Fail(std::u16string_view place,
                            std::u16string_view complaint = u" cannot be read") const {
+        ThrowXJException(kXJNotSupported, sources_.owner, Complain(place, complaint));
+    }
+    std::u16string Complain(std::u16string_view place, std::u16string_view complaint) const {
         std::u16string message(place.empty() ? u"The end" : u"\"");
         if (!place.empty()) message.append(GetFirstWord(place)).append(u"\"");
-        message.append(complaint).append(u" in the rule \"").append(text_).append(u"\"");
-        ThrowXJException(kXJNotSupported, sources_.owner, message);
+        return message.append(complaint).append(u" in the rule \"").append(text_).append(u"\"");
     }
     /// Up to a blank, or to the end of a call.
     static std::u16string_view GetFirstWord(std::u16string_view text) {
@@ -157,6 +165,6 @@ private:
 };
 
 CRule CRuleEvaluatorFactory::CompileRule(std::u16string_view text, CFactsAccessI* facts,
-                                         std::u16string_view owner) const {
-    return CRuleParser(text, {network_, names_, facts, owner}).Parse();
+                                         std::u16string_view owner, bool isOfInstruction) const {
+    return CRuleParser(text, {network_, names_, facts, owner, isOfInstruction}).Parse();
 }

@@ -55,9 +55,9 @@ public:
 
     /// `facts`, which must outlive the rule, is null for a rule that defines a fact, as it cannot name
     /// others. kXJNotSupported for a rule that cannot be read, with the owner as its source and a message
-    /// that quotes the rule.
+    /// that quotes the rule. Reports conditions that never hold.
     CRule CompileRule(std::u16string_view text, CFactsAccessI* facts = nullptr,
-                      std::u16string_view owner = {}) const;
+                      std::u16string_view owner = {}, bool isOfInstruction = false) const;
 
 private:
     CDirectionsNetworkI& network_;

@@ -8,7 +8,9 @@ namespace {
 
 using Scope = CDirConfigDOMParserIm::Scope;
 
-CDirConfigStyleI ReadStyle(CDirConfigDOMParserIm& parser, const XmlElement& element) {
+/// None for a style with a faulty section. The others are read even so, so that authors learn at once what is
+/// wrong with each.
+std::optional<CDirConfigStyleI> ReadStyle(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     const Scope scope(parser, u"Style");
     CDirConfigStyleI style;
     if (const auto word = parser.FindAttribute(element, u"default"))
@@ -18,21 +20,28 @@ CDirConfigStyleI ReadStyle(CDirConfigDOMParserIm& parser, const XmlElement& elem
                                                  u"Instructions", u"Tokens",      u"Formatting",
                                                  u"Network",      u"Landmarks"};
     const auto sections = parser.FindSections(element, kSections);
-    const auto [facts, recognition, conflicts, instructions, tokens, formatting, network, landmarks] =
-        sections;
-    for (size_t i = 0; i < std::size(kSections); ++i) {
-        const Scope section(parser, kSections[i]);
-        if (!sections[i] && kSections[i] != u"Landmarks") parser.Fail(u"Required style section is absent.");
-    }
-    style.facts = ReadFacts(parser, *facts);
-    style.recognition = ReadRecognition(parser, *recognition);
-    style.conflictResolver = ReadConflictResolver(parser, *conflicts);
-    style.instructions = ReadInstructions(parser, *instructions);
-    style.tokens = ReadTokens(parser, *tokens);
-    style.formatting = ReadFormatting(parser, *formatting);
-    style.network = ReadNetwork(parser, *network);
-    if (landmarks) style.landmarks = ReadLandmarks(parser, *landmarks);
-    return style;
+    bool isWhole = true;
+    size_t next = 0;
+    const auto read = [&](auto readSection, auto& content) {
+        const std::u16string_view name = kSections[next];
+        const XmlElement* section = sections[next++];
+        isWhole &= parser.Try([&] {
+            if (!section) {
+                const Scope missing(parser, name);
+                parser.Fail(u"Required style section is absent.");
+            }
+            content = readSection(parser, *section);
+        });
+    };
+    read(ReadFacts, style.facts);
+    read(ReadRecognition, style.recognition);
+    read(ReadConflictResolver, style.conflictResolver);
+    read(ReadInstructions, style.instructions);
+    read(ReadTokens, style.tokens);
+    read(ReadFormatting, style.formatting);
+    read(ReadNetwork, style.network);
+    if (sections.back()) read(ReadLandmarks, style.landmarks);
+    return isWhole ? std::optional(std::move(style)) : std::nullopt;
 }
 
 std::vector<CDirConfigStyleI> ReadStyles(CDirConfigDOMParserIm& parser, const XmlElement& settings) {
@@ -40,9 +49,12 @@ std::vector<CDirConfigStyleI> ReadStyles(CDirConfigDOMParserIm& parser, const Xm
     std::vector<CDirConfigStyleI> styles;
     bool hasDefault = false;
     const auto read = [&](const XmlElement& child) {
-        if (!parser.TryRead(child, [&] { styles.push_back(ReadStyle(parser, child)); })) return;
-        if (styles.back().isDefault && std::exchange(hasDefault, true))
+        std::optional<CDirConfigStyleI> style;
+        parser.TryRead(child, [&] { style = ReadStyle(parser, child); });
+        if (!style) return;
+        if (style->isDefault && std::exchange(hasDefault, true))
             parser.Fail(u"Default style must be only one.");
+        styles.push_back(std::move(*style));
     };
     parser.ReadChildren(settings, {{u"Style", read, u"id"}});
     if (styles.empty()) parser.Fail(u"No styles were found.");

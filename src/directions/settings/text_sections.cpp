@@ -88,6 +88,8 @@ void ReadSectors(CDirConfigDOMParserIm& parser, const XmlElement& element, CDirC
             parser.Fail(u"\"None\" sector must be only one.");
         if (sector.span == SectorSpan::other && token.FindSector(SectorSpan::other))
             parser.Fail(u"\"Any\" sector must be only one.");
+        if (sector.span != SectorSpan::range && token.feed == TokenFeed::azimuth)
+            ReportError(parser.GetContext(), std::u16string(GetWord(sector.span)) + u" is for turns only");
         token.sectors.push_back(std::move(sector));
     };
     parser.ReadChildren(element, {{u"Sector", read}});

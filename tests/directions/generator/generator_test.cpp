@@ -234,6 +234,20 @@ TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
     }
 }
 
+TEST_F(DirGenerator, NamesAllPhrasesThatALanguageLacks) {
+    const std::string phrases = MakePhrases("de", "{Ziel}");
+    folder_.Write("de/resources.xml", Change(Change(phrases, "\"sLeft\"", "\"a\""), "\"sRight\"", "\"b\""));
+    settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
+    const auto generator = MakeGenerator();
+    EXPECT_TRUE(generator->SetLocale({u"de", u""}));
+    lines_.Take();
+    EXPECT_TRUE(Tell(*generator).ends_with("Arrive at Home"));
+    EXPECT_EQ(lines_.TakeErrors(),
+              "sRight: The language lacks this phrase\n"
+              "sLeft: The language lacks this phrase\n"
+              "de: The style cannot do without all phrases of the language\n");
+}
+
 TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
     const struct {
         const char* place;
@@ -258,6 +272,8 @@ TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
          "Way: There is no fact Bends"},
         {"<Recognition>", "<Recognition><Recognizer id=\"Way\" type=\"eRTSequence\"/>",
          "Way: The parameter FactClassChange is absent"},
+        {"type=\"eRTStop\"/>", "type=\"eRTStop\"><Rule>@NameChanged</Rule></Recognizer>",
+         "Stop: Nobody reads the rule of a recognizer of this type"},
         {"secondary=\"Turn\"", "secondary=\"Bend\"",
          "Stop and Bend: There is a conflict, but not both of these recognizers"},
         {"recognizerId=\"Turn\"", "recognizerId=\"Bend\"",
@@ -265,7 +281,7 @@ TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
         {"<Resource stringId=\"sTurn\"/>", "<Resource key=\"Drive\" stringId=\"sTurn\"/>",
          "Turn: An instruction has no phrase without a key"},
         {"stringId=\"sTurn\"", "stringId=\"sBend\"", "sBend: The language lacks this phrase"},
-        {"<Unit id=\"Mile\"", "<Unit id=\"Yard\"", "Default: The style lacks the length unit"},
+        {"<Unit id=\"Mile\"", "<Unit id=\"Yard\"", "Default: The style lacks the length unit Mile"},
         {"<Group id=\"Maneuver\"/>", "", "Default: The style lacks the group \"Maneuver\" or \"Summary\""},
         {"<Attribute name=\"TIME\"/>", "<Attribute name=\"TIEM\"/>",
          "TIEM: This network lacks an attribute of the style"},

@@ -68,7 +68,7 @@ TEST(Phrases, RefuseWhatNobodyKnows) {
     PhraseBench bench;
     for (const char16_t* phrase :
          {u"#turnword", u"#Select", u"#FirstUpper", u"#IsEmpty(NAME)", u"#IsEmpty({a}, {b}, {c}, {d})",
-          u"#String(NAME)", u"#Intersection", u"#Azimuth", u"@NoSuch", u"@NoSuch(NAME)"})
+          u"#String(NAME)", u"#Intersection", u"#Azimuth", u"@NoSuch(NAME)"})
         EXPECT_NE(FindFault(bench, phrase), "") << platform::ToUtf8(phrase);
 }
 
@@ -77,8 +77,7 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
     bench.language.lookupMappings[u"Faulty"] = {{{u"x", u"{y"}}, std::nullopt};
     bench.language.strings[u"Inner"] = u"NAME #Nonsense(NAME)";
     bench.language.strings[u"Outer"] = u"(@Inner)";
-    bench.style.tokens[u"Word"] = {
-        .type = TokenType::sector, .feed = TokenFeed::turnAngle, .sectors = {{.phrase = u"NoSuch"}}};
+    bench.style.tokens[u"There"] = bench::MakePositionWord({{TokenParam::origin, u"Secnd"}});
     bench.style.tokens[u"Connection"] = {.type = TokenType::system};
     const struct {
         const char16_t* phrase;
@@ -87,9 +86,10 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
         {u"NAME {a}{b}", "Space symbol is expected at \"{b}\" in the phrase \"NAME {a}{b}\""},
         {u"(NAME", "Unexpected end of expression in the phrase \"(NAME\""},
         {u"NAME #turnword", "\"#turnword\" cannot be read in the phrase \"NAME #turnword\""},
-        {u"{a} @NoSuch", "The language lacks \"NoSuch\" in the phrase \"{a} @NoSuch\""},
+        {u"{a} @NoSuch(NAME)",
+         "The language lacks the LookupMapping \"NoSuch\" in the phrase \"{a} @NoSuch(NAME)\""},
         {u"{a} #Azimuth", "The style lacks a token for \"#Azimuth\" in the phrase \"{a} #Azimuth\""},
-        {u"#Word", "The language lacks \"NoSuch\" in the phrase \"#Word\""},
+        {u"#There(NAME)", "The style lacks Origin \"Secnd\" for \"#There\" in the phrase \"#There(NAME)\""},
         {u"#Connection",
          "The style lacks the parameter \"IndirectAttributes\" for \"#Connection\" in the phrase "
          "\"#Connection\""},

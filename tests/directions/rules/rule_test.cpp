@@ -147,6 +147,17 @@ TEST_F(RuleTextTest, TellsOfNumbersThatAreNone) {
     EXPECT_EQ(lines.TakeErrors(), "Turn: \"5O\" is no number\n");
 }
 
+TEST_F(RuleTextTest, TellsOfConditionsThatNeverHold) {
+    for (const std::string condition :
+         {"checkRange(A, 345, 15)", "checkTurnAngle(345,15)", "checkTurnAngle(-15,15)", "checkIntersection()",
+          "checkKey(keyStopInfo,Arrive)"}) {
+        DeveloperLines lines;
+        const std::string rule = "Not " + condition;
+        EXPECT_EQ(Evaluate(std::u16string(rule.begin(), rule.end())), 0b11111111);
+        EXPECT_EQ(lines.TakeErrors(), "\"" + condition + "\" never holds in the rule \"" + rule + "\"\n");
+    }
+}
+
 class ConditionTest : public testing::Test {
 protected:
     /// The elements at whose starts a rule holds.
@@ -257,7 +268,8 @@ TEST_F(ConditionTest, LooksAtWhatARecognizerFound) {
     data.Set(DataKey::stopInfo, 2 + 16);
     data.Set(DataKey::isTurningArc, 1);
     const auto holds = [&](std::u16string_view rule, const CRecognitionData* found) {
-        return rules.CompileRule(rule).Evaluate({.path = path_, .pre = {}, .cur = {}, .data = found});
+        return rules.CompileRule(rule, nullptr, u"Stop", true)
+            .Evaluate({.path = path_, .pre = {}, .cur = {}, .data = found});
     };
     EXPECT_TRUE(holds(u"checkKey(keyStopInfo, Arrive)", &data));
     EXPECT_TRUE(holds(u"checkKey(keyStopInfo)", &data));

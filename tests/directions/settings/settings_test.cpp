@@ -180,6 +180,16 @@ TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
     }
 }
 
+TEST_F(DirectionsSettings, SayAtOnceWhatIsWrongWithEachSection) {
+    ReadFaulty("<Directions><Settings><Style id=\"Own\"><Facts/><Tokens/></Style></Settings></Directions>");
+    EXPECT_EQ(lines_.TakeErrors(), Tell("/Facts", "No facts were found.\n") +
+                                       Tell("/Recognition", "Required style section is absent.\n") +
+                                       Tell("/ConflictResolver", "Required style section is absent.\n") +
+                                       Tell("/Instructions", "Required style section is absent.\n") +
+                                       Tell("/Formatting", "Required style section is absent.\n") +
+                                       Tell("/Network", "Required style section is absent.\n"));
+}
+
 TEST_F(DirectionsSettings, TellWhatTheyPassOver) {
     const struct {
         const char* place;
@@ -196,6 +206,10 @@ TEST_F(DirectionsSettings, TellWhatTheyPassOver) {
          "There is more than one Token \"TurnWord\""},
         {"<Recognition>", "<Recognition><Recognizer id=\"Turn\" type=\"eRTStop\"/>", "/Recognition",
          "There is more than one Recognizer \"Turn\""},
+        {"<Tokens>",
+         "<Tokens><Token id=\"Azimuth\" type=\"eTTSector\" feedType=\"eTFTAzimuth\">"
+         "<Sector spanType=\"eSSTOther\"><Resource stringId=\"a\"/></Sector></Token>",
+         "/Tokens/Token", "eSSTOther is for turns only"},
         {"priority=\"1\"", "priority=\"l\"", "/ConflictResolver/Conflict", "\"l\" is no number"},
         {"<Groups>", "<Groups><Group id=\"Stop\"><Resource key=\"Drvie\" stringId=\"a\"/></Group>",
          "/Formatting/Groups/Group", "Nobody knows the key \"Drvie\", only Drive, Length, "},
