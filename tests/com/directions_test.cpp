@@ -6,6 +6,7 @@
 #include "com/com_route.h"
 #include "com/directions/driving_directions.h"
 #include "platform/utf8.h"
+#include "support/developer_lines.h"
 #include "support/in_locale.h"
 
 namespace com {
@@ -396,9 +397,28 @@ TEST_F(StyledRoute, SpeaksTheLanguageOfItsThread) {
         });
 }
 
+std::string ReadPageForAuthors() {
+    std::ifstream page(WRITING_DIRECTIONS);
+    return {std::istreambuf_iterator<char>(page), {}};
+}
+
+TEST_F(ComRoute, TakesTheSmallestStyleOfThePageForAuthors) {
+    const std::string page = ReadPageForAuthors();
+    size_t end = 0;
+    for (const char* file : {"city.xml", "resources.xml"}) {
+        const size_t start = page.find("<Directions>", end);
+        end = page.find("```", start);
+        folder_.Write(file, page.substr(start, end - start));
+    }
+    DeveloperLines lines;
+    Open("city.rs");
+    EXPECT_EQ(GetTexts(*Solve(MakeStops({{1.5, 0}, {0.5, 2}}))),
+              (std::vector<std::string>{"Take West Road", "Take Ring Road"}));
+    EXPECT_EQ(lines.TakeErrors(), "");
+}
+
 TEST_F(StyledRoute, TakesTheFirstRuleOfThePageForAuthors) {
-    std::ifstream open(WRITING_DIRECTIONS);
-    const std::string page(std::istreambuf_iterator<char>(open), {});
+    const std::string page = ReadPageForAuthors();
     const struct {
         const char* example;
         const char* file;

@@ -74,7 +74,7 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
     };
     const std::string route = network + " 10.001,50 10.019,50";
 
-    change("city.xml", "<Settings>", "<Settings><Style id=\"Faulty\"/>");
+    change("city.xml", "<Settings>", "<Settings><Style/>");
     const std::string nowhere = RunHost(network + " 10.001,50 10.039,50").text;
     EXPECT_TRUE(nowhere.starts_with("ktroute: there is no route\n")) << nowhere;
     EXPECT_TRUE(nowhere.ends_with("\nThere is no way between stops 1 and 2\n")) << nowhere;
@@ -84,7 +84,7 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
     change("resources.xml", "#TurnWord", "#Turnword");
     EXPECT_EQ(RunHost(route).text,
               "ktroute: there is no route\n" + network.substr(0, network.size() - 2) +
-                  "xml :/Settings/Styles/Style/Facts: Required style section is absent.\n"
+                  "xml :/Settings/Styles/Style: Attribute \"id\" is absent.\n"
                   "sTurn: \"#Turnword\" cannot be read in the phrase \"#Turnword ({ onto } "
                   "NAME)\"\n");
     change("resources.xml", "{Start}", "{Start & go}");

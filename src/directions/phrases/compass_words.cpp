@@ -20,7 +20,7 @@ public:
         : configured_(GetSectors(args)),
           phrases_(configured_.sectors, args.factory),
           network_(args.setup.network),
-          shape_(network_.FindAttribute(u"SHAPE")) {
+          shape_(args.factory.FindAttribute(u"SHAPE")) {
         const std::vector<CNameFields> names = args.setup.style.network.GetNamesSetup();
         if (!names.empty()) nameDirection_ = network_.FindAttribute(names.front().direction);
     }

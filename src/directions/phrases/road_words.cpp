@@ -8,6 +8,7 @@
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 
 namespace {
 
@@ -108,7 +109,9 @@ public:
         : network_(args.setup.network),
           facts_(args.setup.facts),
           intersection_(facts_.FindFact(u"Intersection")),
-          roadGroups_(network_) {}
+          roadGroups_(network_) {
+        if (!intersection_) ReportError(args.name, u"There is no fact Intersection");
+    }
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
         const CRouteItemI& item = request.context.GetItem();

@@ -145,7 +145,7 @@ public:
         shapeField_ = *source->shapeField;
         shapePosition_ = features_->AddField(shapeField_);
         labelPosition_ = features_->AddField(*source->labelField);
-        shape_ = network_.FindAttribute(u"SHAPE");
+        shape_ = args.factory.FindAttribute(u"SHAPE");
     }
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override {

@@ -163,6 +163,13 @@ CLngTokenPtr MakeStopArrival(const STokenCreateArgs& args) {
     });
 }
 
+/// A duration that has to do with driving.
+template <GetSeconds get>
+CLngTokenPtr MakeDriveTime(const STokenCreateArgs& args) {
+    args.factory.FindAttribute(u"TIME");  // reports its lack
+    return MakeDuration<get>(args);
+}
+
 /// "+" or "-", for the format of a duration that may be below zero, as of "#TZChange".
 CLngTokenPtr MakeSign(const STokenCreateArgs&) {
     return MakeToken([](const STokenRequest& request, std::u16string& text) {
@@ -203,9 +210,9 @@ CLngTokenPtr MakeDayNumber(const STokenCreateArgs&) {
 }
 
 constexpr STokenKeyword kWords[] = {
-    {u"TotalTimeSpan", MakeDuration<GetTotalTime>},
-    {u"ItemTime", MakeDuration<GetItemTime>},
-    {u"TravelTime", MakeDuration<GetTravelTime>},
+    {u"TotalTimeSpan", MakeDriveTime<GetTotalTime>},
+    {u"ItemTime", MakeDriveTime<GetItemTime>},
+    {u"TravelTime", MakeDriveTime<GetTravelTime>},
     {u"StopStayTime", MakeDuration<OfStop<GetStay>>},
     {u"StopWaitTime", MakeDuration<OfStop<GetWait>>},
     {u"StopViolationTime", MakeDuration<OfStop<GetViolation>>},

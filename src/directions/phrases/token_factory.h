@@ -52,8 +52,8 @@ public:
     }
     /// kXJNotSupported when the language lacks a phrase that was required.
     void CheckPhrases() const;
-    /// Finds an attribute that the current phrase names. None when the network lacks it; reports one that the
-    /// style does not list either.
+    /// Finds an attribute that the current phrase names or needs. None when the network lacks it; reports one
+    /// that the style does not list either.
     std::optional<uint32_t> FindAttribute(std::u16string_view name);
     /// Throws kXJNotSupported with the current phrase.
     [[noreturn]] void Fail(std::u16string_view complaint) const;

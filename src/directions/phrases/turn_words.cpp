@@ -24,7 +24,7 @@ public:
           phrases_(configured_.sectors, args.factory),
           network_(args.setup.network),
           roads_(network_),
-          shape_(network_.FindAttribute(u"SHAPE")) {}
+          shape_(args.factory.FindAttribute(u"SHAPE")) {}
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
         const std::optional<double> angle = GetTurnAngle(request);

@@ -149,8 +149,8 @@ SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) 
     const int32_t least = ReadStyleInteger(arguments[0], sources.owner);
     const int32_t most = ReadStyleInteger(arguments[1], sources.owner);
     if (least < 0 || least > most) return {};
+    sources.network.GetAttribute(u"CURVE_ANGLE");  // throws without it
     return [angles = CTurnAngleCalc(sources.network), least, most](const Context& context) {
-        if (!angles.HasCurveAngles()) ThrowNotSupportedException();
         const auto& [path, pre, cur, data] = context;
         const uint32_t count = path.GetElementCount();
         int32_t turned = 0;
