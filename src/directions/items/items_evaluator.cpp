@@ -69,7 +69,12 @@ CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instru
         if (!recognizer || configured.type == EvaluatorType::stop) continue;
         Evaluator evaluator{.makesSeveral = configured.type == EvaluatorType::multiple, .instructions = {}};
         for (const CDirConfigInstructionI& instruction : configured.instructions) {
-            if (instruction.group != InstructionGroup::general) continue;
+            if (instruction.group != InstructionGroup::general) {
+                ReportError(configured.recognizerId,
+                            std::u16string(u"Nobody reads instructions of the group ")
+                                .append(GetWord(instruction.group)));
+                continue;
+            }
             Require(instruction.phrases.contains(ResourceKey::general), kXJNotSupported,
                     configured.recognizerId, u"An instruction has no phrase without a key");
             const CLngTokenPtr phrase = CompilePhrase(instruction, ResourceKey::general, phrases);

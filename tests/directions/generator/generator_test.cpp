@@ -280,6 +280,8 @@ TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
          "Bend: There are instructions, but there is no such recognizer"},
         {"<Resource stringId=\"sTurn\"/>", "<Resource key=\"Drive\" stringId=\"sTurn\"/>",
          "Turn: An instruction has no phrase without a key"},
+        {"type=\"eITTurn\"", "groupId=\"OtherRoad\" type=\"eITTurn\"",
+         "Turn: Nobody reads instructions of the group OtherRoad"},
         {"stringId=\"sTurn\"", "stringId=\"sBend\"", "sBend: The language lacks this phrase"},
         {"<Unit id=\"Mile\"", "<Unit id=\"Yard\"", "Default: The style lacks the length unit Mile"},
         {"<Group id=\"Maneuver\"/>", "", "Default: The style lacks the group \"Maneuver\" or \"Summary\""},
