@@ -72,6 +72,11 @@ public:
     }
     /// The length of a line through the points.
     std::optional<double> Along(std::span<const SGeoPoint> line) const;
+    /// How long a step along x is at a place, next to the same step along y: on a globe, less and less
+    /// towards the poles. Angles are true only where steps along x are scaled by it.
+    double GetXScale(double y) const {
+        return radius_ == 0.0 ? xScale_ / yScale_ : Prepare({.x = 0.0, .y = y}).cosine;
+    }
     /// The smallest rectangle that has all places within a distance of a point. Where it passes the seam of
     /// the map, it goes on beyond.
     SGeoExtent Around(const SGeoPoint& point, double distance) const;

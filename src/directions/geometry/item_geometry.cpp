@@ -15,6 +15,7 @@ std::optional<double> CItemGeometry::GetBearing(SPathPosition from, SPathPositio
 double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastSpan,
                                     CDirItemI& result) const {
     constexpr double kNear = 5 * kMilesPerMetre;
+    const CPrjDistance& ground = network_.GetTrueDistance();
     const auto& road = item.values.sequenceEndRoad;
     const bool hasRoad = road && SPathPosition{*road, 0.0}.IsBefore(span.to);
     result.azimuth = GetBearing(span.from, span.to).value_or(0.0);
@@ -27,7 +28,7 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& sp
         if (!bearing)
             if (const auto points = GetShapePointAtPosition(
                     network_, shape_, SPathSpan::OfRoute(elementCount_), span.from, kNear))
-                bearing = ComputeAzimuth(points->at, points->after);
+                bearing = ComputeAzimuth(points->at, points->after, ground);
         if (bearing) {
             result.startBearing = *bearing;
             return 0.0;
@@ -44,19 +45,19 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& sp
     const auto points = GetShapePointAtPosition(network_, shape_, around, span.from, kNear);
     if (!points) {
         if (const auto ahead = GetPointAhead(network_, shape_, around, span.from))
-            result.startBearing = ComputeAzimuth(ahead->at, ahead->ahead).value_or(0.0);
+            result.startBearing = ComputeAzimuth(ahead->at, ahead->ahead, ground).value_or(0.0);
         return 0.0;
     }
-    result.startBearing = ComputeAzimuth(points->at, points->after).value_or(0.0);
+    result.startBearing = ComputeAzimuth(points->at, points->after, ground).value_or(0.0);
     if (!span.from.IsSame(span.to)) {
-        const auto turn = ComputeTurnAngle(points->before, points->at, points->after);
+        const auto turn = ComputeTurnAngle(*points, ground);
         if (!turn) return 0.0;
         result.turnAngle = *turn;
     }
     if (!isComplex || span.from.element + 1 >= elementCount_) return 0.0;
     const auto second = GetShapePointAtPosition(network_, shape_, {span.from, span.GetEnd()},
                                                 {span.from.element + 1, span.from.fraction}, kNear);
-    return second ? ComputeTurnAngle(second->before, second->at, second->after).value_or(0.0) : 0.0;
+    return second ? ComputeTurnAngle(*second, ground).value_or(0.0) : 0.0;
 }
 
 void CItemGeometry::BuildShape(const SPathSpan& span, CDirItemI& result) const {

@@ -1,7 +1,7 @@
 #include "directions/geometry/route_angles.h"
 
 #include <cmath>
-#include <numbers>
+#include <numeric>
 
 #include "framework/object/error.h"
 #include "projections/line.h"
@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr double kDegreesPerRadian = 180.0 / std::numbers::pi;
 constexpr double kRounding = 1e-8;
 
 bool AreOnePlace(SGeoPoint a, SGeoPoint b) {
@@ -84,7 +83,7 @@ public:
     const std::optional<CMeasuredLine::SPlace>& GetPlace() const { return place_; }
 
     SGeoPoint WalkAhead() const {
-        CShapeWalk walk(place_->point, miles_, network_.GetDistance());
+        CShapeWalk walk(place_->point, miles_, network_.GetTrueDistance());
         if (walk.Visit(ahead_) || !position_.IsBefore(range_.to)) return walk.GetFarthest();
         for (uint32_t element = position_.element; element <= range_.to.element; ++element) {
             const double end = element == range_.to.element ? range_.to.fraction : 1.0;
@@ -100,7 +99,7 @@ public:
         return walk.GetFarthest();
     }
     SGeoPoint WalkBack() const {
-        CShapeWalk walk(place_->point, miles_, network_.GetDistance());
+        CShapeWalk walk(place_->point, miles_, network_.GetTrueDistance());
         for (uint32_t element = position_.element + 1; element-- > range_.from.element;) {
             const CDirShapeI* line = GetShape(element);
             if (!line) continue;
@@ -120,7 +119,7 @@ private:
     /// Whether the route comes back to the place along this line. Then no direction is told.
     bool ReturnsToStart(const CDirShapeI& line) const {
         const auto isHere = [this](SGeoPoint end) {
-            return !AreApart(end, place_->point, network_.GetDistance());
+            return !AreApart(end, place_->point, network_.GetTrueDistance());
         };
         return isHere(line.front()) || isHere(line.back());
     }
@@ -144,16 +143,22 @@ double NormalizeAngle(double degrees) {
     return angle < 360.0 ? angle : 0.0;
 }
 
-std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to) {
-    return from == to ? std::nullopt : std::optional(Azimuth(from, to));
+std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to, const CPrjDistance& ground) {
+    if (from == to) return std::nullopt;
+    const double xScale = ground.GetXScale(std::midpoint(from.y, to.y));
+    return Azimuth({}, {(to.x - from.x) * xScale, to.y - from.y});
 }
 
-std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after) {
+double TurnToGround(double azimuth, double y, const CPrjDistance& ground) {
+    const double radians = azimuth * kRadiansPerDegree;
+    return Azimuth({}, {std::sin(radians) * ground.GetXScale(y), std::cos(radians)});
+}
+
+std::optional<double> ComputeTurnAngle(const SRoutePoints& way, const CPrjDistance& ground) {
+    const auto& [before, at, after] = way;
     if (AreOnePlace(before, at) || AreOnePlace(at, after)) return std::nullopt;
     if (AreOnePlace(before, after)) return 180.0;
-    const double turn =
-        std::atan2(at.y - before.y, at.x - before.x) - std::atan2(after.y - at.y, after.x - at.x);
-    return RoundTurn(turn * kDegreesPerRadian);
+    return ComputeTurnAngle(*ComputeAzimuth(at, before, ground), *ComputeAzimuth(at, after, ground));
 }
 
 double ComputeTurnAngle(double back, double ahead) {
@@ -171,7 +176,8 @@ std::optional<double> ReadBearing(const CDirectionsNetworkI& network, uint32_t s
                                   SPathPosition to) {
     const std::optional<SGeoPoint> start = ReadPointAtPosition(network, shape, from);
     const std::optional<SGeoPoint> end = start ? ReadPointAtPosition(network, shape, to) : std::nullopt;
-    return end && AreApart(*start, *end, network.GetDistance()) ? ComputeAzimuth(*start, *end) : std::nullopt;
+    const CPrjDistance& ground = network.GetTrueDistance();
+    return end && AreApart(*start, *end, ground) ? ComputeAzimuth(*start, *end, ground) : std::nullopt;
 }
 
 std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& network, uint32_t shape,
@@ -183,8 +189,8 @@ std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& n
         const CRouteWalks walks(network, shape, range, position, miles);
         if (!walks.GetPlace()) return;
         const SRoutePoints found{walks.WalkBack(), walks.GetPlace()->point, walks.WalkAhead()};
-        const CPrjDistance& distance = network.GetDistance();
-        if (AreApart(found.before, found.at, distance) && AreApart(found.at, found.after, distance))
+        const CPrjDistance& ground = network.GetTrueDistance();
+        if (AreApart(found.before, found.at, ground) && AreApart(found.at, found.after, ground))
             points = found;
     });
     return points;
@@ -197,7 +203,7 @@ std::optional<SPointsAhead> GetPointAhead(const CDirectionsNetworkI& network, ui
         const CRouteWalks walks(network, shape, range, position, 5 * kMilesPerMetre);
         if (!walks.GetPlace()) return;
         const SPointsAhead found{walks.GetPlace()->point, walks.WalkAhead()};
-        if (AreApart(found.at, found.ahead, network.GetDistance())) points = found;
+        if (AreApart(found.at, found.ahead, network.GetTrueDistance())) points = found;
     });
     return points;
 }

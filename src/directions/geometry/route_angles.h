@@ -7,7 +7,7 @@
 
 // Angles at places of a route. Streets are drawn in more detail than anybody drives, so a point some metres
 // before the place and one some metres behind it tell the directions. All angles are in degrees and
-// clockwise, measured in the plane of the coordinates.
+// clockwise, as they are on the ground: `ground` is the true distance of the network.
 
 /// Distances that decide about angles count 1609 metres to the mile.
 inline constexpr double kMilesPerMetre = 1.0 / 1609;
@@ -19,10 +19,18 @@ inline constexpr double kMillimetreMiles = kMilesPerMetre / 1000;
 /// The same angle between 0 and 360, where 360 becomes 0. What is no number becomes 0, too.
 double NormalizeAngle(double degrees);
 /// The direction from one point to another, clockwise from north. None between equal points.
-std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to);
+std::optional<double> ComputeAzimuth(SGeoPoint from, SGeoPoint to, const CPrjDistance& ground);
+/// The direction on the ground of an azimuth that was measured in the plane of the coordinates, at `y`.
+double TurnToGround(double azimuth, double y, const CPrjDistance& ground);
+
+struct SRoutePoints {
+    SGeoPoint before;
+    SGeoPoint at;
+    SGeoPoint after;
+};
 /// How far a way turns at its middle point: 0 straight on, 90 to the right, 270 to the left. None when two
 /// points that follow each other are the same.
-std::optional<double> ComputeTurnAngle(SGeoPoint before, SGeoPoint at, SGeoPoint after);
+std::optional<double> ComputeTurnAngle(const SRoutePoints& way, const CPrjDistance& ground);
 /// The same by two directions at the middle point: `back` leads to where the way comes from, `ahead` is the
 /// one in which it goes on.
 double ComputeTurnAngle(double back, double ahead);
@@ -36,11 +44,6 @@ std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network,
 std::optional<double> ReadBearing(const CDirectionsNetworkI& network, uint32_t shape, SPathPosition from,
                                   SPathPosition to);
 
-struct SRoutePoints {
-    SGeoPoint before;
-    SGeoPoint at;
-    SGeoPoint after;
-};
 /// The points of a route `miles` before and behind a place, or the farthest ones within `range`. None where
 /// one of them is the place itself.
 ///

@@ -15,7 +15,8 @@ std::optional<LandmarkPosition> FindCorner(const SLandmarkTable& table, SPathPos
         GetShapePointAtPosition(browser.GetNetwork(), browser.GetShapeAttribute(),
                                 SPathSpan::OfRoute(elementCount), position, browser.GetMiles());
     if (!points) return std::nullopt;
-    const std::optional<double> turn = ComputeTurnAngle(landmark, points->at, points->after);
+    const std::optional<double> turn =
+        ComputeTurnAngle({landmark, points->at, points->after}, browser.GetNetwork().GetTrueDistance());
     if (!turn) return std::nullopt;
     constexpr LandmarkPosition kCorners[] = {
         LandmarkPosition::nearCornerLeft, LandmarkPosition::farCornerLeft, LandmarkPosition::farCornerRight,

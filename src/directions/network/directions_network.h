@@ -49,7 +49,9 @@ public:
     /// until Reset.
     virtual std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) = 0;
 
-    virtual const CPrjDistance& GetDistance() const = 0;  ///< in miles
+    // Both in miles.
+    virtual const CPrjDistance& GetDistance() const = 0;      ///< finds places on the lines of streets
+    virtual const CPrjDistance& GetTrueDistance() const = 0;  ///< measures on the ground, as angles need it
 
     /// Null on a network that knows no landmarks.
     virtual const std::vector<CLandmarkSourceI>* GetLandmarkSources() const { return nullptr; }

@@ -14,7 +14,9 @@ struct SAttributeSources {
     const CNetworkAttributeColl& stored;                      ///< what the network has by itself
     const std::vector<CMyUnkPtr<CCommonDatabaseI>>& streets;  ///< the tables of its levels
     const CNetworkIDConvertor& elements;
-    const CPrjDistance& distance;  ///< in miles
+    // Both in miles, as those of CDirectionsNetworkI.
+    const CPrjDistance& distance;
+    const CPrjDistance& trueDistance;
     FindUpperStreet findUpper{};
 };
 

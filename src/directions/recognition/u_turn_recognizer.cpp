@@ -15,10 +15,10 @@ bool IsTurnBack(double turn) {
 
 /// Whether a point lies between two others, on a line that is nearly straight. Up to a millimetre, places
 /// count as one.
-bool IsBetween(SGeoPoint point, SGeoPoint a, SGeoPoint b, const CPrjDistance& distance) {
+bool IsBetween(SGeoPoint point, SGeoPoint a, SGeoPoint b, const CPrjDistance& ground) {
     const auto measureWay = [&](SGeoPoint to) {
         const auto measure = [&](SGeoPoint end, double difference) {
-            const double miles = distance.Between(point, end).value_or(0.0);
+            const double miles = ground.Between(point, end).value_or(0.0);
             return miles <= kMillimetreMiles ? 0.0 : std::copysign(miles, difference);
         };
         return SGeoPoint{measure({to.x, point.y}, to.x - point.x), measure({point.x, to.y}, to.y - point.y)};
@@ -26,9 +26,8 @@ bool IsBetween(SGeoPoint point, SGeoPoint a, SGeoPoint b, const CPrjDistance& di
     const SGeoPoint toA = measureWay(a);
     const SGeoPoint toB = measureWay(b);
     if (toA.x * toB.x > 0.0 || toA.y * toB.y > 0.0) return false;
-    const std::optional<double> azimuthOfA = ComputeAzimuth({}, toA);
-    const std::optional<double> azimuthOfB = ComputeAzimuth({}, toB);
-    return !azimuthOfA || !azimuthOfB || AngleDifference(*azimuthOfA, *azimuthOfB) >= 162.0;
+    if (toA == SGeoPoint{} || toB == SGeoPoint{}) return true;
+    return AngleDifference(Azimuth({}, toA), Azimuth({}, toB)) >= 162.0;
 }
 
 class CSimpleUTurnRecognizer final : public CRecognizerI {
@@ -120,8 +119,8 @@ bool CSimpleUTurnRecognizer::TurnsOnTheSpot(uint32_t junction) const {
         return false;
     const SPathSpan range{{junction - 1, 0.0}, {junction, 1.0}};
     const auto points = GetShapePointAtPosition(network_, shape_, range, {junction, 0.0}, kCloseMiles);
-    return points && (IsBetween(points->before, points->at, points->after, network_.GetDistance()) ||
-                      IsBetween(points->after, points->before, points->at, network_.GetDistance()));
+    return points && (IsBetween(points->before, points->at, points->after, network_.GetTrueDistance()) ||
+                      IsBetween(points->after, points->before, points->at, network_.GetTrueDistance()));
 }
 
 /// Finds a U-turn over a few other streets, a ramp or a roundabout: the route leaves a street and soon comes

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "directions/geometry/angle_attributes.h"
+#include "directions/geometry/route_angles.h"
 #include "directions/network/computed_numbers.h"
 
 namespace {
@@ -44,22 +46,33 @@ void AddCosts(CNetworkAttributeColl& attributes, const Elements& elements) {
     }
 }
 
-constexpr double kNoAzimuth = -1.0;
-
 void AddWeights(CNetworkAttributeColl& attributes, const Elements& elements) {
     static constexpr struct {
         const char16_t* name;
         double missing;
-    } kWeights[] = {{u"SignpostFlag", 0.0},
-                    {u"FROMAZIMUTH", kNoAzimuth},
-                    {u"TOAZIMUTH", kNoAzimuth},
-                    {u"FROMSTATICVALENCY", 0.0},
-                    {u"TOSTATICVALENCY", 0.0}};
+    } kWeights[] = {{u"SignpostFlag", 0.0}, {u"FROMSTATICVALENCY", 0.0}, {u"TOSTATICVALENCY", 0.0}};
     for (const auto& [name, missing] : kWeights) {
         const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name);
         if (!weight) continue;
         const auto compute = [&elements, weight = *weight, none = missing](uint32_t street) {
             return GetValue(elements, street, weight, none);
+        };
+        attributes.Add(name, AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
+    }
+}
+
+/// The weights lie in the plane of the coordinates, which is narrower on the ground.
+void AddAzimuths(CNetworkAttributeColl& attributes, const Elements& elements) {
+    constexpr double kNone = -1.0;
+    for (const auto& [name, yName] : {std::pair(u"FROMAZIMUTH", u"FromY"), {u"TOAZIMUTH", u"ToY"}}) {
+        const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name);
+        const std::optional<Weight> y = FindWeight(elements.GetNetwork(), yName);
+        if (!weight || !y) continue;
+        const auto compute = [&elements, weight = *weight, y = *y](uint32_t street) {
+            const double azimuth = GetValue(elements, street, weight, kNone);
+            if (azimuth == kNone) return kNone;
+            return TurnToGround(azimuth, GetValue(elements, street, y, 0.0),
+                                elements.GetNetwork().GetDataset().trueDistance);
         };
         attributes.Add(name, AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
     }
@@ -122,6 +135,7 @@ CNetworkAttributeColl CreateSourceAttributes(const CRouteDSSourceConvertor& elem
     AddValencies(attributes, elements);
     AddCosts(attributes, elements);
     AddWeights(attributes, elements);
+    AddAzimuths(attributes, elements);
     AddCurveAngle(attributes);
     return attributes;
 }

@@ -10,13 +10,13 @@
 namespace {
 
 TEST(RouteAngles, MeasureTurnsClockwise) {
-    EXPECT_EQ(ComputeAzimuth({0, 0}, {1, 0}), 90);
-    EXPECT_EQ(ComputeAzimuth({0, 0}, {-1, 0}), 270);
-    EXPECT_FALSE(ComputeAzimuth({1, 1}, {1, 1}));
-    EXPECT_NEAR(*ComputeTurnAngle({0, 0}, {0, 1}, {1, 1}), 90, 1e-9);
-    EXPECT_NEAR(*ComputeTurnAngle({0, 0}, {0, 1}, {-1, 1}), 270, 1e-9);
-    EXPECT_EQ(ComputeTurnAngle({0, 0}, {0, 1}, {0, 2}), 0);
-    EXPECT_EQ(ComputeTurnAngle({0, 0}, {0, 1}, {0, 0}), 180);
+    EXPECT_EQ(ComputeAzimuth({0, 0}, {1, 0}, {}), 90);
+    EXPECT_EQ(ComputeAzimuth({0, 0}, {-1, 0}, {}), 270);
+    EXPECT_FALSE(ComputeAzimuth({1, 1}, {1, 1}, {}));
+    EXPECT_NEAR(*ComputeTurnAngle({{0, 0}, {0, 1}, {1, 1}}, {}), 90, 1e-9);
+    EXPECT_NEAR(*ComputeTurnAngle({{0, 0}, {0, 1}, {-1, 1}}, {}), 270, 1e-9);
+    EXPECT_EQ(ComputeTurnAngle({{0, 0}, {0, 1}, {0, 2}}, {}), 0);
+    EXPECT_EQ(ComputeTurnAngle({{0, 0}, {0, 1}, {0, 0}}, {}), 180);
 }
 
 TEST(RouteAngles, BringsAnglesIntoOneTurn) {
@@ -28,16 +28,16 @@ TEST(RouteAngles, BringsAnglesIntoOneTurn) {
 }
 
 TEST(RouteAngles, AreBelowAWholeTurn) {
-    EXPECT_EQ(ComputeAzimuth({0, 0}, {-2e-16, 1}), 0);
-    EXPECT_EQ(ComputeTurnAngle({1, 0}, {0, 0}, {-1, -1e-17}), 0) << "straight on to the west";
-    EXPECT_EQ(ComputeTurnAngle({1, -1e-17}, {0, 0}, {-1, 0}), 0);
+    EXPECT_EQ(ComputeAzimuth({0, 0}, {-2e-16, 1}, {}), 0);
+    EXPECT_EQ(ComputeTurnAngle({{1, 0}, {0, 0}, {-1, -1e-17}}, {}), 0) << "straight on to the west";
+    EXPECT_EQ(ComputeTurnAngle({{1, -1e-17}, {0, 0}, {-1, 0}}, {}), 0);
 }
 
 TEST(RouteAngles, TurnBackByHalfATurnWhateverTheRounding) {
     for (const double azimuth : {0.1, 33.3, 123.456, 359.9})
         for (const double rounding : {-1e-9, 1e-9})
             EXPECT_EQ(ComputeTurnAngle(azimuth, azimuth + rounding), 180);
-    EXPECT_EQ(ComputeTurnAngle({0, 0}, {1, 3}, {1e-7, 3e-7 + 1e-15}), 180);
+    EXPECT_EQ(ComputeTurnAngle({{0, 0}, {1, 3}, {1e-7, 3e-7 + 1e-15}}, {}), 180);
 }
 
 constexpr double kMetre = kMilesPerMetre;
@@ -93,8 +93,7 @@ TEST(RouteAngles, AreKnownAtTheEndsOfAnyLine) {
         for (const SPathPosition place : {SPathPosition{0, 1.0}, SPathPosition{1, 0.0}}) {
             const auto points = GetShapePointAtPosition(town, shape, {{}, {1, 1.0}}, place, 5 * kMetre);
             ASSERT_TRUE(points) << "seed " << seed;
-            EXPECT_NEAR(ComputeTurnAngle(points->before, points->at, points->after).value(), 90, 1e-6)
-                << "seed " << seed;
+            EXPECT_NEAR(ComputeTurnAngle(*points, {}).value(), 90, 1e-6) << "seed " << seed;
         }
     }
 }

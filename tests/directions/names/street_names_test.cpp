@@ -63,11 +63,14 @@ public:
                                            .shieldType = u"shield"}};
         const CDirConfigNetworkI settings{.attributes = {{u"NAME"}, {u"ALT_NAME"}, {u"ALT_NAME2"}},
                                           .plugins = std::move(plugins)};
-        names_ = std::make_shared<CDataNameGen>(
-            settings,
-            SAttributeSources{
-                .setup = setup, .stored = {}, .streets = tables, .elements = elements_, .distance = {}},
-            std::make_shared<Miles>());
+        names_ = std::make_shared<CDataNameGen>(settings,
+                                                SAttributeSources{.setup = setup,
+                                                                  .stored = {},
+                                                                  .streets = tables,
+                                                                  .elements = elements_,
+                                                                  .distance = {},
+                                                                  .trueDistance = {}},
+                                                std::make_shared<Miles>());
     }
 
     void Drive() {

@@ -30,7 +30,8 @@ protected:
                                                    .stored = stored_,
                                                    .streets = tables_,
                                                    .elements = elements_,
-                                                   .distance = distance_});
+                                                   .distance = distance_,
+                                                   .trueDistance = distance_});
     }
 
     CDirSetupI setup_{.streets = {.directionAlong = u"There", .directionAgainst = u"Back"}};
