@@ -1,6 +1,7 @@
 #include "projections/distance.h"
 
 #include <cmath>
+#include <numbers>
 #include <random>
 
 #include <gtest/gtest.h>
@@ -56,6 +57,13 @@ TEST(Distance, InThePlane) {
     EXPECT_EQ(CPrjDistance::InMiles(*unknown).Between(a, b), 5.0);
     EXPECT_DOUBLE_EQ(CPrjDistance::InMiles(*MakeMap(kRobinson, {0, 0, 0})).Between(a, b).value(),
                      5.0 / 1609.34721869444);
+}
+
+TEST(Distance, KnowsHowNarrowTheWorldIs) {
+    const auto radians = MakeGeographic(kDatumWgs84, 0.0, kRadian);
+    EXPECT_NEAR(CPrjDistance::InMiles(*MakeGeographic()).GetXScale(-60), 0.5, 1e-12);
+    EXPECT_NEAR(CPrjDistance::InMiles(*radians).GetXScale(std::numbers::pi / 3), 0.5, 1e-12);
+    EXPECT_EQ(CPrjDistance::InMiles(*MakeMap(kAlbers, {0, 45, 45, 45, 0, 0, 0.5})).GetXScale(5e6), 1.0);
 }
 
 // A cylindrical map has its seam opposite its central meridian, here at 84 degrees east.

@@ -1,6 +1,8 @@
 #include "directions/geometry/route_angles.h"
 
+#include <cmath>
 #include <limits>
+#include <numbers>
 #include <random>
 
 #include <gtest/gtest.h>
@@ -25,6 +27,19 @@ TEST(RouteAngles, BringsAnglesIntoOneTurn) {
     EXPECT_EQ(NormalizeAngle(-1e-15), 0.0) << "not 360";
     EXPECT_LT(NormalizeAngle(1e30), 360.0);
     EXPECT_EQ(NormalizeAngle(std::numeric_limits<double>::infinity()), 0.0);
+}
+
+TEST(RouteAngles, AreThoseOnTheGround) {
+    const CPrjDistance globe = CPrjDistance::OnSphere(1.0);
+    // A step to the east is half as long there as one to the north.
+    EXPECT_NEAR(*ComputeAzimuth({10, 60}, {10.002, 60.001}, globe), 45, 0.01);
+    EXPECT_NEAR(*ComputeTurnAngle({{10, 60}, {10.002, 60.001}, {10.004, 60}}, globe), 90, 0.01);
+    EXPECT_NEAR(TurnToGround(360 - std::atan(2) * 180 / std::numbers::pi, 60, globe), 315, 1e-9);
+    for (const double pole : {90.0, -90.0}) {
+        EXPECT_LT(*ComputeAzimuth({10, pole}, {20, pole}, globe), 360);
+        EXPECT_LT(*ComputeTurnAngle({{10, pole}, {20, pole}, {20, pole / 2}}, globe), 360);
+        EXPECT_LT(TurnToGround(90, pole, globe), 360);
+    }
 }
 
 TEST(RouteAngles, AreBelowAWholeTurn) {
