@@ -162,7 +162,7 @@ public:
 
 private:
     std::optional<uint32_t> FindNearestFeature(SGeoPoint point) const {
-        const CPrjDistance& distance = network_.GetDistance();
+        const CPrjDistance& distance = network_.GetTrueDistance();
         std::optional<uint32_t> nearest;
         double least = miles_;
         for (const SGeoExtent& rectangle : distance.Repeat(distance.Around(point, miles_))) {
@@ -185,7 +185,7 @@ private:
         const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
         SGeoPoint feature;
         if (!shape || !*shape || (*shape)->ReadPoints(0, {&feature, 1}) == 0) return std::nullopt;
-        return network_.GetDistance().Between(point, feature);
+        return network_.GetTrueDistance().Between(point, feature);
     }
 
     CDirectionsNetworkI& network_;

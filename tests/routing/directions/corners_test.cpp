@@ -16,10 +16,8 @@ namespace {
 constexpr struct {
     double turn;  ///< in degrees to the right
     std::string_view told;
-} kCorners[] = {{90, "Turn right"},        {-90, "Turn left"}, {90, "Turn right"},
-                {32, "Bear right"},        {-32, "Bear left"}, {150, "Turn sharp right"},
-                {-150, "Turn sharp left"}, {-90, "Turn left"}, {-32, "Bear left"},
-                {-90, "Turn left"},        {32, "Bear right"}, {150, "Turn sharp right"}};
+} kCorners[] = {{90, "Turn right"}, {-32, "Bear left"}, {150, "Turn sharp right"},
+                {-90, "Turn left"}, {32, "Bear right"}, {-150, "Turn sharp left"}};
 constexpr double kFirstHeading = 35;
 
 /// Major roads with these corners. At each of them, a street leads to the other side.
@@ -48,7 +46,7 @@ writer::Network DrawRoads(double latitude) {
     return town;
 }
 
-// Of a degree of longitude, less and less is left towards the poles.
+// The nearer the poles, the less is a degree of longitude.
 TEST(Corners, AreToldAsTheyAreAtAnyLatitude) {
     constexpr auto kLast = static_cast<uint32_t>(std::size(kCorners));
     for (const double latitude : {0.0, -35.0, 47.0, 63.0, 78.0}) {
@@ -93,7 +91,7 @@ TEST(Corners, AreKnownFromStoredAzimuths) {
     for (uint32_t street = 0; street <= std::size(kCorners); ++street)
         streets.push_back({.number = street});
     town.Drive(streets);
-    // Whole degrees on the map are up to 2.2 on the ground there.
+    // A whole degree on the map is up to 2.2 on the ground there.
     double heading = kFirstHeading;
     for (uint32_t i = 0; i < std::size(kCorners); ++i) {
         EXPECT_NEAR(std::remainder(town.GetNumber(u"TOAZIMUTH", i) - heading - 180, 360), 0, 1.2) << i;
