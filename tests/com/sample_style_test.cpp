@@ -11,60 +11,31 @@ namespace {
 
 using writer::RoadClass;
 
-/// A motorway with slip roads and forks between a town with a roundabout and a ferry, told in the style of
-/// the sample country.
-class SampleStyle : public ComRoute {
+/// A drawn map, told in the style of the sample country.
+class StyledMap : public ComRoute {
 protected:
-    SampleStyle() {
-        junctions_ = bench::ReadMap(R"(
-                    K                           N-----O ~ ~ ~ P----H
-                    |                      .
-    A---B-----------------------C-------D-------E
-           `                .               `
-             X- .      .                       F
-              `     J                            `
-                `   |                             G
-        Y--------Z  |
-                    |
-                    I----------L
-                    |
-                    r
-                Q--u s--S
-                    t
-                    |
-                    T
-)");
-        // A lane for those who turn right at I.
-        const auto [x, y] = junctions_['I'];
-        junctions_['p'] = {x, y - 0.03};
-        junctions_['q'] = {x + 0.03, y};
-        // A side lane that leads back beside its road.
-        const auto [end, road] = junctions_['S'];
-        junctions_['a'] = {end + 0.1, road};
-        junctions_['b'] = {end, road + 0.02};
-        junctions_['c'] = {end - 0.02, road + 0.02};
+    explicit StyledMap(std::string_view map) : junctions_(bench::ReadMap(map)) {}
 
-        for (const auto& [letter, place] : junctions_)
-            town_.junctions.push_back({10 + place.x / 64, 50 + place.y / 64});
-        Draw("ABCDE", "A 7", RoadClass::highway, 120);
-        Draw("DFG", "A 9", RoadClass::highway, 120);
-        for (const char* ramp : {"BXJ", "XZ", "JC", "pq", "DN"})
-            Draw(ramp, "", RoadClass::ramp, 50);
-        Draw("rutsr", "", RoadClass::roundabout, 50);
-        Draw("OP", "Island Line", kFerry, 10);
-        for (const auto& [way, name] : {std::pair("rpIJK", "High Street"),
-                                        {"NO", "Harbour Road"},
-                                        {"PH", "Quay Street"},
-                                        {"YZ", "Station Road"},
-                                        {"IqL", "Church Street"},
-                                        {"tT", "South Street"},
-                                        {"uQ", "Park Lane"},
-                                        {"sSa", "Mill Road"},
-                                        {"Sbc", "Mill Road"}})
-            Draw(way, name, RoadClass::street, 50);
-        WriteLevels({writer::NumberNetwork(town_)});
+    /// All but plain streets are one-way.
+    void Draw(std::string_view way, const char* name, RoadClass roadClass, double kmh) {
+        const auto number = [&](char letter) {
+            return static_cast<int>(std::distance(junctions_.begin(), junctions_.find(letter)));
+        };
+        for (size_t i = 1; i < way.size(); ++i)
+            town_.streets.push_back({number(way[i - 1]),
+                                     number(way[i]),
+                                     {},
+                                     name,
+                                     roadClass != RoadClass::street,
+                                     kmh,
+                                     roadClass});
     }
 
+    void WriteMap() {
+        for (const auto& [letter, place] : junctions_)
+            town_.junctions.push_back({10 + place.x / 64, 50 + place.y / 64});
+        WriteLevels({writer::NumberNetwork(town_)});
+    }
     void WriteLevels(const std::vector<writer::NumberedNetwork>& levels) {
         writer::WriteDataset(folder_.Native(), levels);
         std::filesystem::copy(
@@ -110,27 +81,64 @@ protected:
         return told;
     }
 
+    bench::Junctions junctions_;
     writer::Network town_;
+};
+
+/// A motorway with slip roads and forks between a town with a roundabout and a ferry.
+class SampleStyle : public StyledMap {
+protected:
+    SampleStyle()
+        : StyledMap(R"(
+                    K                           N-----O ~ ~ ~ P----H
+                    |                      .
+    A---B-----------------------C-------D-------E
+           `                .               `
+             X- .      .                       F
+              `     J                            `
+                `   |                             G
+        Y--------Z  |
+                    |
+                    I----------L
+                    |
+                    r
+                Q--u s--S
+                    t
+                    |
+                    T
+)") {
+        // A lane for those who turn right at I.
+        const auto [x, y] = junctions_['I'];
+        junctions_['p'] = {x, y - 0.03};
+        junctions_['q'] = {x + 0.03, y};
+        // A side lane that leads back beside its road.
+        const auto [end, road] = junctions_['S'];
+        junctions_['a'] = {end + 0.1, road};
+        junctions_['b'] = {end, road + 0.02};
+        junctions_['c'] = {end - 0.02, road + 0.02};
+
+        Draw("ABCDE", "A 7", RoadClass::highway, 120);
+        Draw("DFG", "A 9", RoadClass::highway, 120);
+        for (const char* ramp : {"BXJ", "XZ", "JC", "pq", "DN"})
+            Draw(ramp, "", RoadClass::ramp, 50);
+        Draw("rutsr", "", RoadClass::roundabout, 50);
+        Draw("OP", "Island Line", kFerry, 10);
+        for (const auto& [way, name] : {std::pair("rpIJK", "High Street"),
+                                        {"NO", "Harbour Road"},
+                                        {"PH", "Quay Street"},
+                                        {"YZ", "Station Road"},
+                                        {"IqL", "Church Street"},
+                                        {"tT", "South Street"},
+                                        {"uQ", "Park Lane"},
+                                        {"sSa", "Mill Road"},
+                                        {"Sbc", "Mill Road"}})
+            Draw(way, name, RoadClass::street, 50);
+        WriteMap();
+    }
 
 private:
     /// The dataset says that these roads are ferries.
     static constexpr RoadClass kFerry = RoadClass::major;
-
-    void Draw(std::string_view way, const char* name, RoadClass roadClass, double kmh) {
-        const auto number = [&](char letter) {
-            return static_cast<int>(std::distance(junctions_.begin(), junctions_.find(letter)));
-        };
-        for (size_t i = 1; i < way.size(); ++i)
-            town_.streets.push_back({number(way[i - 1]),
-                                     number(way[i]),
-                                     {},
-                                     name,
-                                     roadClass != RoadClass::street,
-                                     kmh,
-                                     roadClass});
-    }
-
-    bench::Junctions junctions_;
 };
 
 TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
@@ -275,6 +283,85 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "Merge onto A 7. Drive 1.4 miles, 1 minute\n"
               "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
               "Arrive, on the right\n");
+}
+
+/// Corners of a town, where a column is 8 metres wide and a line 25 metres high.
+class SampleCorners : public StyledMap {
+protected:
+    SampleCorners()
+        : StyledMap(R"(
+             b              d             h
+             |              |             |
+             a              c             |
+    A--------B--------------C----------F--G-------H----I
+                                                  i
+                                                  |
+                                                  j
+
+    P-----Q-------R-----S      Z-----------Y-----------W
+          |       |            K----L----------M--N----O
+          |       |
+          |       |
+          |       |
+          q       r
+)") {
+        constexpr double kScale = 8.0 / 279;
+        for (auto& [letter, place] : junctions_)
+            place = {place.x * kScale, place.y * kScale};
+        for (const auto& [way, name] : {std::pair("ABCF", "Main Street"),
+                                        {"FG", "Long Bridge"},
+                                        {"GHI", "Main Street"},
+                                        {"Hi", "Main Street"},
+                                        {"Ba", "Short Lane"},
+                                        {"ab", "Long Lane"},
+                                        {"Cc", ""},
+                                        {"cd", "Church Lane"},
+                                        {"Gh", "Mill Lane"},
+                                        {"ij", "Dock Road"}})
+            Draw(way, name, RoadClass::street, 50);
+        Draw("PQRS", "A 5", RoadClass::highway, 80);
+        for (const char* carriageway : {"KLM", "NO", "WYZ"})
+            Draw(carriageway, "Ring Road", RoadClass::highway, 80);
+        for (const char* ramp : {"Qq", "rR", "LY", "MN"})
+            Draw(ramp, "", RoadClass::ramp, 50);
+        WriteMap();
+    }
+};
+
+TEST_F(SampleCorners, TellsWhatADriverHasToDo) {
+    const struct {
+        const char* from;
+        const char* to;
+        const char* told;  ///< between the start and the arrival
+    } cases[] = {
+        {"AB", "ab", "Turn left onto Short Lane, which becomes Long Lane. Drive 164 feet\n"},
+        {"AB", "cd", "Turn left onto Church Lane. Drive 164 feet\n"},  // the first metres have no name
+        {"HI", "ij", "Turn left onto Dock Road. Drive 164 feet\n"},    // they have that of the road before
+        {"AB", "Gh", "Turn left onto Mill Lane. Drive 123 feet\n"},    // at G, not where the bridge begins
+        {"AB", "GH", ""},
+        {"PQ", "Qq", "Turn right onto the slip road. Drive 204 feet\n"},
+        {"rR", "RS", "Turn right onto A 5. Drive 79 feet\n"},
+        {"KL", "YZ", "Make a U-turn on Ring Road. Drive 359 feet\n"},
+        {"KL", "NO", ""},
+    };
+    const auto check = [&] {
+        for (const auto& [from, to, told] : cases) {
+            const std::string all = Tell({{from}, {to}});
+            const size_t start = all.find('\n') + 1;
+            EXPECT_EQ(all.substr(start, all.find("Arrive") - start), told) << from << " to " << to;
+        }
+    };
+    check();
+    WriteLevels({writer::NumberNetwork(town_), writer::NumberNetwork(writer::MakeUpperLevel(town_))});
+    check();
+    InLocale("de_DE", [&] {
+        Open("city.rs");
+        EXPECT_EQ(Tell({{"AB"}, {"ab"}}),
+                  "Start auf Main Street Richtung Osten. 118 Fuss fahren\n"
+                  "Links abbiegen auf Short Lane, dann weiter auf Long Lane. 164 Fuss fahren\n"
+                  "Ziel erreicht, auf der linken Seite\n");
+        router_ = nullptr;
+    });
 }
 
 }  // namespace
