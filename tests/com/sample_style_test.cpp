@@ -293,8 +293,8 @@ protected:
              b              d             h
              |              |             |
              a              c             |
-    A--------B--------------C----------F--G-------H----I
-                                                  i
+    A--------B--D-----------C----------F--G-------H----I
+                k                                 i
                                                   |
                                                   j
 
@@ -305,14 +305,15 @@ protected:
           |       |
           q       r
 )") {
-        constexpr double kScale = 8.0 / 279;
+        constexpr double kScale = 8.0 / 279;  // of maps whose columns are 279 metres wide
         for (auto& [letter, place] : junctions_)
             place = {place.x * kScale, place.y * kScale};
-        for (const auto& [way, name] : {std::pair("ABCF", "Main Street"),
+        for (const auto& [way, name] : {std::pair("ABDCF", "Main Street"),
                                         {"FG", "Long Bridge"},
                                         {"GHI", "Main Street"},
                                         {"Hi", "Main Street"},
                                         {"Ba", "Short Lane"},
+                                        {"Dk", "Short Lane"},
                                         {"ab", "Long Lane"},
                                         {"Cc", ""},
                                         {"cd", "Church Lane"},
@@ -339,6 +340,7 @@ TEST_F(SampleCorners, TellsWhatADriverHasToDo) {
         {"HI", "ij", "Turn left onto Dock Road. Drive 164 feet\n"},    // they have that of the road before
         {"AB", "Gh", "Turn left onto Mill Lane. Drive 123 feet\n"},    // at G, not where the bridge begins
         {"AB", "GH", ""},
+        {"Ba", "Dk", "Turn left, then turn right and stay on Short Lane. Drive 120 feet\n"},
         {"PQ", "Qq", "Turn right onto the slip road. Drive 204 feet\n"},
         {"rR", "RS", "Turn right onto A 5. Drive 79 feet\n"},
         {"KL", "YZ", "Make a U-turn on Ring Road. Drive 359 feet\n"},
@@ -353,6 +355,8 @@ TEST_F(SampleCorners, TellsWhatADriverHasToDo) {
     };
     check();
     WriteLevels({writer::NumberNetwork(town_), writer::NumberNetwork(writer::MakeUpperLevel(town_))});
+    check();
+    Open("city.rni");
     check();
     InLocale("de_DE", [&] {
         Open("city.rs");
