@@ -47,21 +47,17 @@ void AddCosts(CNetworkAttributeColl& attributes, const Elements& elements) {
 }
 
 void AddWeights(CNetworkAttributeColl& attributes, const Elements& elements) {
-    static constexpr struct {
-        const char16_t* name;
-        double missing;
-    } kWeights[] = {{u"SignpostFlag", 0.0}, {u"FROMSTATICVALENCY", 0.0}, {u"TOSTATICVALENCY", 0.0}};
-    for (const auto& [name, missing] : kWeights) {
+    for (const char16_t* name : {u"SignpostFlag", u"FROMSTATICVALENCY", u"TOSTATICVALENCY"}) {
         const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name);
         if (!weight) continue;
-        const auto compute = [&elements, weight = *weight, none = missing](uint32_t street) {
-            return GetValue(elements, street, weight, none);
+        const auto compute = [&elements, weight = *weight](uint32_t street) {
+            return GetValue(elements, street, weight, 0.0);
         };
         attributes.Add(name, AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
     }
 }
 
-/// The weights lie in the plane of the coordinates, which is narrower on the ground.
+/// Networks store them in the plane of their coordinates. Directions need those on the ground.
 void AddAzimuths(CNetworkAttributeColl& attributes, const Elements& elements) {
     constexpr double kNone = -1.0;
     for (const auto& [name, yName] : {std::pair(u"FROMAZIMUTH", u"FromY"), {u"TOAZIMUTH", u"ToY"}}) {
