@@ -18,8 +18,14 @@ void CDTWave::AddStart(const SWavePoint& start) {
     if (!level_.GetLevel().IsOpen(start.edge) || edgeCost == kNoWay) return;
     const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
     const bool isForward = travel_ == Travel::forward;
+    const uint32_t junction = isForward ? ends.to : ends.from;
     const float passed = isForward ? start.percent : 100 - start.percent;
-    Enter(start.edge, isForward ? ends.to : ends.from,
+    if (passed == 100) {
+        // Nothing of the edge is driven from here, and the wave may still come round to the whole of it.
+        ExpandJunction({start.cost, start.edge, junction});
+        return;
+    }
+    Enter(start.edge, junction,
           {.cost = start.cost + edgeCost * (100 - passed) / 100, .entryCost = start.cost, .start = passed});
 }
 

@@ -1,5 +1,6 @@
 #include "search/drive_time/drive_time_wave.h"
 
+#include <algorithm>
 #include <map>
 #include <random>
 
@@ -97,6 +98,23 @@ TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
         }
     }
     EXPECT_GT(found, 1000U);
+}
+
+TEST(DriveTimeWave, ComesRoundToTheOneWayStreetAtWhoseEndItStarts) {
+    OpenedTown town({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    CSearchLevel level(town.GetLevel(), {.impedance = u"Time"});
+    constexpr uint32_t kOneWay = 16;
+    for (const Travel travel : {Travel::forward, Travel::backward}) {
+        CDTWave wave(level, travel, {1e6F});
+        wave.AddStart({.edge = kOneWay, .percent = travel == Travel::forward ? 100.0F : 0.0F});
+        while (wave.Step()) {
+        }
+        const std::vector<SDTEdgePortion> portions = wave.GetPortions(0);
+        const auto found = std::ranges::find(portions, kOneWay, &SDTEdgePortion::edge);
+        ASSERT_NE(found, portions.end());
+        EXPECT_EQ(found->from, 0);
+        EXPECT_EQ(found->to, 100);
+    }
 }
 
 }  // namespace
