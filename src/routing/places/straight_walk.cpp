@@ -106,6 +106,8 @@ std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next,
     RequireFound(start);
     std::vector<SStraightWalk> walks;
     for (const SEdgePosition& place : start->places) {
+        // From the end of another street of a crossing, where the stop is not, one could turn off at once.
+        if (place.percent == 100 && level.GetEdgeRecord(place.edge) != stop.flag->record) continue;
         RoadWay way = FollowRoad(place, stop.milesStraightAhead, map, [&](const RoadWay& soFar) {
             return FindStraightOn(soFar, rules.costs, map);
         });

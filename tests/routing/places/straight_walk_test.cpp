@@ -181,17 +181,19 @@ TEST(StraightWalk, StartsInTheDirectionsInWhichAStopMayBeLeft) {
     const struct {
         const char* what;
         uint32_t record;
+        float percent;
         bool keepsSide;
         size_t walks;
         size_t walksWithoutRules;
     } cases[] = {
-        {"a street for both directions", 0, false, 2, 2},
-        {"a one-way street", 1, false, 1, 2},
-        {"one side", 0, true, 1, 1},
-        {"the closed side of a one-way street", 1, true, 0, 1},
+        {"a street for both directions", 0, 50, false, 2, 2},
+        {"a one-way street", 1, 50, false, 1, 2},
+        {"one side", 0, 50, true, 1, 1},
+        {"the closed side of a one-way street", 1, 50, true, 0, 1},
+        {"a crossing at the end of a one-way street", 1, 100, false, 3, 4},
     };
-    for (const auto& [what, record, keepsSide, walks, walksWithoutRules] : cases) {
-        CRtStop stop = StopAt(record, 50, 0.1);
+    for (const auto& [what, record, percent, keepsSide, walks, walksWithoutRules] : cases) {
+        CRtStop stop = StopAt(record, percent, 0.1);
         stop.keepsSide = keepsSide;
         EXPECT_EQ(Walk(town, stop, StopAt(2, 0)).size(), walks) << what;
         EXPECT_EQ(Walk(town, stop, StopAt(2, 0), {}).size(), walksWithoutRules) << what;
