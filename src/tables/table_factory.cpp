@@ -1,7 +1,6 @@
 #include "tables/table_factory.h"
 
 #include "blockdb/storage/database/open_streets.h"
-#include "framework/files/cached_file.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "tables/street_table.h"

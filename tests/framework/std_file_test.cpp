@@ -116,6 +116,7 @@ public:
     }
     void Write(const void* buffer, uint32_t count) override {
         ++writes;
+        if (isBroken) ThrowFileException(CFileException::hardIO);
         CMyStdFile::Write(buffer, count);
     }
     int reads = 0;
@@ -163,6 +164,23 @@ TEST(CachedFile, HasNothingWhereAReadFailed) {
         EXPECT_THROW(readAt(10), CFileException);
     watched->isBroken = false;
     EXPECT_EQ(readAt(10), 'x');
+}
+
+// As on a network share that has gone.
+TEST(CachedFile, LetsNothingOutWhenItIsDropped) {
+    const TemporaryFolder disk;
+    const auto watched = MakeCounted<WatchedFile>();
+    for (const bool isAborted : {false, true}) {
+        watched->isBroken = false;
+        watched->Open(disk.Path("x"), kNewFile);
+        CMyUnkPtr<CCachedFile> file = MakeCounted<CCachedFile>(watched);
+        EXPECT_EQ(file->Read(nullptr, 0), 0u);
+        file->Write("a", 1);
+        watched->isBroken = true;
+        if (isAborted) file->Abort();
+        file.Release();
+        EXPECT_FALSE(watched->IsOpen());
+    }
 }
 
 TEST(CachedFile, RefusesWhatItCannotReach) {

@@ -1,10 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "framework/files/std_file.h"
 #include "framework/object/error.h"
 #include "support/failure.h"
+#include "support/temporary_folder.h"
 #include "tables/dbf_writer.h"
 #include "tables/speed_table.h"
+#include "tables/table_factory.h"
 #include "tables/time_zones.h"
 #include "tables/town.h"
 #include "tables/xbase/xbase_table.h"
@@ -14,34 +15,9 @@ namespace {
 
 using Rows = std::vector<std::vector<std::string>>;
 
-/// A file in memory.
-class Bytes : public CCoreFileI {
-public:
-    explicit Bytes(std::string bytes) : bytes_(std::move(bytes)) {}
-
-    uint32_t Read(void* buffer, uint32_t count) override {
-        if (position_ >= bytes_.size()) return 0;
-        const size_t read = bytes_.copy(static_cast<char*>(buffer), count, position_);
-        position_ += read;
-        return static_cast<uint32_t>(read);
-    }
-    void Write(const void*, uint32_t) override { ThrowNotSupportedException(); }
-    uint32_t Seek(int32_t offset, SeekFrom from) override {
-        position_ = static_cast<size_t>(SeekTarget(offset, from, position_, bytes_.size()));
-        return static_cast<uint32_t>(position_);
-    }
-    void Flush() override {}
-
-protected:
-    ~Bytes() = default;
-
-private:
-    std::string bytes_;
-    size_t position_ = 0;
-};
-
-CMyUnkPtr<CxBaseCommonDatabase> Open(std::string bytes) {
-    return MakeCounted<CxBaseCommonDatabase>(MakeCounted<Bytes>(std::move(bytes)));
+CMyUnkPtr<CxBaseCommonDatabase> Open(std::string_view bytes) {
+    const TemporaryFolder disk;  // what is open can be read when it is deleted
+    return MakeCounted<CxBaseCommonDatabase>(OpenCachedFile(disk.Write("x.dbf", bytes), CFile::readOnly));
 }
 
 TEST(XBase, ReadsFieldsByTheirLetterAndLength) {
@@ -124,6 +100,16 @@ TEST(XBase, FindsRecordsByACondition) {
     EXPECT_FALSE(table->QueryRecords({.filter = u"weight > 5"}));
     EXPECT_FALSE(table->QueryRecords({.filter = u"speed >"}));
     EXPECT_FALSE(table->QueryRecords({.filter = u"speed > 5", .rectangle = SGeoExtent{}}));
+}
+
+TEST(XBase, ReadsADamagedTableAgain) {
+    const TemporaryFolder disk;
+    const std::string whole = WriteDbf({{"Speed", 'N', 3}}, {{"30"}});
+    const auto table = OpenTable(disk.Write("x.dbf", std::string(whole).replace(whole.find("30"), 2, "??")));
+    EXPECT_EQ(ShowColumn(*table, 0, 0), "0");
+    disk.Write("x.dbf", whole);
+    table->ReleaseCaches();
+    EXPECT_EQ(ShowColumn(*table, 0, 0), "30");
 }
 
 /// Every byte of a small table changed, and the table cut everywhere: it is refused or read within bounds.

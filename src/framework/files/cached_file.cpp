@@ -18,7 +18,7 @@ CCachedFile::CCachedFile(CMyUnkPtr<CCoreFileIEx> file)
     : file_(std::move(file)), position_(file_->Seek(0, SeekFrom::current)) {}
 
 CCachedFile::~CCachedFile() {
-    if (!TryRun([&] { CCachedFile::Close(); })) file_->Abort();
+    CCachedFile::Abort();
 }
 
 void CCachedFile::CheckTransfer(uint32_t count) const {
@@ -41,6 +41,7 @@ void CCachedFile::WriteBack() {
 
 uint32_t CCachedFile::Read(void* buffer, uint32_t count) {
     CheckTransfer(count);
+    if (count == 0) return 0;
     if (count > kWindowBytes) {
         if (isChanged_) WriteBack();
         MoveFileTo(position_);
@@ -91,7 +92,7 @@ void CCachedFile::Flush() {
 }
 
 void CCachedFile::Abort() noexcept {
-    TryRun([&] { WriteBack(); });
+    RunQuietly([&] { WriteBack(); });
     file_->Abort();
 }
 

@@ -24,6 +24,8 @@ public:
     void Close() override;
     /// The position stays.
     void SetLength(uint32_t length) override;
+    /// Writes what has changed, and empties the window: what is read next comes from the file.
+    void WriteBack();
     bool GetFilePath(CMyString& path) const override { return file_->GetFilePath(path); }
     bool IsOpen() const override { return file_->IsOpen(); }
 
@@ -37,8 +39,6 @@ private:
     /// Throws unless so many bytes can be read or written here.
     void CheckTransfer(uint32_t count) const;
     void MoveFileTo(uint32_t position);
-    /// Writes what has changed, and empties the window.
-    void WriteBack();
 
     CMyUnkPtr<CCoreFileIEx> file_;
     uint32_t position_;

@@ -51,7 +51,7 @@ private:
     std::vector<uint32_t> fields_;
 };
 
-CxBaseCommonDatabase::CxBaseCommonDatabase(CMyUnkPtr<CCoreFileI> file)
+CxBaseCommonDatabase::CxBaseCommonDatabase(CMyUnkPtr<CCachedFile> file)
     : file_(std::move(file)), header_(SxBaseHeader::Read(*file_)) {
     constexpr uint32_t kMaxPerBlock = 1000;
     if (header_.recordCount == 0) ThrowNotSupportedException();

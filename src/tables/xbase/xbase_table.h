@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "blockdb/storage/streams/code_page_text.h"
+#include "framework/files/cached_file.h"
 #include "tables/xbase/xbase_header.h"
 #include "values/records/common_database.h"
 
@@ -11,7 +12,7 @@
 class CxBaseCommonDatabase : public CCommonDatabaseI {
 public:
     /// Throws for a file that is malformed or has no records.
-    explicit CxBaseCommonDatabase(CMyUnkPtr<CCoreFileI> file);
+    explicit CxBaseCommonDatabase(CMyUnkPtr<CCachedFile> file);
 
     uint32_t GetFieldCount() const override { return static_cast<uint32_t>(fields_.size()); }
     std::optional<CAttField> GetFieldInfo(uint32_t field) const override;
@@ -20,7 +21,7 @@ public:
     bool IsBlockValid(uint32_t block) const override { return block < GetBlockCount(); }
     /// Also empty when no fields are asked for.
     CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) override;
-    void ReleaseCaches() override {}
+    void ReleaseCaches() override { file_->WriteBack(); }
 
     uint32_t GetRecordCount() const override { return header_.recordCount; }
     std::optional<uint32_t> MakeRecordID(SRecordPlace place) const override {
@@ -42,7 +43,7 @@ private:
     std::vector<SRecordPlace> ListRecords() const;
     std::vector<SRecordPlace> FindRecords(std::u16string_view filter);
 
-    CMyUnkPtr<CCoreFileI> file_;
+    CMyUnkPtr<CCachedFile> file_;
     SxBaseHeader header_;
     std::vector<CAttField> fields_;
     uint32_t recordsPerBlock_;

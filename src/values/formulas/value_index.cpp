@@ -1,5 +1,6 @@
 #include "values/formulas/value_index.h"
 
+#include <bit>
 #include <cmath>
 #include <functional>
 #include <utility>
@@ -9,7 +10,7 @@
 namespace formulas {
 
 const CValueIndex::Value* CValueIndex::Find(std::u16string_view key) const {
-    uint32_t entry = buckets_[GetBucket(key)];
+    uint32_t entry = buckets_.empty() ? kNone : buckets_[GetBucket(key)];
     while (entry != kNone && GetKey(entry) != key)
         entry = entries_[entry].next;
     return entry == kNone ? nullptr : entries_[entry].value;
@@ -20,7 +21,7 @@ const CValueIndex::Value& CValueIndex::Add(std::u16string_view key, Value value)
     keys_ += key;
     entries_.push_back({.value = &*held, .keyEnd = static_cast<uint32_t>(keys_.size())});
     if (entries_.size() > buckets_.size()) {
-        buckets_.assign(buckets_.size() * 2, kNone);
+        buckets_.assign(std::bit_ceil(entries_.size()), kNone);
         for (uint32_t entry = 0; entry < entries_.size(); ++entry)
             Link(entry);
     } else {

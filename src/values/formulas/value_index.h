@@ -22,7 +22,8 @@ public:
     const Value* Find(std::u16string_view key) const;
     /// Adds a key that cannot be found yet.
     const Value& Add(std::u16string_view key, Value value);
-    void Clear() { *this = CValueIndex(); }
+    /// Asks for no memory, as destructors call it.
+    void Clear() noexcept { *this = CValueIndex(); }
 
     size_t GetCount() const { return entries_.size(); }
     /// The memory that it takes up, roughly.
@@ -51,7 +52,7 @@ private:
 
     std::u16string keys_;
     std::vector<Entry> entries_;
-    std::vector<uint32_t> buckets_{kNone};  ///< their first entries
+    std::vector<uint32_t> buckets_;  ///< their first entries
     std::unordered_set<Value, Hash, Equal> values_;
     size_t bytes_ = 0;
 };
