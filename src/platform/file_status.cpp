@@ -29,6 +29,11 @@ bool Examine(const std::string& path, struct stat& status) {
     return found;
 }
 
+uint64_t ToNanoseconds(const timespec& time) {
+    constexpr uint64_t kPerSecond = 1'000'000'000;
+    return static_cast<uint64_t>(time.tv_sec) * kPerSecond + static_cast<uint64_t>(time.tv_nsec);
+}
+
 bool SetTimes(const std::string& path, const FileStatus& status) {
     const timespec access{status.accessTime, status.accessTime ? 0 : UTIME_OMIT};
     const timespec times[] = {access, {status.writeTime, 0}};
@@ -63,6 +68,8 @@ std::optional<FileStatus> GetFileStatus(std::u16string_view path) {
         .creationTime = writeTime,
         .accessTime = status.st_atime ? status.st_atime : writeTime,
         .writeTime = writeTime,
+        .version = {status.st_ino, static_cast<uint64_t>(status.st_size), ToNanoseconds(status.st_mtim),
+                    ToNanoseconds(status.st_ctim)},
     };
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <string_view>
@@ -14,6 +15,9 @@ struct FileStatus {
     int64_t creationTime = 0;
     int64_t accessTime = 0;
     int64_t writeTime = 0;
+    /// Another one after every change of the file, and for a file that takes its place. Whole seconds do not
+    /// tell a file that is still being written from the finished one.
+    std::array<uint64_t, 4> version{};
 };
 
 /// None when there is no such file or it cannot be examined.

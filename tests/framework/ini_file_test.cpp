@@ -73,15 +73,13 @@ TEST(IniFile, TakesLinesFromEverySystem) {
 
 TEST(IniFile, AChangedFileIsReadAgain) {
     const TemporaryFolder disk;
-    const auto write = [&](const char* text, int64_t time) {
-        const std::u16string path = disk.Write("x.ini", text);
-        SetFileStatus(path, {.writeTime = time});
-        return path;
-    };
-    const std::u16string path = write("[A]\r\nk=old", 1000);
-    EXPECT_EQ(GetProfileString(u"A", u"k", path), u"old");
-    write("[A]\r\nk=new", 1002);
-    EXPECT_EQ(GetProfileString(u"A", u"k", path), u"new");
+    const std::u16string path = disk.Path("x.ini");
+    // As when it is asked for while it is copied.
+    for (const std::string value : {"", "val", "value"}) {
+        disk.Write("x.ini", "[A]\r\nk=" + value);
+        SetFileStatus(path, {.writeTime = 1000});
+        EXPECT_EQ(GetProfileString(u"A", u"k", path).GetLength(), value.size());
+    }
     std::filesystem::remove(disk.Native() / "x.ini");
     EXPECT_EQ(GetProfileString(u"A", u"k", path), u"");
 }

@@ -26,7 +26,7 @@ private:
 
     struct File {
         std::u16string path;
-        int64_t writeTime;
+        decltype(FileStatus::version) version;
         uint32_t uses;
         ParsedIni ini;
     };
@@ -38,7 +38,7 @@ private:
         uint32_t uses = 1;
         if (known != files_.end()) {
             uses += known->uses;
-            if (status && status->writeTime == known->writeTime) {
+            if (status && status->version == known->version) {
                 known->uses = uses;
                 return &known->ini;
             }
@@ -47,7 +47,7 @@ private:
         auto parsed = status ? ParseIniFile(path) : std::nullopt;
         if (!parsed) return nullptr;
         if (files_.size() >= kMaxFiles) files_.erase(std::ranges::min_element(files_, {}, &File::uses));
-        files_.push_back({std::u16string(path), status->writeTime, uses, std::move(*parsed)});
+        files_.push_back({std::u16string(path), status->version, uses, std::move(*parsed)});
         return &files_.back().ini;
     }
 
