@@ -229,4 +229,28 @@ TEST_F(Refusals, AndDamageAreForgottenAfterTheRequest) {
     platform::SetDebugSink(nullptr);
 }
 
+// After them, a route took as long as the first one.
+TEST_F(Refusals, WrongQuestionsDropNothingThatWasRead) {
+    Write(1, false);
+    DeveloperLines lines;
+    const ComPtr<IKTRouter> router = Open();
+    ComPtr<IKTNetAttributesAccess> access;
+    router->get_NetAttributesAccess(access.Put());
+    VARIANT value{};
+    EXPECT_EQ(access->AttributeValue(u"Length", 0, &value), S_OK);
+    const struct {
+        const char16_t* name;
+        int32_t street;
+        const char* complaint;
+    } questions[] = {{u"TurnRestriction", 0, "TurnRestriction: Streets do not have this attribute\n"},
+                     {u"Length", 99, "There is no street of this number\n"}};
+    for (const auto& [name, street, complaint] : questions) {
+        EXPECT_EQ(access->AttributeValue(name, street, &value), E_FAIL);
+        EXPECT_EQ(lines.TakeErrors(), complaint);
+        RefuseRequest(Request::read, 1);
+        EXPECT_EQ(access->AttributeValue(u"Length", 0, &value), S_OK);
+        EXPECT_FALSE(StopRefusing()) << "it was read again";
+    }
+}
+
 }  // namespace

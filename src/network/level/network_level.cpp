@@ -255,7 +255,7 @@ uint32_t CNetworkLevelI::GetEdgeRecord(uint32_t edge) const {
 
 uint32_t CNetworkLevelI::GetRecordEdge(uint32_t record, bool isAlong) {
     const std::optional<uint32_t> street = streets_->RecordIDToPosition(record);
-    Require(street && *street < topology_.GetFile().GetEdgeCount(), kXJUnexpected, {},
+    Require(street && *street < topology_.GetFile().GetEdgeCount(), kXJUnspecified, {},
             u"There is no street of this number");
     return 2 * *street + (GetDirection(*street).IsAgainstStreet(0) == isAlong ? 1 : 0);
 }
