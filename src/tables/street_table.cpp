@@ -15,9 +15,9 @@ namespace {
 
 class CCommonDBKTFieldIndex : public CCommonDBFieldIndexI {
 public:
-    /// The database and the index belong to the table.
-    CCommonDBKTFieldIndex(CMyUnkPtr<CCommonDatabaseI> table, CKTLLDatabaseXI& database, CKTIndexI& index)
-        : table_(std::move(table)), database_(database), index_(index) {}
+    /// The index belongs to the table.
+    CCommonDBKTFieldIndex(CMyUnkPtr<CCommonDatabaseI> table, CKTIndexI& index)
+        : table_(std::move(table)), index_(index) {}
 
     std::optional<Hits> FindRecords(const CRDataType& value) override {
         if (const std::optional<Hits> hits = index_.FindRecords(value)) return hits;
@@ -25,21 +25,24 @@ public:
         if (!found) return std::nullopt;
         places_.clear();
         for (size_t i = 0; i < found->blocks.GetCount(); ++i)
-            AddPlaces(found->blocks[i]);
+            if (!AddPlaces(found->blocks[i])) return std::nullopt;
         return Hits{places_, found->isExact};
     }
 
 private:
-    void AddPlaces(const CKTBrowsedBlock& block) {
+    /// False when the block cannot be read.
+    bool AddPlaces(const CKTBrowsedBlock& block) {
         for (const uint32_t index : block.records)
             places_.push_back({block.blockId, index});
-        const uint32_t count = database_.GetRecords().GetRecordCount(block.blockId);
-        for (uint32_t index = 0; block.isFull && index < count; ++index)
+        if (!block.isFull) return true;
+        // How many records it has is only known to be true when the block itself says so.
+        const CMyUnkPtr<CCommonDatabaseBlockI> records = table_->GetBlock(block.blockId, {});
+        for (uint32_t index = 0; records && index < records->GetRecordCount(); ++index)
             places_.push_back({block.blockId, index});
+        return bool{records};
     }
 
     CMyUnkPtr<CCommonDatabaseI> table_;
-    CKTLLDatabaseXI& database_;
     CKTIndexI& index_;
     std::vector<SRecordPlace> places_;
 };
@@ -340,7 +343,7 @@ CMyUnkPtr<CCommonRecordIDBrowserI> CKTDB2CommonDBWrap::QueryRecords(const SRecor
 CMyUnkPtr<CCommonDBFieldIndexI> CKTDB2CommonDBWrap::GetFieldIndex(uint32_t field) {
     CKTIndexI* index = GetIndexes().FindFieldIndex(field);
     if (!index) return {};
-    return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CCommonDatabaseI>(this), GetDatabase(), *index);
+    return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CCommonDatabaseI>(this), *index);
 }
 
 void CKTDB2CommonDBWrap::ReleaseCaches() {

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include "blockdb/storage/database/open_streets.h"
+#include "blockdb/storage/writer/index_writer.h"
 #include "blockdb/storage/writer/network.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
@@ -100,6 +101,27 @@ TEST(StreetTable, KeepsRecordsApartThatAreHeldTogether) {
         EXPECT_EQ(point, (SGeoPoint{start.lon, start.lat})) << i;
     }
     EXPECT_EQ(*other->GetValue(0)->Get<SFixedPoint>(), (SFixedPoint{50, 0}));
+}
+
+TEST(StreetTable, ListsNoRecordsThatItsFileCannotHold) {
+    const std::vector<int32_t> numbers{7, 7, 7};
+    writer::AttributeIndex index = writer::IndexNumbers(0, numbers);
+    index.form.namesRecords = false;
+    index.lists = {{7, {0}}};
+    const TemporaryFolder folder;
+    folder.Write("x.idx", writer::WriteAttributeIndex(index));
+    const std::string indexes[] = {"x.idx"};
+    folder.Write("x.idi", writer::WriteIndexDescriptor(indexes));
+    for (const uint32_t claimed : {3, 1 << 22}) {
+        writer::Table file;
+        file.AddIntegers("ID", numbers);
+        file.codings[0].write = [write = file.codings[0].write](size_t, size_t) { return write(0, 3); };
+        file.recordCounts = {claimed};
+        const auto table =
+            MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(folder.Write("x.tgx", writer::WriteTable(file))));
+        const auto found = table->GetFieldIndex(0)->FindRecords(CRDataType(7));
+        EXPECT_EQ(found ? found->records.size() : 0, claimed == 3 ? 3 : 0);
+    }
 }
 
 TEST(StreetTable, ReadsLinesWithTheirGaps) {
