@@ -19,17 +19,30 @@ bool IsForReading(uint32_t flags) {
     return (flags & 3) != CFile::writeOnly;
 }
 
+/// Opens a file that another process holds under a lease, too: it gives the lease back within seconds, but
+/// whoever does not wait is refused.
+int OpenPatiently(const char* path, int how) {
+    while (true) {
+        const int descriptor = open(path, how, kNewFileMode);
+        if (descriptor >= 0) return descriptor;
+        if (errno == EWOULDBLOCK && how & O_NONBLOCK)
+            how &= ~O_NONBLOCK;
+        else if (errno != EINTR)
+            return descriptor;
+    }
+}
+
 int OpenDescriptor(const char* path, uint32_t flags, bool& isNew) {
     constexpr int kAccess[] = {O_RDONLY, O_WRONLY, O_RDWR, O_RDWR};
     // Else opening a pipe waits until somebody writes to it.
     const int how = kAccess[flags & 3] | O_CLOEXEC | (IsForReading(flags) ? O_NONBLOCK : 0);
     isNew = false;
-    if (!(flags & CFile::create)) return open(path, how);
+    if (!(flags & CFile::create)) return OpenPatiently(path, how);
 
-    const int created = open(path, how | O_CREAT | O_EXCL, kNewFileMode);
+    const int created = OpenPatiently(path, how | O_CREAT | O_EXCL);
     isNew = created >= 0;
     if (isNew || errno != EEXIST) return created;
-    return open(path, how | O_CREAT | (flags & CFile::keepContent ? 0 : O_TRUNC), kNewFileMode);
+    return OpenPatiently(path, how | O_CREAT | (flags & CFile::keepContent ? 0 : O_TRUNC));
 }
 
 /// Folders fail as late as they are read, and pipes and devices may never end: only files can be read.

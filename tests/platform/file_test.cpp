@@ -1,7 +1,11 @@
 #include "platform/file.h"
 
+#include <csignal>
+
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "platform/file_status.h"
 #include "platform/last_error.h"
@@ -45,6 +49,23 @@ TEST(File, DoesNotWaitForPipesAndDevices) {
         EXPECT_FALSE(CFile().Open(path, CFile::readOnly, &error));
         EXPECT_EQ(error.cause, CFileException::accessDenied);
     }
+}
+
+int leased = -1;
+
+TEST(File, WaitsForWhoeverHoldsALease) {
+    const TemporaryFolder disk;
+    const std::u16string path = disk.Write("x.txt", "abc");
+    // The system asks for the lease with this signal.
+    std::signal(SIGIO, [](int) { fcntl(leased, F_SETLEASE, F_UNLCK); });
+    for (const uint32_t flags : {0U, CFile::create | CFile::keepContent}) {
+        leased = open((disk.Native() / "x.txt").c_str(), O_RDONLY);
+        ASSERT_EQ(fcntl(leased, F_SETLEASE, F_WRLCK), 0);
+        CFileException error;
+        EXPECT_TRUE(CFile().Open(path, CFile::readWrite | flags, &error)) << error.systemError;
+        close(leased);
+    }
+    std::signal(SIGIO, SIG_DFL);
 }
 
 TEST(File, CreatingKeepsOrEmptiesWhatIsThere) {
