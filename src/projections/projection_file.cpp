@@ -51,8 +51,9 @@ CMyUnkPtr<CProjectionI> LoadDatasetProjection(std::u16string_view dataPath) {
     if (!text) return LoadProjectionArchive(dataPath);
     try {
         return CreateProjectionFromText(*text);
+    } catch (const CFileException&) {
+        throw;
     } catch (const CException& caught) {
-        if (MayPass(caught)) throw;
         ThrowXJException(kXJMissing, *text, DescribeException(caught).message);
     }
 }

@@ -22,8 +22,8 @@
 #include "framework/paths/path_functions.h"
 #include "framework/text/number_text.h"
 #include "platform/debug_output.h"
+#include "platform/file.h"
 #include "platform/number.h"
-#include "platform/paths.h"
 #include "projections/plane_distance.h"
 #include "projections/projection_file.h"
 #include "tables/dataset.h"
@@ -35,6 +35,11 @@ constexpr std::u16string_view kGeneral = u"General";
 
 /// The map on which plain distances are measured is true along this parallel.
 constexpr double kTrueParallel = 37.5;
+
+/// What cannot be read seems to have no keys. This says why.
+void RequireReadable(std::u16string_view path) {
+    const CFile file(path, CFile::readOnly);
+}
 
 class IniDataset {
 public:
@@ -64,7 +69,7 @@ public:
             const std::u16string streets = GetPath(section, u"TGX");
             const CMyUnkPtr<CKTBlockSetI> blocks =
                 OpenStreets(streets, GetUnit(section), GetPath(section, u"TGI"));
-            Require(platform::Exists(description), kXJFileNotFound, description);
+            RequireReadable(description);
             const auto keys = MakeCounted<CIniKeyReader>(description, section);
             AtPlace(description + u" [" + section + u']', [&] {
                 dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrapExt>(
@@ -124,7 +129,7 @@ std::u16string GetRequiredString(std::u16string_view section, std::u16string_vie
                                  std::u16string_view path) {
     const CMyString text = GetProfileString(section, key, path);
     if (text.IsEmpty()) {
-        if (!platform::Exists(path)) ThrowXJException(kXJFileNotFound, path);
+        RequireReadable(path);
         std::u16string message(u"There is no ");
         ThrowXJException(kXJUnspecified, path, message.append(key).append(u" in section ").append(section));
     }

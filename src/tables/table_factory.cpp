@@ -15,8 +15,9 @@ CMyUnkPtr<CCommonDatabaseI> OpenTable(std::u16string_view path) {
     if (StrEqualNoCase(extension, u".tgx")) return OpenStreetTable(path);
     Require(StrEqualNoCase(extension, u".dbf"), kXJNotSupported, path,
             u"Tables are files of the kinds .tgx and .dbf");
+    const CMyUnkPtr<CCachedFile> file = OpenCachedFile(path, CFile::denyWrite);
     CMyUnkPtr<CCommonDatabaseI> table;
-    if (!TryRun([&] { table = MakeCounted<CxBaseCommonDatabase>(OpenCachedFile(path, CFile::denyWrite)); }))
-        ThrowXJException(kXJMissing, path, u"This table cannot be read");
+    const bool isRead = TryRun([&] { table = MakeCounted<CxBaseCommonDatabase>(file); });
+    Require(isRead, kXJMissing, path, u"This table cannot be read");
     return table;
 }

@@ -184,4 +184,25 @@ TEST(HostProgram, NamesWhatIsMissing) {
     }
 }
 
+// A folder in the place of a file is refused as one without permission.
+TEST(HostProgram, NamesWhatItMayNotRead) {
+    for (const auto& [network, file] : {std::pair("city.rni", "city.rni"),
+                                        {"city.rni", "fields.ini"},
+                                        {"city.rni", "generator.ini"},
+                                        {"city.rni", "streets.prj"},
+                                        {"city.rs", "streets.prj"},
+                                        {"city.rs", "city.xml"},
+                                        {"city.rs", "net0.tpc"}}) {
+        const TemporaryFolder folder;
+        writer::WriteDataset(folder.Native(),
+                             {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+        std::filesystem::remove(folder.Native() / file);
+        std::filesystem::create_directory(folder.Native() / file);
+        const Output output = RunHost((folder.Native() / network).string() + " 10,50 10.01,50");
+        EXPECT_EQ(HideFolder(output.text, folder),
+                  "ktroute: FOLDER/" + std::string(network) + " cannot be opened as a network\nFOLDER/" +
+                      file + ": This is no file, or there is no permission to read it\n");
+    }
+}
+
 }  // namespace

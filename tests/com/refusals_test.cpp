@@ -253,4 +253,13 @@ TEST_F(Refusals, WrongQuestionsDropNothingThatWasRead) {
     }
 }
 
+TEST_F(Refusals, TellWhenTooManyFilesAreOpen) {
+    Write(1, false);
+    DeveloperLines lines;
+    RefuseRequest(Request::openFile, 1);
+    EXPECT_FALSE(Open());
+    EXPECT_EQ(lines.TakeErrors(), (folder_.Native() / "city.rs").string() +
+                                      ": This cannot be opened, as too many files are open\n");
+}
+
 }  // namespace

@@ -86,9 +86,10 @@ TEST_F(XmlDocumentTest, ReadsWideLetters) {
 }
 
 TEST_F(XmlDocumentTest, ReportsFilesThatCannotBeRead) {
-    for (const std::u16string& path : {folder_.Path("missing.xml"), folder_.Path("")}) {
+    for (const auto& [path, code] :
+         {std::pair(folder_.Path("missing.xml"), kXJFileNotFound), {folder_.Path(""), kXJFileError}}) {
         const CXJExceptionI error = GetFailure([&] { const XmlDocument document(path); });
-        EXPECT_EQ(error.code, kXJFileNotFound);
+        EXPECT_EQ(error.code, code);
         EXPECT_EQ(error.source, path);
     }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/object/error_place.h"
 #include "platform/paths.h"
 
 void CTurnsCursorI::GetBrowsers(uint32_t nextEdge, std::vector<CCTBrowserI>& turns) const {
@@ -78,12 +79,8 @@ void CTurnsIndexI::ReleaseCaches() {
 }
 
 std::unique_ptr<CTurnsDatabaseIm> CTurnsDatabaseIm::Open(std::u16string_view path, CBlockCache& cache) {
-    std::unique_ptr<CTurnsDatabaseIm> database;
-    if (!platform::Exists(path)) return database;
-    const bool isRead =
-        TryRun([&] { database = std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
-    Require(isRead, kXJFileError, path);
-    return database;
+    if (!platform::Exists(path)) return nullptr;
+    return AtPlace(path, [&] { return std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
 }
 
 CTurnsDatabaseIm::CTurnsDatabaseIm(CCompStream stream, CBlockCache& cache) : file_(std::move(stream), cache) {

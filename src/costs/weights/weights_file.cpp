@@ -173,7 +173,7 @@ CWeightsDataI::CWeightsDataI(std::unique_ptr<CCompStream> stream, CBlockCache& c
     switch (stream_->ReadU32()) {
         case kOldMagic: ReadOldHeader(); break;
         case kMagic: ReadHeader(); break;
-        default: ThrowXJException(kXJFileError, stream_->GetPath());
+        default: ThrowXJException(kXJFileError, stream_->GetPath(), u"This is no file of weights");
     }
 }
 

@@ -10,7 +10,12 @@
 namespace {
 
 /// Empty for an exception that says nothing which a reader of messages would understand.
-std::u16string_view Describe(const CXJExceptionI& error) {
+std::u16string_view Describe(const std::exception& caught, const CXJExceptionI& error) {
+    const auto* file = dynamic_cast<const CFileException*>(&caught);
+    if (file && file->cause == CFileException::tooManyOpenFiles)
+        return u"This cannot be opened, as too many files are open";
+    if (file && file->cause == CFileException::accessDenied)
+        return u"This is no file, or there is no permission to read it";
     if (!error.message.empty()) return error.message;
     if (error.source.empty()) return {};
     if (error.code == kXJFileNotFound) return u"There is no such file";
@@ -52,9 +57,9 @@ void ReportErrorAt(std::u16string_view place, const std::exception& caught) noex
         const CXJExceptionI error = DescribeException(caught);
         if (error.code == kXJCancelled) return;
         const std::u16string_view source = error.source.empty() ? place : std::u16string_view(error.source);
-        const std::u16string_view message = Describe(error);
+        const std::u16string_view message = Describe(caught, error);
         if (!message.empty()) return ReportError(source, message);
-        if (!place.empty()) return ReportError(source, u"It cannot be read");
+        if (!source.empty()) return ReportError(source, u"It cannot be read");
         const std::string_view description(caught.what());
         ReportError({}, std::u16string(description.begin(), description.end()));
     });

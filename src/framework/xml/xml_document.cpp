@@ -228,15 +228,10 @@ public:
 };
 
 std::string ReadFile(std::u16string_view path) {
-    try {
-        const CFile file(path, CFile::readOnly | CFile::denyWrite);
-        std::string bytes(file.GetLength(), '\0');
-        bytes.resize(file.ReadAt(0, bytes.data(), bytes.size()));
-        return bytes;
-    } catch (const CFileException& caught) {
-        if (MayPass(caught)) throw;
-        ThrowXJException(kXJFileNotFound, path);
-    }
+    const CFile file(path, CFile::readOnly | CFile::denyWrite);
+    std::string bytes(file.GetLength(), '\0');
+    bytes.resize(file.ReadAt(0, bytes.data(), bytes.size()));
+    return bytes;
 }
 
 const XmlElement* Parse(std::u16string_view path, const std::string& file, std::pmr::memory_resource& memory,

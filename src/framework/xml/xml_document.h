@@ -29,8 +29,8 @@ struct XmlElement {
 /// An XML document, read whole. Its elements and their texts live as long as it does.
 class XmlDocument {
 public:
-    /// Throws, with the path, kXJFileNotFound for a file that cannot be read and kXJInvalidContent for one
-    /// that asks for too much. A malformed document is there as far as it could be understood, and developers
+    /// Throws CFileException for a file that cannot be read, and kXJInvalidContent with the path for one that
+    /// asks for too much. A malformed document is there as far as it could be understood, and developers
     /// are told where it breaks off. Nothing outside of the file is read: external entities are empty.
     explicit XmlDocument(std::u16string_view path);
 
