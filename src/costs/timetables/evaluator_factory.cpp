@@ -5,14 +5,17 @@
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
+#include "framework/util/error_report.h"
 #include "tables/table_factory.h"
 
 namespace {
 
-/// Empty when the file does not have the level.
-CTDWeightsEvalI CreateFileEvaluator(CRdtReader& file, const STimedElements& elements) {
+/// Empty when the file does not have the level, or when the level is damaged.
+CTDWeightsEvalI CreateFileEvaluator(CRdtReader& file, const STimedElements& elements,
+                                    std::u16string_view path) {
+    if (elements.level >= file.GetLevelCount()) return {};
     CRdtLevel* level = nullptr;
-    if (!TryRun([&] { level = &file.GetLevel(elements.level); })) return {};
+    if (!TryOrTell(path, [&] { level = &file.GetLevel(elements.level); })) return {};
     if (file.HasLocalTimes() || !elements.zones)
         return [level](uint32_t element, std::chrono::local_seconds time) {
             return level->Evaluate(element, time);
@@ -54,8 +57,9 @@ CTDWeightsEvalI CRtEvaluatorFactory::CreateEvaluator(std::u16string_view weight,
     for (const Source& source : sources_) {
         if (source.domain.element != elements.kind || !StrEqualNoCase(source.domain.attribute, weight))
             continue;
-        CTDWeightsEvalI evaluator = source.table ? CreateTableEvaluator(source, elements)
-                                                 : CreateFileEvaluator(*source.file, elements);
+        CTDWeightsEvalI evaluator = source.table
+                                        ? CreateTableEvaluator(source, elements)
+                                        : CreateFileEvaluator(*source.file, elements, source.domain.path);
         if (evaluator) return evaluator;
     }
     return {};

@@ -10,9 +10,11 @@
 #include "costs/calendar/codes.h"
 #include "costs/calendar/moments.h"
 #include "framework/object/error.h"
+#include "framework/util/little_endian.h"
 #include "network/writer/layers_writer.h"
 #include "network/writer/timetable_writer.h"
 #include "support/damage.h"
+#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 #include "tables/table_factory.h"
 
@@ -169,6 +171,19 @@ TEST_F(EvaluatorFactory, SurvivesADamagedIndex) {
         for (uint32_t edge = 0; edge < 20; ++edge)
             EXPECT_TRUE(time(edge, moment).range.Contains(moment));
     });
+}
+
+TEST_F(EvaluatorFactory, TellsOfADamagedLevelButNotOfAMissingOne) {
+    AddFile("times.rdt", {.elements = 2 * kStreets});
+    std::string file = folder_.Read("times.rdt");
+    const size_t levels = LoadLittle<uint32_t>(&file[12]);
+    file.replace(levels + 4, 4, "\xFF\xFF\xFF\x7F");  // where the first one starts
+    folder_.Write("times.rdt", file);
+    for (const uint32_t level : {0, 1}) {
+        DeveloperLines lines;
+        EXPECT_FALSE(Open({Domain(u"Time", "times.rdt")}, u"Time", level));
+        EXPECT_EQ(lines.TakeErrors().empty(), level == 1);
+    }
 }
 
 TEST_F(EvaluatorFactory, AsksFilesOfUniversalTimesByTheZoneOfTheStreet) {
