@@ -14,10 +14,14 @@ namespace {
 
 constexpr size_t kMaxUnits = 255;  ///< of a line; the rest is not read
 
+void RequireNumbers(bool areThere) {
+    Require(areThere, kXJInvalidContent, {}, u"This table of preferences lacks some of its numbers");
+}
+
 /// The numbers of a line, which blanks separate.
 std::vector<double> ReadNumbers(CStStdioFile& file) {
     CMyString line;
-    RequireValid(file.ReadString(line) && !line.IsEmpty());
+    RequireNumbers(file.ReadString(line) && !line.IsEmpty());
     std::u16string_view text = line.View().substr(0, kMaxUnits);
     std::vector<double> numbers;
     for (std::u16string_view number; NextToken(text, u" ", number);)
@@ -37,13 +41,13 @@ double GetInclination(float preference) {
 CPreferenceCoefTable::CPreferenceCoefTable(std::u16string_view path) {
     CStStdioFile file(path);
     CMyString line;
-    RequireValid(file.ReadString(line));
+    RequireNumbers(file.ReadString(line));
     const int32_t count = platform::ParseInt32(line);
-    RequireValid(count > 0 && file.ReadString(line));
+    RequireNumbers(count > 0 && file.ReadString(line));
     const std::vector<double> bases = ReadNumbers(file);
-    RequireValid(file.ReadString(line));
+    RequireNumbers(file.ReadString(line));
     const std::vector<double> sensitivities = ReadNumbers(file);
-    RequireValid(static_cast<size_t>(count) <= std::min(bases.size(), sensitivities.size()));
+    RequireNumbers(static_cast<size_t>(count) <= std::min(bases.size(), sensitivities.size()));
     for (size_t group = 0; group < static_cast<size_t>(count); ++group)
         groups_.push_back({bases[group], sensitivities[group]});
 }
@@ -67,7 +71,8 @@ CWeightCorrI PreferRoadGroups(const CPreferenceCoefTable& table, float preferenc
     if (!weight) return [](uint32_t) { return 1.0; };
     return [factors = std::move(factors), weight = *weight, &level](uint32_t edge) {
         const double group = level.GetEdgeValue(edge, weight);
-        if (!(group > -1 && group < static_cast<double>(factors.size()))) ThrowNotSupportedException();
+        Require(group > -1 && group < static_cast<double>(factors.size()), kXJNotSupported, u"PrefTable",
+                u"It lacks the road group of a street");
         return 1.0 / factors[static_cast<size_t>(group)];
     };
 }

@@ -19,7 +19,7 @@ using CWeightCorrFactI = std::function<CWeightCorrI(float preference, CNetworkLe
 class CPreferenceCoefTable {
 public:
     /// Reads a text file: the count of groups, a title, the speed factors of a driver without preferences, a
-    /// title, and how much each group depends on the preference. The plain exception when numbers are
+    /// title, and how much each group depends on the preference. kXJInvalidContent when numbers are
     /// missing.
     explicit CPreferenceCoefTable(std::u16string_view path);
 

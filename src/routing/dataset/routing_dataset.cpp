@@ -4,6 +4,7 @@
 #include "framework/object/error_place.h"
 #include "framework/paths/ini_file.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 #include "platform/number.h"
 #include "projections/projection_file.h"
 #include "projections/projection_text.h"
@@ -51,8 +52,11 @@ CWeightCorrFactI OpenHighwayPreference(CStreetsNetDataSourceI& network,
 /// A table tells how a preference changes the speed of each road group.
 CWeightCorrFactI OpenPreferenceTable(const std::u16string& descriptor) {
     CWeightCorrFactI preferences;
-    TryRun([&] {
-        const CPreferenceCoefTable table(GetProfilePath(u"General", u"PrefTable", descriptor));
+    const CMyString name = GetProfileString(u"General", u"PrefTable", descriptor);
+    if (name.IsEmpty()) return preferences;
+    const std::u16string path = ResolveProfilePath(name, descriptor);
+    TryOrTell(path, [&] {
+        const CPreferenceCoefTable table(path);
         preferences = [table](float preference, CNetworkLevelI& level) {
             return PreferRoadGroups(table, preference, level);
         };

@@ -6,6 +6,7 @@
 #include "network/source/data_source.h"
 #include "network/writer/dataset_writer.h"
 #include "routing/costs/road_groups.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -50,6 +51,10 @@ TEST_F(RoadCosts, FollowTheDriversPreference) {
     EXPECT_NEAR(correction(1), 1.0 / 3, 1e-6);
     EXPECT_NEAR(correction(2), 1 / 0.915, 1e-6);
     EXPECT_NEAR(correction(5), 1, 1e-6);
+
+    const CPreferenceCoefTable one(folder_.Write("one.txt", "1\r\n\r\n1\r\n\r\n1\r\n"));
+    const CXJExceptionI failure = GetFailure([&] { PreferRoadGroups(one, 100, Level())(2); });
+    EXPECT_EQ(failure.message, u"It lacks the road group of a street");
 
     EXPECT_THROW(table.GetFactors(100.5F), CXJExceptionEx);
     EXPECT_THROW(table.GetFactors(-1), CXJExceptionEx);

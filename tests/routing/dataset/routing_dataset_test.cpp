@@ -60,4 +60,26 @@ TEST_F(RoutingDataset, TellsOfABrokenDocumentOnce) {
     EXPECT_FALSE(dataset.directionsSetup.everywhere.lengthAttribute.empty());
 }
 
+TEST_F(RoutingDataset, SaysWhyThereAreNoPreferences) {
+    folder_.Write("sound.txt", "1\r\nSpeeds\r\n1\r\nSensitivities\r\n1\r\n");
+    folder_.Write("short.txt", "2\r\nSpeeds\r\n1 1\r\nSensitivities\r\n1\r\n");
+    const struct {
+        const char* entry;
+        bool hasPreferences;
+        const char* complaint;
+    } cases[] = {{"", false, ""},
+                 {"PrefTable=sound.txt\r\n", true, ""},
+                 {"PrefTable=short.txt\r\n", false,
+                  "short.txt: This table of preferences lacks some of its numbers\n"},
+                 {"PrefTable=none.txt\r\n", false, "none.txt: There is no such file\n"}};
+    for (const auto& [entry, hasPreferences, complaint] : cases) {
+        DeveloperLines lines;
+        const SRoutingDataset dataset =
+            Read("city.rni", "[General]\r\n", "[General]\r\n" + std::string(entry));
+        EXPECT_EQ(bool{dataset.preferences}, hasPreferences) << entry;
+        const std::string errors = lines.TakeErrors();
+        EXPECT_EQ(errors, *complaint ? (folder_.Native() / complaint).string() : "");
+    }
+}
+
 }  // namespace
