@@ -52,6 +52,15 @@ TEST_F(Messages, SayWhatANetworkLacks) {
     EXPECT_EQ(Take(), "Length: The network has no such restriction, or it needs a value\n");
 }
 
+TEST_F(Messages, SayWhichPathIsEmpty) {
+    const ComPtr<IKTRouterFactory> factory = library_.Create<ktclass::RouterFactory>();
+    const std::u16string network = folder_.Path("city.rs");
+    EXPECT_EQ(factory->CreateRouterWithConfiguration(network.c_str(), u"", router_.Put()), E_FAIL);
+    EXPECT_EQ(Take(), "Configuration: The path is empty\n");
+    EXPECT_EQ(factory->CreateRouter(u"", router_.Put()), E_FAIL);
+    EXPECT_EQ(Take(), "Network: The path is empty\n");
+}
+
 TEST_F(Messages, NameFilesAsThisSystemDoes) {
     for (const char16_t* path : {u"/data/missing.rs", u"C:\\data\\missing.rs"}) {
         EXPECT_EQ(library_.Create<ktclass::RouterFactory>()->CreateRouter(path, router_.Put()), E_FAIL);

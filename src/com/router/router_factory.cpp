@@ -22,7 +22,8 @@ std::u16string FindConfiguration(std::u16string_view network) {
 }
 
 /// The host may go to another folder while the router reads its files.
-std::u16string MakeAbsolute(const char16_t* path) {
+std::u16string MakeAbsolute(const char16_t* path, std::u16string_view what) {
+    Require(*path != u'\0', kXJFileNotFound, what, u"The path is empty");
     const std::optional<std::string> native = platform::ToNative(path);
     return native ? platform::FromNative(*native) : path;
 }
@@ -39,7 +40,7 @@ HRESULT RouterFactory::CreateRouter(const char16_t* network, IKTRouter** router)
     *router = nullptr;
     if (!network) return E_INVALIDARG;
     return ComGuard([&] {
-        const std::u16string file = MakeAbsolute(network);
+        const std::u16string file = MakeAbsolute(network, u"Network");
         *router = OpenRouter(file, FindConfiguration(file)).Detach();
         return S_OK;
     });
@@ -51,7 +52,8 @@ HRESULT RouterFactory::CreateRouterWithConfiguration(const char16_t* network, co
     *router = nullptr;
     if (!network || !configuration) return E_INVALIDARG;
     return ComGuard([&] {
-        *router = OpenRouter(MakeAbsolute(network), MakeAbsolute(configuration)).Detach();
+        *router = OpenRouter(MakeAbsolute(network, u"Network"), MakeAbsolute(configuration, u"Configuration"))
+                      .Detach();
         return S_OK;
     });
 }
