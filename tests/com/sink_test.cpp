@@ -54,6 +54,7 @@ protected:
             {"AddRestriction", setup_->AddRestriction(restriction_.Get())},
             {"ClearRestrictions", setup_->ClearRestrictions()},
             {"RemoveRestriction", setup_->RemoveRestriction(0)},
+            {"DirectionsLengthUnits", setup_->put_DirectionsLengthUnits(ktYards)},
             {"Preference", preferences_->put_Preference(1, 90)},
             {"Speed", speed_->put_Speed(2)},
             {"Add", barriers_->Add(barrier_.Get())},

@@ -50,7 +50,9 @@ public:
     HRESULT get_UTurnPolicy(int32_t* value) override { return Give(uTurnPolicy_, value); }
     HRESULT put_UTurnPolicy(int32_t value) override { return Take(value, uTurnPolicy_); }
     HRESULT get_DirectionsLengthUnits(int32_t* value) override { return Give(lengthUnit_, value); }
-    HRESULT put_DirectionsLengthUnits(int32_t value) override { return Take(value, lengthUnit_); }
+    HRESULT put_DirectionsLengthUnits(int32_t value) override {
+        return router_->Use(*this, [&](CRouterI&) { return Take(value, lengthUnit_); });
+    }
     HRESULT get_RestrictionCount(int32_t* count) override { return Give(CountRestrictions(), count); }
     HRESULT get_Restriction(int32_t index, IKTRestriction** restriction) override;
     HRESULT RemoveRestriction(int32_t index) override;
