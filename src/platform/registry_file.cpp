@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 #include <optional>
 #include <string>
 #include <utility>
@@ -27,6 +28,8 @@
 
 namespace platform {
 namespace {
+
+namespace fs = std::filesystem;
 
 std::string Quote(std::u16string_view text) {
     std::string quoted = "\"";
@@ -141,6 +144,20 @@ private:
     std::u16string_view path_;
 };
 
+/// The file itself, where the path is that of a link.
+std::u16string FollowLinks(std::u16string_view path) {
+    std::error_code error;
+    const fs::path file = fs::canonical(ToNative(path).value_or(""), error);
+    return file.empty() ? std::u16string(path) : FromNative(file);
+}
+
+/// Gives a new file the rights of the one whose place it takes, if there is one.
+void CopyRights(std::u16string_view from, std::u16string_view to) {
+    std::error_code error;
+    const fs::file_status old = fs::status(ToNative(from).value_or(""), error);
+    if (fs::exists(old)) fs::permissions(ToNative(to).value_or(""), old.permissions(), error);
+}
+
 }  // namespace
 
 void SaveRegistry(std::u16string_view path) {
@@ -148,17 +165,19 @@ void SaveRegistry(std::u16string_view path) {
     for (const auto& [name, root] : kRegistryRoots)
         AppendKey(text, GetRegistryRoot(root), std::u16string(name));
     // The old file stays until the new one is complete, which it never gets on a full disk.
-    const std::u16string newPath = std::u16string(path) + u".new";
+    const std::u16string file = FollowLinks(path);
+    const std::u16string newPath = file + u".new";
     try {
-        CFile file(newPath, CFile::writeOnly | CFile::create);
-        file.Write(text.data(), text.size());
-        file.Flush();
-        file.Close();
+        CFile newFile(newPath, CFile::writeOnly | CFile::create);
+        CopyRights(file, newPath);
+        newFile.Write(text.data(), text.size());
+        newFile.Flush();
+        newFile.Close();
     } catch (const CFileException&) {
         Delete(newPath);
         throw;
     }
-    if (!Rename(newPath, path)) {
+    if (!Rename(newPath, file)) {
         const uint32_t code = GetLastError();
         Delete(newPath);
         throw CFileException(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));

@@ -60,6 +60,19 @@ TEST(RegistryFile, StaysWhenTheDiskIsFull) {
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Native()), {}), 1);
 }
 
+TEST(RegistryFile, KeepsItsLinkAndItsRights) {
+    namespace fs = std::filesystem;
+    const TemporaryFolder folder;
+    folder.Write("private/registry.txt", "old");
+    const fs::path file = folder.Native() / "private/registry.txt";
+    fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write);
+    fs::create_symlink("private/registry.txt", folder.Native() / "link.txt");
+    SaveRegistry(folder.Path("link.txt"));
+    EXPECT_TRUE(fs::is_symlink(folder.Native() / "link.txt"));
+    EXPECT_NE(folder.Read("private/registry.txt"), "old");
+    EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+}
+
 TEST(RegistryFile, HasKeysWithinBounds) {
     const TemporaryFolder folder;
     const auto path = [](size_t levels) {
