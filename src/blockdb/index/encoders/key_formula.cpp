@@ -9,7 +9,9 @@
 #include "values/records/record.h"
 
 using expressions::Function;
+using expressions::Op;
 using expressions::SOperandValue;
+using expressions::ValueType;
 
 namespace {
 
@@ -95,6 +97,15 @@ bool CEncFormula::AddResults(std::vector<uint64_t>& keys) {
     for (; key; key = EvaluateNext())
         keys.push_back(static_cast<uint64_t>(*key));
     return true;
+}
+
+SOperandValue CEncFormula::EvalArithmetic(const CToken& token, Operands operands) {
+    const auto isInteger = [](const SOperandValue& operand) { return operand.type == ValueType::integer; };
+    if (token.op != Op::divide || !std::ranges::all_of(operands, isInteger) || operands[1].integer == 0)
+        return CExpression::EvalArithmetic(token, operands);
+    const uint64_t quotient =
+        static_cast<uint64_t>(operands[0].integer) / static_cast<uint64_t>(operands[1].integer);
+    return SOperandValue::Integer(static_cast<int64_t>(quotient));
 }
 
 SOperandValue CEncFormula::EvalFunction(const CToken& token, Operands operands) {

@@ -57,6 +57,8 @@ private:
     using CToken = expressions::CToken;
     using SOperandValue = expressions::SOperandValue;
 
+    /// Divides whole numbers without a sign, as the keys in files were made.
+    SOperandValue EvalArithmetic(const CToken& token, Operands operands) override;
     SOperandValue EvalFunction(const CToken& token, Operands operands) override;
 
     bool AddResults(std::vector<uint64_t>& keys);

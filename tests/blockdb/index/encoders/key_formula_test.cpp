@@ -32,6 +32,8 @@ TEST(KeyFormula, CallsFunctions) {
         {u"ShiftLeft(1)", kNone},
         {u"ShiftLeft('1', 2)", kNone},
         {u"ABS(1)", kNone},
+        {u"-2 / 2", {0x7FFFFFFFFFFFFFFF}},
+        {u"7 / 2 + 1 / 0", {3}},
 
         {u"StrToInt('12abc')", {12}},
         {u"StrToInt('-5') + 6", {1}},
