@@ -8,11 +8,9 @@
 //     [Level1]
 //     TGX=streets.tgx
 //     TGI=streets.tgi
-//     KTUnit=1100000
+//     KTUnit=1100000              units of length of a first-generation table in one of the coordinates
 //
 // Relative file names count from the folder of the file.
-
-#include <cmath>
 
 #include "blockdb/storage/database/open_streets.h"
 #include "framework/object/error.h"
@@ -67,8 +65,8 @@ public:
         for (int32_t level = 1; dataset.levels.size() != static_cast<uint32_t>(levelCount); ++level) {
             const std::u16string section(MakeLevelName(Int64ToText(static_cast<uint64_t>(level), false)));
             const std::u16string streets = GetPath(section, u"TGX");
-            const CMyUnkPtr<CKTBlockSetI> blocks =
-                OpenStreets(streets, GetUnit(section), GetPath(section, u"TGI"));
+            const CMyUnkPtr<CKTBlockSetI> blocks = OpenStreets(
+                streets, ParseDoubleAnySeparator(Get(section, u"KTUnit")), GetPath(section, u"TGI"));
             RequireReadable(description);
             const auto keys = MakeCounted<CIniKeyReader>(description, section);
             AtPlace(description + u" [" + section + u']', [&] {
@@ -92,12 +90,6 @@ private:
     }
     std::u16string GetPath(std::u16string_view section, std::u16string_view key) const {
         return GetProfilePath(section, key, path_);
-    }
-
-    double GetUnit(const std::u16string& section) const {
-        const double unit = ParseDoubleAnySeparator(Get(section, u"KTUnit"));
-        if (unit > 0 && std::isfinite(unit)) return unit;
-        ThrowXJException(kXJInvalidContent, path_, u"KTUnit is no positive number in section " + section);
     }
 
     CMyUnkPtr<CProjectionI> LoadSystem() const {

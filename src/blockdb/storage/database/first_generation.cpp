@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <set>
 #include <utility>
@@ -46,6 +47,8 @@ SFieldDefRec ReadField(CCompStream& stream, double unit) {
     field.format.offset = offset;
     if (field.IsShape()) {
         if (!field.format.type.shapeKind) ThrowNotSupportedException();  // such shapes cannot be read
+        Require(unit > 0 && std::isfinite(unit), kXJInvalidContent, {},
+                u"A table of this kind needs a unit above 0, KTUnit or DatabaseUnit");
         *field.format.type.scale /= unit;
     }
     return field;
