@@ -129,24 +129,17 @@ CDirSetupI ReadSetup(const CDirDataDescriptor& directions, OpenTables& tables) {
 CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
     CDirSetupLocaleIm setup;
     OpenTables tables;
-    bool isRead = true;
-    try {
-        directions.SelectDefaults();
-        setup.everywhere = ReadSetup(directions, tables);
-        for (auto& [language, country] : directions.GetLocales()) {
-            directions.SelectLocale(language, country);
-            setup.locales.push_back({language, country, ReadSetup(directions, tables)});
-            CDirSetupI& local = setup.locales.back().setup;
-            // A locale may only have other names for streets, which are as long as everywhere.
-            if (local.lengthAttribute.empty()) local.lengthAttribute = setup.everywhere.lengthAttribute;
-            if (local.timeAttribute.empty()) local.timeAttribute = setup.everywhere.timeAttribute;
-        }
-    } catch (const std::exception& caught) {
-        ReportError(caught);
-        isRead = false;
+    directions.SelectDefaults();
+    setup.everywhere = ReadSetup(directions, tables);
+    for (auto& [language, country] : directions.GetLocales()) {
+        directions.SelectLocale(language, country);
+        setup.locales.push_back({language, country, ReadSetup(directions, tables)});
+        CDirSetupI& local = setup.locales.back().setup;
+        // A locale may only have other names for streets, which are as long as everywhere.
+        if (local.lengthAttribute.empty()) local.lengthAttribute = setup.everywhere.lengthAttribute;
+        if (local.timeAttribute.empty()) local.timeAttribute = setup.everywhere.timeAttribute;
     }
     directions.SelectDefaults();
-    if (!isRead) ThrowNotSupportedException();
     return setup;
 }
 

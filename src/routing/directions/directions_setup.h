@@ -5,8 +5,8 @@
 
 // Where a dataset keeps what directions need.
 
-/// Reads it from the descriptor, for each locale. CNotSupportedException when something that directions need
-/// is missing. Afterwards the sets that hold everywhere are current.
+/// Reads it from the descriptor, for each locale. Throws when something that directions need is missing.
+/// Afterwards the sets that hold everywhere are current.
 CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions);
 /// All ini datasets keep it in the same places.
 CDirSetupLocaleIm CreateIniDirSetup();

@@ -8,6 +8,7 @@
 #include "blockdb/storage/writer/table_writer.h"
 #include "framework/object/error.h"
 #include "platform/utf8.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -116,8 +117,8 @@ TEST_F(DirectionsSetup, IsRefusedWithoutTheSignsThatItNames) {
         R"(<dd:Landmarks><dd:Landmark type="signposts"><tgx:Param name="table" value="signs"/></dd:Landmark></dd:Landmarks>)";
     const std::string table = R"(<dd:Tables><tgx:TableDef id="signs" href="signs.tgx"/></dd:Tables>)";
     folder_.Write("signs.tgx", "");
-    EXPECT_THROW(Read(signs), CNotSupportedException);
-    EXPECT_THROW(Read(table + signs), CNotSupportedException);
+    EXPECT_THROW(Read(signs), CException);
+    EXPECT_EQ(GetFailure([&] { Read(table + signs); }).source, folder_.Path("signsq.tgx"));
     WriteSigns();
     EXPECT_TRUE(Read(table + signs).everywhere.signPosts);
 }

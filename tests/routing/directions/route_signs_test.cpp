@@ -119,10 +119,10 @@ TEST_F(RouteSigns, MayBeUnreadable) {
     // Without the streets along which signs point, a dataset cannot be opened.
     for (const size_t length : {size_t{0}, size_t{100}, signedStreets.size() / 2}) {
         folder_.Write("signsq.tgx", signedStreets.substr(0, length));
-        EXPECT_EQ(getError(), kXJNotSupported) << length;
+        EXPECT_EQ(getError(), kXJFileError) << length;
     }
     std::filesystem::remove(folder_.Native() / "signsq.tgx");
-    EXPECT_EQ(getError(), kXJNotSupported);
+    EXPECT_EQ(getError(), kXJFileNotFound);
 }
 
 TEST_F(RouteSigns, AreLeftOutWhereTheirRowsCannotBeRead) {
