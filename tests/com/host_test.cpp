@@ -15,11 +15,13 @@ struct Output {
     int exitCode;
 };
 
-/// The host program's output where people count in miles, with what it says of errors.
-Output RunHost(const std::string& arguments) {
+/// The host program's output where people count in miles, with what it says of errors. The shell runs
+/// `before` first.
+Output RunHost(const std::string& arguments, const std::string& before = {}) {
     const std::filesystem::path program =
         std::filesystem::read_symlink("/proc/self/exe").replace_filename("ktroute");
-    FILE* const output = popen(("LC_ALL=en_US " + program.string() + " " + arguments + " 2>&1").c_str(), "r");
+    FILE* const output =
+        popen((before + "LC_ALL=en_US " + program.string() + " " + arguments + " 2>&1").c_str(), "r");
     std::string text;
     for (int c = fgetc(output); c != EOF; c = fgetc(output))
         text += static_cast<char>(c);
@@ -202,6 +204,23 @@ TEST(HostProgram, NamesWhatItMayNotRead) {
         EXPECT_EQ(HideFolder(output.text, folder),
                   "ktroute: FOLDER/" + std::string(network) + " cannot be opened as a network\nFOLDER/" +
                       file + ": This is no file, or there is no permission to read it\n");
+    }
+}
+
+TEST(HostProgram, OutlivesALackOfMemory) {
+    const TemporaryFolder folder;
+    writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    const std::string route = (folder.Native() / "city.rs").string() + " 10,50 10.01,50";
+    const auto run = [&](int kilobytes) {
+        return RunHost(route, "ulimit -v " + std::to_string(kilobytes) + "; ");
+    };
+    int enough = 1 << 20;
+    if (run(enough).exitCode != 0) GTEST_SKIP() << "sanitizers need more";
+    for (int step = enough / 2; step > 100; step /= 2)
+        if (run(enough - step).exitCode == 0) enough -= step;
+    for (int missing = 0; missing < 1500; missing += 50) {
+        const Output output = run(enough - missing);
+        EXPECT_LE(output.exitCode, 1) << missing << " kB less: " << output.text;
     }
 }
 

@@ -216,6 +216,10 @@ private:
 class XercesInitGuard {
 public:
     XercesInitGuard() {
+        // When memory is refused in there, xerces ends the process or crashes later. So what it takes, with
+        // room to spare, must be there before.
+        constexpr size_t kBytes = 1 << 20;
+        ::operator delete(::operator new(kBytes));
         try {
             xercesc::XMLPlatformUtils::Initialize();
         } catch (const xercesc::XMLException&) {

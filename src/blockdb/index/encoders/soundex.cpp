@@ -59,20 +59,32 @@ struct Alphabet {
     bool mergesSounds = true;  ///< neighbours that sound alike count once, else only equal letters do
 };
 
-const Alphabet kCensus{
-    .first = CodeByPlace(u"AEIUYOHWBPVFDTMNCSZKGJQXLR      0123456789", 58),
-    .sounds = CodeByGroup(u"AEHIOUWY01 BFPV8 CGJKQSXZ56 DT3 L4 MN2 R7"),
-};
-const Alphabet kEuropean{.first = WithAccents(kCensus.first), .sounds = WithAccents(kCensus.sounds)};
-const Alphabet kFrench{
-    .first = CodeByPlace(u" AÀÂBCÇDEÉÈÊFGHIÎÏJKLMNOÔPQRSTUÛVWXYZ", 37),
-    .sounds = CodeByGroup(u"AÀÂÇEÈÉÊHIÎÏOÔUÛWY RVF CKQ BPDTL XZS MN GJ"),
-    .mergesSounds = false,
-};
+// Made when they are first asked for: whoever only loads the library needs no memory for them.
+
+const Alphabet& GetCensus() {
+    static const Alphabet census{
+        .first = CodeByPlace(u"AEIUYOHWBPVFDTMNCSZKGJQXLR      0123456789", 58),
+        .sounds = CodeByGroup(u"AEHIOUWY01 BFPV8 CGJKQSXZ56 DT3 L4 MN2 R7"),
+    };
+    return census;
+}
+const Alphabet& GetEuropean() {
+    static const Alphabet european{.first = WithAccents(GetCensus().first),
+                                   .sounds = WithAccents(GetCensus().sounds)};
+    return european;
+}
+const Alphabet& GetFrench() {
+    static const Alphabet french{
+        .first = CodeByPlace(u" AÀÂBCÇDEÉÈÊFGHIÎÏJKLMNOÔPQRSTUÛVWXYZ", 37),
+        .sounds = CodeByGroup(u"AÀÂÇEÈÉÊHIÎÏOÔUÛWY RVF CKQ BPDTL XZS MN GJ"),
+        .mergesSounds = false,
+    };
+    return french;
+}
 
 struct CSndxDesc {
     std::u16string_view name;
-    const Alphabet& alphabet;
+    const Alphabet& (*getAlphabet)();
     uint32_t numberBytes;
     uint32_t mostSounds;
     uint32_t leadingZeros = 0;
@@ -80,11 +92,11 @@ struct CSndxDesc {
 
 constexpr uint32_t kAll = std::numeric_limits<uint32_t>::max();
 constexpr CSndxDesc kDescriptions[]{
-    {u"CENSUS-16", kCensus, 2, 3},       {u"CENSUS-32", kCensus, 4, 7},
-    {u"CENSUS-L", kCensus, 4, kAll},     {u"CENSUS-EUR-16", kEuropean, 2, 3},
-    {u"CENSUS-EUR-32", kEuropean, 4, 7}, {u"CENSUS-EUR-L", kEuropean, 4, kAll},
-    {u"EXT-FR-16", kFrench, 2, 3, 1},    {u"EXT-FR-32", kFrench, 4, 8, 2},
-    {u"EXT-FR-L", kFrench, 4, kAll},
+    {u"CENSUS-16", GetCensus, 2, 3},       {u"CENSUS-32", GetCensus, 4, 7},
+    {u"CENSUS-L", GetCensus, 4, kAll},     {u"CENSUS-EUR-16", GetEuropean, 2, 3},
+    {u"CENSUS-EUR-32", GetEuropean, 4, 7}, {u"CENSUS-EUR-L", GetEuropean, 4, kAll},
+    {u"EXT-FR-16", GetFrench, 2, 3, 1},    {u"EXT-FR-32", GetFrench, 4, 8, 2},
+    {u"EXT-FR-L", GetFrench, 4, kAll},
 };
 
 const CSndxDesc* FindDescription(std::u16string_view name) {
@@ -113,7 +125,7 @@ private:
 };
 
 std::u16string Encode(std::u16string_view name, const CSndxDesc& description) {
-    const auto& [first, sounds, mergesSounds] = description.alphabet;
+    const auto& [first, sounds, mergesSounds] = description.getAlphabet();
     const std::u16string text = UpperCase(name);
     if (text.empty()) return {};
 
