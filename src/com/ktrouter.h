@@ -361,7 +361,8 @@ struct IKTRouterSetup2 : IKTRouterSetup {
 };
 
 /// Opens datasets by the paths of their descriptors, such as /data/city.rs or, the same, C:\data\city.rs.
-/// A router keeps 4 to 10 files open. The system may have to allow more of them to a host with many routers.
+/// A router keeps 4 to 20 files open, more with more levels and tables. The system may have to allow more of
+/// them to a host with many routers.
 ///
 /// The configuration is the file that says what driving directions tell. Their phrases lie beside it in
 /// resources.xml, and those of other languages in folders such as de. Directions are in the language of the
