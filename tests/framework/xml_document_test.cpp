@@ -88,7 +88,7 @@ TEST_F(XmlDocumentTest, ReadsWideLetters) {
 TEST_F(XmlDocumentTest, ReportsFilesThatCannotBeRead) {
     for (const auto& [path, code] :
          {std::pair(folder_.Path("missing.xml"), kXJFileNotFound), {folder_.Path(""), kXJFileError}}) {
-        const CXJExceptionI error = GetFailure([&] { const XmlDocument document(path); });
+        const CXJExceptionI error = GetFailure([&file = path] { const XmlDocument document(file); });
         EXPECT_EQ(error.code, code);
         EXPECT_EQ(error.source, path);
     }
