@@ -138,10 +138,14 @@ private:
     }
     template <class Interface>
     void FindIn(const GUID& id, IUnknown*& found) {
-        bool isAsked = id == Interface::iid;
-        // An interface and its successor share a table.
-        if constexpr (requires { typename Interface::Base; }) isAsked |= id == Interface::Base::iid;
-        if (isAsked) found = static_cast<Interface*>(this);
+        if (HasId<Interface>(id)) found = static_cast<Interface*>(this);
+    }
+    /// An interface shares its table with all those that it succeeds.
+    template <class Interface>
+    static bool HasId(const GUID& id) {
+        if (id == Interface::iid) return true;
+        if constexpr (requires { typename Interface::Base; }) return HasId<typename Interface::Base>(id);
+        return false;
     }
 
     ModuleLock lock_{};
