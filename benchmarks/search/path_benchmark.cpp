@@ -244,7 +244,7 @@ void Area(benchmark::State& state, Place place, bool usesUpperLevel) {
                             .usesUpperLevels = usesUpperLevel};
     XJ::CProgressIndI progress;
     CW32UICntxNull context;
-    CDriveTimeSolver solver(network, u"Time");
+    CDriveTimeSolver solver(network, {.impedance = u"Time"});
     solver.Solve(inputs, progress, context.GetBreaker());  // reads the streets
     for (auto _ : state)
         benchmark::DoNotOptimize(solver.Solve(inputs, progress, context.GetBreaker()));

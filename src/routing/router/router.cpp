@@ -48,13 +48,16 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
     costs_.SetImpedance(u"Time");
 }
 
-SSearchSettings CRouterI::MakeSettings() {
-    SSearchSettings settings{.impedance = solverBasis_.impedance,
-                             .timeWeight = solverBasis_.timeWeight,
-                             .restrictions = solverBasis_.restrictions,
-                             .uTurns = solverBasis_.uTurns,
-                             .turnCosts = turnWeights_,
-                             .levels = dataset_.searchParams};
+SSearchSettings CRouterI::MakeAreaSettings() const {
+    return {.impedance = solverBasis_.impedance, .turnCosts = turnWeights_};
+}
+
+SSearchSettings CRouterI::MakeRouteSettings() {
+    SSearchSettings settings = MakeAreaSettings();
+    settings.timeWeight = solverBasis_.timeWeight;
+    settings.restrictions = solverBasis_.restrictions;
+    settings.uTurns = solverBasis_.uTurns;
+    settings.levels = dataset_.searchParams;
     if (dataset_.preferences && !StrEqualNoCase(settings.impedance, u"Length"))
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
             settings.edgeFactors.push_back(
@@ -85,7 +88,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
         positions.push_back(*std::move(position));
     }
     DropOutdatedSolvers();
-    if (!solver_) solver_.emplace(network_, MakeSettings());
+    if (!solver_) solver_.emplace(network_, MakeRouteSettings());
     const bool isTimed = stops.front().time && !costs_.GetTimeAttribute().empty();
     const std::vector<double> zoneShifts = GetTimeZoneShifts(positions);
     std::optional<CETACalcFactoryI> hoursWorked;
@@ -104,7 +107,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
                 ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar, times, parts)
                 : SolveLeg(positions[leg], positions[leg + 1], times, parts);
         if (path.empty()) {
-            ReportError({}, ExplainNoWay(stops, leg, streets_, MakeSettings()));
+            ReportError({}, ExplainNoWay(stops, leg, streets_, MakeRouteSettings()));
             return std::nullopt;
         }
         if (times) {
@@ -166,7 +169,7 @@ CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& t
 CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
                                             float costSoFar, const std::optional<SLegTimes>& times,
                                             CUIPacketType& context) {
-    const CWeightEvaluator costs(network_.GetLevel(0), MakeSettings());
+    const CWeightEvaluator costs(network_.GetLevel(0), MakeRouteSettings());
     SWalkRules rules{.costs = costs};
     if (times) rules.clock = [&](float seconds) { return times->GetTimeAfter(seconds); };
     CResultPath best;
@@ -215,7 +218,7 @@ std::optional<std::vector<CDTZoneInfoI>> CRouterI::SolveDriveTime(const CRtFlag&
     const auto progress = caller.GetProgressColl().CreateIndicator({}, 0, 100);
     if (!progress) return std::nullopt;
     DropOutdatedSolvers();
-    if (!areaSolver_) areaSolver_.emplace(network_, costs_.GetImpedance(), turnWeights_);
+    if (!areaSolver_) areaSolver_.emplace(network_, MakeAreaSettings());
     return areaSolver_->Solve(inputs, *progress, caller.GetBreaker());
 }
 

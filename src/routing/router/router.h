@@ -88,8 +88,9 @@ private:
         bool operator==(const SSolverBasis&) const = default;
     };
 
-    /// From the basis alone, so that no setting is forgotten when solvers are compared with it.
-    SSearchSettings MakeSettings();
+    // Both from the basis alone, so that no setting is forgotten when solvers are compared with it.
+    SSearchSettings MakeAreaSettings() const;  ///< what counts for routes, too
+    SSearchSettings MakeRouteSettings();
     /// Forgets the solvers when hosts have changed a setting. Many set everything before each route, mostly
     /// to what it was before. Each request makes the one that it needs, since some settings allow only areas.
     void DropOutdatedSolvers();

@@ -41,11 +41,11 @@ struct SDTLevelParams {
 /// request, so another solver is needed when values of edges have changed.
 class CDriveTimeSolver {
 public:
-    /// The network must outlive this. `impedance` is the name of the weight that has the limits.
-    CDriveTimeSolver(CStreetsNetDataSourceI& network, std::u16string impedance,
-                     const CTurnWeightsI& turnCosts = kCommonTurnWeights, const SDTLevelParams& params = {})
+    /// The network must outlive this. The impedance is the weight that has the limits.
+    CDriveTimeSolver(CStreetsNetDataSourceI& network, SSearchSettings settings,
+                     const SDTLevelParams& params = {})
         : network_(network),
-          settings_{.impedance = std::move(impedance), .turnCosts = turnCosts},
+          settings_(std::move(settings)),
           params_(params),
           levels_(network.GetLevelCount()) {}
 

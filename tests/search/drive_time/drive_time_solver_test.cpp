@@ -47,7 +47,7 @@ protected:
     }
     std::optional<std::vector<CDTZoneInfoI>> Solve(const CDTInputsI& inputs, int questions = -1,
                                                    const SDTLevelParams& params = {}) {
-        CDriveTimeSolver solver(town_->GetNetwork(), u"Time", {}, params);
+        CDriveTimeSolver solver(town_->GetNetwork(), {.impedance = u"Time", .turnCosts = {}}, params);
         return Solve(solver, inputs, questions);
     }
     std::optional<std::vector<CDTZoneInfoI>> Solve(CDriveTimeSolver& solver, const CDTInputsI& inputs,
@@ -189,14 +189,14 @@ TEST_F(DriveTimeSolver, RefusesWhatHasNoZone) {
     EXPECT_TRUE(Solve(inputs));
     inputs.start.places.clear();
     EXPECT_FALSE(Solve(inputs)) << "no way to leave the start";
-    CDriveTimeSolver byFuel(town_->GetNetwork(), u"Fuel");
+    CDriveTimeSolver byFuel(town_->GetNetwork(), {.impedance = u"Fuel"});
     EXPECT_THROW(Solve(byFuel, inputs), CXJExceptionEx);
 }
 
 TEST_F(DriveTimeSolver, StopsWhenTheHostWantsIt) {
     Open({writer::MakeGrid(30, 30, 1)});
     const CDTInputsI inputs = Ask(900, {300, 600});
-    CDriveTimeSolver solver(town_->GetNetwork(), u"Time", {});
+    CDriveTimeSolver solver(town_->GetNetwork(), {.impedance = u"Time", .turnCosts = {}});
     for (const int questions : {1, 3, 10, 30})
         EXPECT_THROW(Solve(solver, inputs, questions), CUserException) << questions;
     EXPECT_EQ(Solve(solver, inputs).value()[1].outline, Solve(inputs).value()[1].outline);
