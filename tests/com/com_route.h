@@ -8,6 +8,22 @@
 #include "network/writer/dataset_writer.h"
 #include "support/temporary_folder.h"
 
+/// Null when a router has no attribute of that name.
+inline ComPtr<IKTNetAttribute> FindAttribute(IKTRouter& router, std::u16string_view name) {
+    ComPtr<IKTNetAttributesCollection> attributes;
+    EXPECT_EQ(router.get_NetAttributes(attributes.Put()), S_OK);
+    int32_t count = 0;
+    attributes->get_Count(&count);
+    for (int32_t i = 0; i < count; ++i) {
+        ComPtr<IKTNetAttribute> attribute;
+        EXPECT_EQ(attributes->get_Item(i, attribute.Put()), S_OK);
+        Bstr found;
+        attribute->get_Name(found.Put());
+        if (found.View() == name) return attribute;
+    }
+    return {};
+}
+
 /// The network of nine junctions behind the component, as a host loads it.
 class ComRoute : public testing::Test {
 protected:

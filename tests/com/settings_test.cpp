@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "com/com_route.h"
 #include "com/places/stop.h"
 #include "com/registration.h"
 #include "com/router/router_factory.h"
@@ -39,20 +40,6 @@ protected:
         if (route) route->get_TotalLength(&kilometers);
         return kilometers * 1000;
     }
-    ComPtr<IKTNetAttribute> FindAttribute(std::u16string_view name) {
-        ComPtr<IKTNetAttributesCollection> attributes;
-        EXPECT_EQ(router_->get_NetAttributes(attributes.Put()), S_OK);
-        int32_t count = 0;
-        attributes->get_Count(&count);
-        for (int32_t i = 0; i < count; ++i) {
-            ComPtr<IKTNetAttribute> attribute;
-            EXPECT_EQ(attributes->get_Item(i, attribute.Put()), S_OK);
-            Bstr found;
-            attribute->get_Name(found.Put());
-            if (found.View() == name) return attribute;
-        }
-        return {};
-    }
 
     const TemporaryFolder folder_;
     ComPtr<IKTRouter> router_;
@@ -68,7 +55,7 @@ TEST_F(RouterSettings, ChangeRoutes) {
     const ComPtr<Restriction> oneWay = Make<Restriction>();
     EXPECT_EQ(setup_->AddRestriction(nullptr), E_POINTER);
     EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), E_POINTER);
-    oneWay->put_Attribute(FindAttribute(u"OneWay").Get());
+    oneWay->put_Attribute(FindAttribute(*router_, u"OneWay").Get());
     oneWay->put_Type(3);
     EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), E_FAIL);
     oneWay->put_Type(ktProhibit);
@@ -81,7 +68,7 @@ TEST_F(RouterSettings, ChangeRoutes) {
     EXPECT_EQ(setup_->get_Restriction(0, shown.Put()), S_OK);
     ComPtr<IKTNetAttribute> attribute;
     shown->get_Attribute(attribute.Put());
-    EXPECT_EQ(attribute.Get(), FindAttribute(u"OneWay").Get());
+    EXPECT_EQ(attribute.Get(), FindAttribute(*router_, u"OneWay").Get());
     EXPECT_EQ(setup_->get_Restriction(1, shown.Put()), E_INVALIDARG);
     EXPECT_EQ(setup_->RemoveRestriction(1), E_INVALIDARG);
     EXPECT_EQ(setup_->RemoveRestriction(0), S_OK);
