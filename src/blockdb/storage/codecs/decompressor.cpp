@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "blockdb/storage/codecs/codec.h"
 #include "blockdb/storage/codecs/shape_codecs.h"
 #include "blockdb/storage/codecs/small_codecs.h"
 #include "blockdb/storage/codecs/text_codecs.h"
@@ -31,10 +32,7 @@ private:
     uint32_t record_ = 0;
 };
 
-/// Makes a decoder of a codec. Each codec has Start(stream), which reads the head of a run, Read(stream) for
-/// the next value, and GetBytes(), which holds that value. Some can do more: IsNull(), or ReadMany() for
-/// numbers of the type `Value` and for texts.
-template <class Codec>
+template <Codec T>
 class Dispatcher final : public CDecompDispatcher {
 public:
     void Start(CCompStream& stream) override { codec_.Start(stream); }
@@ -48,7 +46,7 @@ public:
     }
 
     void DecodeFixed(CCompStream& stream, uint32_t width, std::span<std::byte> fields) override {
-        if constexpr (requires { typename Codec::Value; }) {
+        if constexpr (ManyNumbersCodec<T>) {
             DecodeNumbers(stream, width, fields);
         } else {
             for (size_t field = 0; field < fields.size(); field += width)
@@ -68,7 +66,7 @@ public:
             size += value.size();
             *end++ = static_cast<uint32_t>(size);
         };
-        if constexpr (requires { codec_.ReadMany(stream, ends.size(), append); })
+        if constexpr (ManyTextsCodec<T>)
             codec_.ReadMany(stream, ends.size(), append);
         else
             for (size_t i = 0; i < ends.size(); ++i) {
@@ -85,7 +83,7 @@ private:
 
     /// Decodes chunk by chunk, as the codec reads many values faster than one by one.
     void DecodeNumbers(CCompStream& stream, uint32_t width, std::span<std::byte> fields) {
-        using Value = typename Codec::Value;
+        using Value = typename T::Value;
         if (width < sizeof(Value)) ThrowStreamOverrun();
         std::array<Value, 256> chunk;
         while (!fields.empty()) {
@@ -109,20 +107,20 @@ private:
         if (!value.empty()) std::memcpy(field, value.data(), value.size());
     }
 
-    Codec codec_;
+    T codec_;
 };
 
-template <class Codec>
+template <Codec T>
 std::unique_ptr<CDecompDispatcher> Make() {
-    return std::make_unique<Dispatcher<Codec>>();
+    return std::make_unique<Dispatcher<T>>();
 }
 
 constexpr Generation kFirst = Generation::first;
 constexpr Generation kSecond = Generation::second;
 
-template <template <Generation> class Codec, Generation kGeneration, RunRule kRule>
+template <template <Generation> class ValueCodec, Generation kGeneration, RunRule kRule>
 std::unique_ptr<CDecompDispatcher> MakeRuns() {
-    return Make<RunLengthCodec<Codec<kGeneration>, kGeneration, kRule>>();
+    return Make<RunLengthCodec<ValueCodec<kGeneration>, kGeneration, kRule>>();
 }
 
 using Maker = std::unique_ptr<CDecompDispatcher> (*)();

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <span>
 
+#include "blockdb/storage/codecs/codec.h"
 #include "blockdb/storage/codecs/number_codec.h"
 #include "blockdb/storage/codecs/text_codecs.h"
 
@@ -13,7 +14,7 @@ enum class RunRule : uint8_t { numbers, symbols, words, frequentWords };
 void SkipRunRule(CCompStream& stream, RunRule rule);
 
 /// Runs of equal values: a value of another codec, followed by how often it repeats.
-template <class ValueCodec, Generation kGeneration, RunRule kRule>
+template <Codec ValueCodec, Generation kGeneration, RunRule kRule>
 class RunLengthCodec {
 public:
     void Start(CCompStream& stream) {

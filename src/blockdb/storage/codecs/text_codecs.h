@@ -9,8 +9,6 @@
 #include "blockdb/storage/codecs/data_table.h"
 #include "blockdb/storage/codecs/decode_tree.h"
 
-// A codec reads its head with Start, then value after value with Read; GetBytes answers the value read last.
-
 /// What the heads of the text codecs have in common.
 struct STextRule {
     bool canRepeat = false;  ///< a bit before each value says whether it is the one before
@@ -53,6 +51,8 @@ private:
 template <Generation kGeneration>
 class WordCodec {
 public:
+    using Value = std::span<const std::byte>;
+
     void Start(CCompStream& stream);
     void Read(CCompStream& stream) {
         if (!canRepeat_ || stream.ReadBit() == 0) word_ = words_.GetValue(tree_.Read(stream));

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <concepts>
+#include <cstddef>
+#include <span>
+
+#include "blockdb/storage/streams/comp_stream.h"
+
+/// Reads many numbers at once, faster than one by one.
+template <class T>
+concept ManyNumbersCodec = requires(T codec, CCompStream& stream, std::span<typename T::Value> values) {
+    codec.ReadMany(stream, values);
+    { codec.IsNull() } -> std::same_as<bool>;
+};
+
+/// Hands many texts at once to a function, faster than one by one.
+template <class T>
+concept ManyTextsCodec = requires(T codec, CCompStream& stream, size_t count,
+                                  void (*take)(typename T::Value text)) {
+    codec.ReadMany(stream, count, take);
+};
+
+/// Decodes a run of values: Start reads its head, Read the next value, and GetBytes holds that value. A codec
+/// that can read many at once says so by the type `Value`.
+template <class T>
+concept Codec = requires(T codec, CCompStream& stream) {
+    codec.Start(stream);
+    codec.Read(stream);
+    { codec.GetBytes() } -> std::same_as<std::span<const std::byte>>;
+    requires(!requires { typename T::Value; }) || ManyNumbersCodec<T> || ManyTextsCodec<T>;
+};
