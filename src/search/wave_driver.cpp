@@ -47,8 +47,8 @@ void ReportSearch(uint32_t level, uint32_t startTicks, const CDoubleWave& waves)
 CWaveDriver::CWaveDriver(CStreetsNetDataSourceI& network, SSearchSettings settings)
     : network_(network),
       settings_(std::move(settings)),
-      hasEstimate_(StrEqualNoCase(settings_.impedance, u"Length") && settings_.edgeFactors.empty() &&
-                   network.GetDataset().leastDistance),
+      hasEstimate_(StrEqualNoCase(settings_.impedance, weight_name::kLength) &&
+                   settings_.edgeFactors.empty() && network.GetDataset().leastDistance),
       searches_(network.GetLevelCount()) {}
 
 CWaveDriver::SLevelSearch& CWaveDriver::GetSearch(uint32_t index) {

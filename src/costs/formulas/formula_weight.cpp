@@ -22,7 +22,7 @@ struct CMathWeightEvaluator {
     double Evaluate(uint32_t street, bool isAgainst) const {
         Values values;
         for (size_t i = 0; i < inputs.size(); ++i) {
-            values[i] = Read(inputs[i], street, isAgainst);
+            values[i] = inputs[i].GetEvaluator(isAgainst)(street);
             if (std::isnan(values[i])) return values[i];
         }
         return static_cast<float>(formula.Run(values));
@@ -46,15 +46,10 @@ struct CMathWeightEvaluator {
         const uint32_t street = edge / 2;
         const bool isAgainst = direction && DirectionCode(direction(street)).IsAgainstStreet(edge % 2);
         for (size_t i = 0; i < inputs.size(); ++i) {
-            if (std::isnan(values[i])) values[i] = Read(inputs[i], street, isAgainst);
+            if (std::isnan(values[i])) values[i] = inputs[i].GetEvaluator(isAgainst)(street);
             if (std::isnan(values[i])) return {std::nullopt, range};
         }
         return {formula.Run(values), range};
-    }
-
-private:
-    static double Read(const CNetWeightInfoI& input, uint32_t street, bool isAgainst) {
-        return (isAgainst && input.reverse ? input.reverse : input.edge)(street);
     }
 };
 

@@ -62,7 +62,7 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
                                    return double{GetNumber(street, *length) / *speed} * 60.0;
                                }});
     };
-    addTime(u"Time", u"Length");
+    addTime(weight_name::kTime, weight_name::kLength);
     addTime(u"Time2", u"Length2");
     for (const std::u16string& name : fields) {
         const std::optional<uint32_t> field = streets_->FindField(name);

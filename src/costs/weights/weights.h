@@ -22,6 +22,14 @@ inline constexpr uint32_t kNone = 99;
 inline constexpr uint32_t kDirectional = 0x80;
 }  // namespace weight_type
 
+/// The costs of edges that hosts may choose for their routes. All levels have Length.
+namespace weight_name {
+inline constexpr const char16_t* kLength = u"Length";          ///< miles
+inline constexpr const char16_t* kTime = u"Time";              ///< seconds
+inline constexpr const char16_t* kStaticTime = u"StaticTime";  ///< seconds, whatever speeds hosts set
+inline constexpr const char16_t* kCosts[] = {kLength, kTime, kStaticTime};
+}  // namespace weight_name
+
 /// Puts the numbers that streets or turns have of a weight into `numbers`. NaN for those that have none.
 class CWeightsEvalI
     : public std::function<void(std::span<const uint32_t> elements, std::span<double> numbers)> {
@@ -53,6 +61,9 @@ struct CNetWeightInfoI {
     CWeightsEvalI turn{};
     CTDWeightsEvalI edgeAtTime{};
     CTDWeightsEvalI turnAtTime{};
+
+    /// Of the edges along streets, or of those against them.
+    const CWeightsEvalI& GetEvaluator(bool isAgainst) const { return isAgainst && reverse ? reverse : edge; }
 };
 
 /// The direction code of a street, a weight that every level has. Directions 0 and 1 are those of its edges.

@@ -75,7 +75,7 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     AddTurnWeights(params.turnsAreClassified);
     if (topology_.GetFile().GetTopologyFlag0()) AddOneWay();
     weights_.BindEnds();
-    const std::optional<uint32_t> length = weights_.FindWeight(u"Length");
+    const std::optional<uint32_t> length = weights_.FindWeight(weight_name::kLength);
     Require(length && weights_.GetWeight(*length).edge, kXJMissing, {}, u"There is no weight Length");
 }
 
@@ -167,7 +167,7 @@ double CNetworkLevelI::GetEdgeValue(uint32_t edge, uint32_t weight) {
     Require(weight < weights_.GetWeightCount(), kXJUnexpected);
     const CNetWeightInfoI& info = weights_.GetWeight(weight);
     Require(info.edge != nullptr, kXJUnexpected);
-    return (info.reverse && IsAgainstStreet(edge) ? info.reverse : info.edge)(edge / 2);
+    return info.GetEvaluator(info.reverse && IsAgainstStreet(edge))(edge / 2);
 }
 
 std::vector<double> CNetworkLevelI::GetEdgeValues(std::span<const uint32_t> edges, uint32_t weight) {
@@ -177,10 +177,10 @@ std::vector<double> CNetworkLevelI::GetEdgeValues(std::span<const uint32_t> edge
     std::vector<uint32_t> streets(edges.size());
     std::ranges::transform(edges, streets.begin(), [](uint32_t edge) { return edge / 2; });
     std::vector<double> along(edges.size());
-    info.edge(streets, along);
+    info.GetEvaluator(false)(streets, along);
     if (!info.reverse) return along;
     std::vector<double> against(edges.size());
-    info.reverse(streets, against);
+    info.GetEvaluator(true)(streets, against);
     std::vector<double> values(edges.size());
     edgeFile_.GetValues(streets, CWeightsDataI::kDirection, values);
     for (size_t i = 0; i < edges.size(); ++i)

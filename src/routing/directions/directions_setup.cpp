@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "blockdb/storage/database/open_streets.h"
+#include "costs/weights/weights.h"
 #include "directions/network/landmark_table.h"
 #include "directions/network/road_splits.h"
 #include "framework/object/error.h"
@@ -146,6 +147,7 @@ CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
 CDirSetupLocaleIm CreateIniDirSetup() {
     CDirSourceSetupI::NameFields fields;
     fields[static_cast<size_t>(NamePartKey::name)] = u"Name";
-    return {.everywhere = {
-                .lengthAttribute = u"Length", .timeAttribute = u"Time", .streets = {.names = {fields}}}};
+    return {.everywhere = {.lengthAttribute = weight_name::kLength,
+                           .timeAttribute = weight_name::kTime,
+                           .streets = {.names = {fields}}}};
 }

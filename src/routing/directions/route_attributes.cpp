@@ -35,7 +35,7 @@ double GetValue(const Elements& elements, uint32_t street, const Weight& weight,
 
 /// Costs count for the part of a street that is driven.
 void AddCosts(CNetworkAttributeColl& attributes, const Elements& elements) {
-    for (const char16_t* name : {u"Length", u"Time", u"StaticTime"}) {
+    for (const char16_t* name : weight_name::kCosts) {
         const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name);
         if (!weight) continue;
         const auto compute = [&elements, weight = *weight](uint32_t street) {

@@ -58,7 +58,7 @@ std::vector<SNearBlock> FindBlocks(CStreetMap& map, SGeoPoint point, const SGeoE
 
 CWeightEvaluator MakeFlagRestrictions(CNetworkLevelI& level,
                                       std::span<const CRouterRestrictionI> restrictions) {
-    SSearchSettings settings{.impedance = u"Length"};
+    SSearchSettings settings{.impedance = weight_name::kLength};
     std::ranges::copy_if(restrictions, std::back_inserter(settings.restrictions),
                          [](const CRouterRestrictionI& restriction) {
                              return restriction.kind == CRouterRestrictionI::Kind::prohibit;

@@ -36,7 +36,7 @@ CStreetMap::CStreetMap(CNetworkLevelI& level, const SNetworkDataset& dataset)
       trueDistance_(dataset.trueDistance),
       unit_(dataset.unit),
       shapeField_(level.GetLevelTable().GetShapeField()),
-      length_(level.GetWeights().FindWeight(u"Length").value()),
+      length_(level.GetWeights().FindWeight(weight_name::kLength).value()),
       cache_(kCacheBytes),
       blocks_(cache_, level.GetLevelTable().GetBlockCount()) {}
 

@@ -45,7 +45,7 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
       directionsSettings_(ReadDirections(configuration)),
       directionsView_(network_, dataset_.roadGroups, dataset_.directionsSetup),
       generator_(directionsSettings_, directionsView_, dataset_.directionsSources) {
-    costs_.SetImpedance(u"Time");
+    costs_.SetImpedance(weight_name::kTime);
 }
 
 SSearchSettings CRouterI::MakeAreaSettings() const {
@@ -58,7 +58,7 @@ SSearchSettings CRouterI::MakeRouteSettings() {
     settings.restrictions = solverBasis_.restrictions;
     settings.uTurns = solverBasis_.uTurns;
     settings.levels = dataset_.searchParams;
-    if (dataset_.preferences && !StrEqualNoCase(settings.impedance, u"Length"))
+    if (dataset_.preferences && !StrEqualNoCase(settings.impedance, weight_name::kLength))
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
             settings.edgeFactors.push_back(
                 dataset_.preferences(solverBasis_.roadPreference, network_.GetLevel(level)));

@@ -17,7 +17,7 @@ constexpr auto kMaxAllowed = static_cast<uint32_t>(FieldUsage::restrictionMaxAll
 
 CRouterCosts::CRouterCosts(CStreetsNetDataSourceI& network) : network_(network) {
     const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
-    for (const char16_t* name : {u"Length", u"Time", u"StaticTime"})
+    for (const char16_t* name : weight_name::kCosts)
         if (weights.FindWeight(name)) attributes_.push_back({name, kCost});
     for (uint32_t index = 0; index < weights.GetWeightCount(); ++index) {
         const CNetWeightInfoI& weight = weights.GetWeight(index);
@@ -38,7 +38,7 @@ bool CRouterCosts::HasCost(std::u16string_view name) const {
 bool CRouterCosts::SetImpedance(std::u16string_view name) {
     if (!HasCost(name)) return false;
     impedance_ = name;
-    if (StrEqualNoCase(name, u"Length"))
+    if (StrEqualNoCase(name, weight_name::kLength))
         ChooseTimeAttribute();
     else
         timeAttribute_ = impedance_;
@@ -61,14 +61,13 @@ bool CRouterCosts::HasUsualSpeeds() const {
 void CRouterCosts::ChooseTimeAttribute() {
     if (!timeAttribute_.empty() && StrEqualNoCase(timeAttribute_, impedance_)) return;
     const bool isUsual = HasUsualSpeeds();
-    const std::u16string_view first = isUsual ? u"StaticTime" : u"Time";
-    const std::u16string_view second = isUsual ? u"Time" : u"StaticTime";
+    const std::u16string_view first = isUsual ? weight_name::kStaticTime : weight_name::kTime;
+    const std::u16string_view second = isUsual ? weight_name::kTime : weight_name::kStaticTime;
     timeAttribute_ = HasCost(first) ? first : HasCost(second) ? second : u"";
 }
 
 std::u16string_view CRouterCosts::GetToldTimeAttribute() const {
-    constexpr std::u16string_view kUsual = u"StaticTime";
-    return HasCost(kUsual) && HasUsualSpeeds() ? kUsual : std::u16string_view();
+    return HasCost(weight_name::kStaticTime) && HasUsualSpeeds() ? weight_name::kStaticTime : u"";
 }
 
 bool CRouterCosts::SetSpeed(uint32_t group, float speed) {

@@ -24,7 +24,7 @@ CWeightEvaluator::CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings&
         factor_ = settings.edgeFactors[level.GetLevelIndex()];
     for (const CRouterRestrictionI& restriction : settings.restrictions)
         AddRule(restriction);
-    if (StrEqualNoCase(settings.impedance, u"Length")) return;
+    if (StrEqualNoCase(settings.impedance, weight_name::kLength)) return;
     hasTurnAngles_ = level.HasTurnAngles();
     std::ranges::transform(settings.turnCosts, turnCosts_.begin(),
                            [](float cost) { return cost > 0 ? cost : 0; });
