@@ -12,7 +12,13 @@
 #include "directions/settings/settings.h"
 #include "framework/object/ui_context.h"
 
-/// Makes the items of a route from what was recognised along it, by the instructions of a style.
+/// Makes the items of a route from what was recognised along it, by the instructions of a style. A sentence
+/// comes about like this:
+///
+///     place   The route turns left, onto a street of the same name. The recognizer "Turn" finds that.
+///     rule    The first of its instructions whose rule holds is the one with "Not @NameChanged".
+///     phrase  That one has "#FirstUpper(#TurnWord) ({ and stay on } NAME)", which goes into the item.
+///     text    Once all items are known, it is written: "Turn left and stay on Planknerstrasse".
 class CItemsEvaluator {
 public:
     /// kXJNotSupported for an instruction without a phrase, or with one that cannot be read.
