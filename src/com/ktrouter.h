@@ -10,7 +10,8 @@
 //
 // Methods stand in the order of their tables. Getters hand out a reference or a text that the caller
 // releases; texts that are passed in stay the caller's. Indexes count from 0. An object belongs to the thread
-// that made it. E_POINTER is the answer to null where a value or an object is needed.
+// that made it. E_POINTER is the answer to null where a value or an object is needed, unless a comment below
+// says otherwise.
 //
 // What the component tells its developers goes to the standard error stream, unless a host that is linked to
 // libktplatform.so calls SetDebugSink of platform/debug_output.h.
@@ -154,13 +155,14 @@ struct IKTSpeedGroups : IDispatch {
 };
 
 /// When the driver works. Read by every solve, but without effect until it is Enabled. Then the driver works
-/// from 9:00 to 17:00 until a host sets other hours, and around the clock when both are equal.
+/// from 9:00 to 17:00 until a host sets other hours, and around the clock when both are equal. Who sets out
+/// outside of the hours drives until they next end: ten hours from 17:30 go through the night.
 struct IKTTripPlanSettings : IDispatch {
     static constexpr GUID iid = "F8B6600B-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_Enabled(VARIANT_BOOL value) = 0;
-    /// The local time when the trip begins, before the stay at the first stop. Without effect outside the
-    /// years 100 to 9999.
+    /// The local time when the trip begins, before the stay at the first stop; today at 9:00 until a host
+    /// sets it. Without effect outside the years 100 to 9999.
     virtual HRESULT get_StartTime(DATE* value) = 0;
     virtual HRESULT put_StartTime(DATE value) = 0;
     virtual HRESULT get_DayStartTime(DATE* value) = 0;  ///< a time of day; dates are ignored
@@ -203,12 +205,14 @@ struct IKTStop : IDispatch {
     virtual HRESULT put_Flag(IKTFlag* value) = 0;
     virtual HRESULT get_StayTime(int16_t* value) = 0;  ///< minutes; negative ones count as 0
     virtual HRESULT put_StayTime(int16_t value) = 0;
-    /// How many miles to drive straight ahead before the route may turn off.
+    /// How many miles to drive straight ahead before the route may turn off; fewer where it is not clear
+    /// which road leads on.
     virtual HRESULT get_StopValue(double* value) = 0;
     virtual HRESULT put_StopValue(double value) = 0;
     /// Whether the route keeps to the flag's side; only VARIANT_TRUE counts. Set it for a car that is already
     /// driving, so that the route does not begin with a U-turn. With a flag on the wrong side of a one-way
-    /// street there is no route then.
+    /// street there is no route then. The route passes the flag on its right: where people drive on the
+    /// left, the stop is across the road.
     virtual HRESULT get_UseFlagSide(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_UseFlagSide(VARIANT_BOOL value) = 0;
 };
@@ -232,14 +236,17 @@ struct IKTDirItem : IDispatch {
     virtual HRESULT get_Length(double* length) = 0;  ///< in the length units of the directions
     /// With the stay at a stop. The time of a rest does not include the drive after it.
     virtual HRESULT get_Time(double* minutes) = 0;
-    virtual HRESULT get_DriveText(BSTR* text) = 0;     ///< such as "Drive 2 miles"; may be empty
-    virtual HRESULT get_Type(int32_t* type) = 0;       ///< a KTItemType; E_FAIL for what is none of them
-    virtual HRESULT get_LegIndex(int32_t* index) = 0;  ///< an arrival belongs to the leg that it ends
+    virtual HRESULT get_DriveText(BSTR* text) = 0;  ///< such as "Drive 2 miles"; may be empty
+    virtual HRESULT get_Type(int32_t* type) = 0;    ///< a KTItemType; E_FAIL for what is none of them
+    /// An arrival belongs to the leg that it ends. E_FAIL for null.
+    virtual HRESULT get_LegIndex(int32_t* index) = 0;
     virtual HRESULT get_Shape(IKTPointsCollection** points) = 0;
     virtual HRESULT get_Envelope(IKTRouterEnvelope** envelope) = 0;
-    virtual HRESULT get_EndRoadName(BSTR* name) = 0;     ///< of the road that the item leads onto
+    virtual HRESULT get_EndRoadName(BSTR* name) = 0;  ///< of the road that the item leads onto
+    // An arrival has the angle 0 and the direction ktNorth.
     virtual HRESULT get_TurnAngle(double* degrees) = 0;  ///< clockwise: 90 to the right, 270 to the left
-    virtual HRESULT get_Direction(int32_t* sector) = 0;  ///< a KTCompassSector
+    /// A KTCompassSector: where the item's end lies from its start.
+    virtual HRESULT get_Direction(int32_t* sector) = 0;
 };
 
 /// A solved route. Times below a day stand on 30 December 1899, others count from 1 January 2000.
@@ -287,7 +294,8 @@ struct IKTFlagCreator : IDispatch {
     // These two answer E_FAIL, and hand out the flag all the same, when the tolerance is 180 degrees.
     virtual HRESULT CreateFlagWithBearing(IKTRouterPoint* point, double bearing, double tolerance,
                                           double* found, IKTFlag** flag) = 0;
-    /// Puts the flag as far ahead as a car has come since it was at the point.
+    /// Puts the flag as far ahead as a car has come since it was at the point, but not beyond a junction
+    /// where the road branches.
     virtual HRESULT CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double bearing, double tolerance,
                                                   double milesPerHour, double milliseconds, double* found,
                                                   IKTFlag** flag) = 0;
@@ -318,10 +326,11 @@ struct IKTRouter : IDispatch {
     virtual HRESULT get_Impedance(BSTR* name) = 0;
     virtual HRESULT put_Impedance(const char16_t* name) = 0;
     /// The first and the last stop keep their places. The others come in an order that is short as the crow
-    /// flies, whether there are ways between them or not. What comes back are copies with the same IDs.
+    /// flies, whether there are ways between them or not. What comes back are copies with the same IDs; S_OK
+    /// and null when a stop has no flag.
     virtual HRESULT OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** ordered) = 0;
-    // S_OK and null when there is no route, and after the sink has stopped the search. The sink may be null.
-    // Messages for developers say why there is no route.
+    // S_OK and null when there is no route, when data cannot be read, and after the sink has stopped the
+    // search. The sink may be null. Messages for developers say why there is no route.
     virtual HRESULT Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirections** directions) = 0;
     virtual HRESULT get_NetAttributesAccess(IKTNetAttributesAccess** access) = 0;
     virtual HRESULT get_SpatialReference(BSTR* text) = 0;  ///< the coordinate system, as in a .prj file
@@ -345,9 +354,10 @@ struct IKTRouterSetup : IUnknown {
     /// closed.
     virtual HRESULT AddRestriction(IKTRestriction* restriction) = 0;
     virtual HRESULT ClearRestrictions() = 0;              ///< also lifts one-way streets and turn bans
-    virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;  ///< a KTUTurnPolicy
+    virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;  ///< ktUTurnsAlways until a host sets it
     virtual HRESULT put_UTurnPolicy(int32_t value) = 0;
-    /// A KTLengthUnit. After a solve it is the one in use, as the dataset may not know the wanted one.
+    /// ktMiles until a host sets it. After a solve it is the one in use, as the dataset may not know the
+    /// wanted one.
     virtual HRESULT get_DirectionsLengthUnits(int32_t* value) = 0;
     virtual HRESULT put_DirectionsLengthUnits(int32_t value) = 0;
     virtual HRESULT get_RestrictionCount(int32_t* count) = 0;
@@ -369,6 +379,8 @@ struct IKTRouterSetup2 : IKTRouterSetup {
 /// thread that opens the dataset if it has phrases, else in that of resources.xml. A thread has the language
 /// of ICU's default locale when it first calls the component: LANG, or what the host has given to
 /// uloc_setDefault by then.
+///
+/// E_INVALIDARG for a null path.
 struct IKTRouterFactory : IDispatch {
     static constexpr GUID iid = "F8B66023-5850-11D7-B321-008048DB11DE"_guid;
     /// The configuration lies beside the dataset: /data/city.xml. Without it, that of the installation is
@@ -378,7 +390,8 @@ struct IKTRouterFactory : IDispatch {
                                                   IKTRouter** router) = 0;
 };
 
-/// A question for the areas that a driver reaches within some limits.
+/// A question for the areas that a driver reaches within some limits. Both switches are on until a host sets
+/// them.
 struct IKTDTInput : IUnknown {
     static constexpr GUID iid = "41C7EE0D-BD00-496F-9E57-F0DE4D96F266"_guid;
     virtual HRESULT get_Origin(IKTFlag** value) = 0;
@@ -424,12 +437,12 @@ struct IKTDTOutput : IUnknown {
 /// directions tell are without turns, so a place at the edge of an area may seem nearer by them.
 struct IKTDTRouter : IUnknown {
     static constexpr GUID iid = "425073FA-F0E4-46F8-99A4-8890B92527D1"_guid;
-    // S_OK and null when the limits do not rise from above 0 or no street can be reached, and after the sink
-    // has stopped the search. The sink may be null.
+    // S_OK and null when the limits do not rise from above 0 or no street can be reached, when data cannot be
+    // read, and after the sink has stopped the search. The sink may be null.
     virtual HRESULT SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOutput** output) = 0;
 };
 
-/// Tells the class of an object. Every object of the component answers it.
+/// Tells the class of an object. Every object of the component answers it. E_INVALIDARG for null.
 struct IClassID : IUnknown {
     static constexpr GUID iid = "9F9650F1-5F49-4041-BA0F-D10BAFF1D7BC"_guid;
     virtual HRESULT get_CLSID(GUID* id) = 0;
