@@ -126,7 +126,8 @@ struct IKTNetBarriersCollection : IDispatch {
 };
 
 /// How much drivers like fast roads, from 0 to 100; 50 until a host sets it. The only index is 1. It has no
-/// effect on a dataset that does not tell which roads are highways.
+/// effect on routes by Length, and none where an .rs file does not tell which roads are highways or an .rni
+/// file names no PrefTable.
 struct IKTRoadPreferences : IDispatch {
     static constexpr GUID iid = "F8B66002-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Preference(int32_t index, int16_t* percent) = 0;
@@ -433,8 +434,8 @@ struct IKTDTOutput : IUnknown {
 };
 
 /// Finds areas by the router's impedance. One-way streets, banned turns and what turns cost count; the
-/// router's barriers, restrictions and preferences do not, nor does the time of day. The times that
-/// directions tell are without turns, so a place at the edge of an area may seem nearer by them.
+/// router's barriers, restrictions, preferences and U-turn policy do not, nor does the time of day. The times
+/// that directions tell are without turns, so a place at the edge of an area may seem nearer by them.
 struct IKTDTRouter : IUnknown {
     static constexpr GUID iid = "425073FA-F0E4-46F8-99A4-8890B92527D1"_guid;
     // S_OK and null when the limits do not rise from above 0 or no street can be reached, when data cannot be
