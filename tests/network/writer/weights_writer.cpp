@@ -155,6 +155,9 @@ std::vector<WeightColumn> MeasureStreets(const Network& network) {
         std::vector<LonLat> line{network.junctions[static_cast<size_t>(street.from)]};
         line.insert(line.end(), street.via.begin(), street.via.end());
         line.push_back(network.junctions[static_cast<size_t>(street.to)]);
+        // A street over the 180th meridian goes on beyond it.
+        for (LonLat& point : line)
+            point.lon = line.front().lon + std::remainder(point.lon - line.front().lon, 360);
         double miles = 0;
         for (size_t i = 1; i < line.size(); ++i)
             miles += MilesBetween(line[i - 1], line[i]);

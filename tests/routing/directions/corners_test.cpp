@@ -21,15 +21,15 @@ constexpr struct {
 constexpr double kFirstHeading = 35;
 
 /// Major roads with these corners. At each of them, a street leads to the other side.
-writer::Network DrawRoads(double latitude) {
-    writer::Network town{.junctions = {{10, latitude}}};
+writer::Network DrawRoads(writer::LonLat start) {
+    writer::Network town{.junctions = {start}};
     const auto draw = [&](int from, double heading, writer::RoadClass roadClass) {
         constexpr double kLength = 1.0 / 512;  // in degrees of latitude
         const double radians = heading * std::numbers::pi / 180;
         const auto [lon, lat] = town.junctions[static_cast<size_t>(from)];
         const auto to = static_cast<int>(town.junctions.size());
-        town.junctions.push_back({lon + kLength * std::sin(radians) / std::cos(lat * std::numbers::pi / 180),
-                                  lat + kLength * std::cos(radians)});
+        const double width = kLength * std::sin(radians) / std::cos(lat * std::numbers::pi / 180);
+        town.junctions.push_back({std::remainder(lon + width, 360), lat + kLength * std::cos(radians)});
         const std::string name = "Street " + std::to_string(town.streets.size());
         town.streets.push_back({.from = from, .to = to, .name = name, .roadClass = roadClass});
         return to;
@@ -46,11 +46,12 @@ writer::Network DrawRoads(double latitude) {
     return town;
 }
 
-// The nearer the poles, the less is a degree of longitude.
-TEST(Corners, AreToldAsTheyAreAtAnyLatitude) {
+// The nearer the poles, the less is a degree of longitude. The last roads cross the 180th meridian.
+TEST(Corners, AreToldAsTheyAreEverywhere) {
     constexpr auto kLast = static_cast<uint32_t>(std::size(kCorners));
-    for (const double latitude : {0.0, -35.0, 47.0, 63.0, 78.0}) {
-        const writer::Network town = DrawRoads(latitude);
+    for (const writer::LonLat start :
+         {writer::LonLat{10, 0}, {10, -35}, {10, 47}, {10, 63}, {10, 78}, {179.999, -17}}) {
+        const writer::Network town = DrawRoads(start);
         const TemporaryFolder folder;
         writer::WriteDataset(folder.Native(),
                              {writer::NumberNetwork(town, {.keepOrder = true}),
@@ -58,11 +59,12 @@ TEST(Corners, AreToldAsTheyAreAtAnyLatitude) {
         std::filesystem::copy(
             SAMPLE_DIRECTIONS, folder.Native(),
             std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-        const std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
-                                         {.flag = CRtFlag{.record = kLast, .percent = 100}}};
+        const SGeoPoint place{start.lon, start.lat};
+        const std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0, .point = place}},
+                                         {.flag = CRtFlag{.record = kLast, .percent = 100, .point = place}}};
         for (const char* dataset : {"city.rs", "city.rni"})
             for (const uint32_t level : {0, 1}) {
-                SCOPED_TRACE(dataset + (" at " + std::to_string(latitude)) + " on level " +
+                SCOPED_TRACE(dataset + (" at " + std::to_string(start.lat)) + " on level " +
                              std::to_string(level));
                 CResultRouteI route;
                 for (uint32_t street = 0; street <= kLast; ++street)
@@ -85,19 +87,23 @@ TEST(Corners, AreToldAsTheyAreAtAnyLatitude) {
 }
 
 TEST(Corners, AreKnownFromStoredAzimuths) {
-    Town town({writer::NumberNetwork(DrawRoads(63), {.keepOrder = true})});
-    town.Configure({u"NAME", u"ALT_NAME", u"TURNANGLE"});
-    std::vector<SDirNetElement> streets;
-    for (uint32_t street = 0; street <= std::size(kCorners); ++street)
-        streets.push_back({.number = street});
-    town.Drive(streets);
-    // A whole degree on the map is up to 2.2 on the ground there.
-    double heading = kFirstHeading;
-    for (uint32_t i = 0; i < std::size(kCorners); ++i) {
-        EXPECT_NEAR(std::remainder(town.GetNumber(u"TOAZIMUTH", i) - heading - 180, 360), 0, 1.2) << i;
-        heading += kCorners[i].turn;
-        EXPECT_NEAR(std::remainder(town.GetNumber(u"FROMAZIMUTH", i + 1) - heading, 360), 0, 1.2) << i;
-        EXPECT_NEAR(std::remainder(town.GetNumber(u"TURNANGLE", i + 1) - kCorners[i].turn, 360), 0, 3) << i;
+    for (const writer::LonLat start : {writer::LonLat{10, 63}, {179.999, -17}}) {
+        SCOPED_TRACE(start.lat);
+        Town town({writer::NumberNetwork(DrawRoads(start), {.keepOrder = true})});
+        town.Configure({u"NAME", u"ALT_NAME", u"TURNANGLE"});
+        std::vector<SDirNetElement> streets;
+        for (uint32_t street = 0; street <= std::size(kCorners); ++street)
+            streets.push_back({.number = street});
+        town.Drive(streets);
+        // A whole degree on the map is up to 2.2 on the ground at 63 degrees north.
+        double heading = kFirstHeading;
+        for (uint32_t i = 0; i < std::size(kCorners); ++i) {
+            const double turn = kCorners[i].turn;
+            EXPECT_NEAR(std::remainder(town.GetNumber(u"TOAZIMUTH", i) - heading - 180, 360), 0, 1.2) << i;
+            heading += turn;
+            EXPECT_NEAR(std::remainder(town.GetNumber(u"FROMAZIMUTH", i + 1) - heading, 360), 0, 1.2) << i;
+            EXPECT_NEAR(std::remainder(town.GetNumber(u"TURNANGLE", i + 1) - turn, 360), 0, 3) << i;
+        }
     }
 }
 
