@@ -7,13 +7,12 @@
 
 namespace {
 
-/// The start of the last item before this one that begins on another element; without one, the start of this
-/// item.
+/// The start of the last item before this one that begins on another element, or of the route.
 SPathPosition GetPreviousStart(const STextGenContext& context) {
-    const SPathPosition start = context.GetItem().position;
+    const uint32_t element = context.GetItem().position.element;
     for (size_t i = context.item; i-- > 0;)
-        if (context.items[i].position.element != start.element) return context.items[i].position;
-    return start;
+        if (context.items[i].position.element != element) return context.items[i].position;
+    return {};
 }
 
 /// Tells how the route turns where an item begins.

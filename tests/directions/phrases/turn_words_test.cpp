@@ -48,6 +48,10 @@ TEST_F(TurnWords, GoByTheAngleThatIsKnown) {
     CRouteItemI& item = bench_.items[1];
     EXPECT_EQ(bench_.Write(u"#TurnWord"), "Turn right");
     EXPECT_EQ(bench_.Write(u"#TurnWord", 0), "Continue");
+    const CRouteItemI start = bench_.items.front();
+    bench_.items.erase(bench_.items.begin());
+    EXPECT_EQ(bench_.Write(u"#TurnWord", 0), "Turn right") << "also when no line tells the start";
+    bench_.items.insert(bench_.items.begin(), start);
     item.data.emplace();
     EXPECT_EQ(bench_.Write(u"#TurnWord"), "Turn right");
     item.data->Set(DataKey::angle, 200.0);
