@@ -98,8 +98,9 @@ std::u16string WriteMeasureNumber(double value, uint32_t decimals) {
 CLngTokenPtr CompileUnitForm(const STokenCreateArgs& args, const std::map<UnitForm, std::u16string>& phrases,
                              UnitForm form) {
     const auto id = phrases.find(form);
-    return args.factory.GetRequiredString(
-        args.Expect(id == phrases.end() ? nullptr : &id->second, u"all names of a unit"));
+    const std::u16string needed =
+        std::u16string(u"the name \"").append(GetWord(form)).append(u"\" of a unit");
+    return args.factory.GetRequiredString(args.Expect(id == phrases.end() ? nullptr : &id->second, needed));
 }
 
 CLngTokenPtr CompileResource(const STokenCreateArgs& args, TokenResourceKey key) {
