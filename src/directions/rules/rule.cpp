@@ -100,6 +100,7 @@ private:
             }
             rule_.steps_.push_back({std::move(condition)});
         } catch (const CNotSupportedException&) {
+            if (isFact && !sources_.facts) Fail(start, u" cannot be used by another fact,");
             Fail(start);
         } catch (const CXJExceptionEx& missing) {
             Fail(start,

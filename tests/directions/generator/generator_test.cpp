@@ -256,6 +256,8 @@ TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
     } cases[] = {
         {"<Fact id=\"NameChanged\"/>", "<Fact id=\"NameChanged\"/><Fact id=\"NameChange\"/>",
          "NameChange: There is no such fact, or the style lacks attributes that it needs"},
+        {"<Fact id=\"NameChanged\"/>", "<Fact id=\"NameChanged\"/><Fact id=\"Same\">Not @NameChanged</Fact>",
+         "Same: \"@NameChanged\" cannot be used by another fact, in the rule \"Not @NameChanged\""},
         {"<Rule>@NameChanged</Rule>", "", "Turn: The rule is absent"},
         {"<Rule>@NameChanged</Rule>", "<Rule>@NameChanged And @Bends</Rule>",
          "Turn: \"@Bends\" cannot be read in the rule \"@NameChanged And @Bends\""},
