@@ -122,7 +122,8 @@ void WriteLevel(const std::filesystem::path& folder, const NumberedNetwork& leve
     Write(file.replace_extension(".tgi"), WriteSpatialFile(extents));
     file = folder / ("net" + std::to_string(index) + ".tpc");
     Write(file, WriteTopology(level));
-    Write(file.replace_extension(".wt2"), WriteWeights(level, MeasureStreets(level.network)));
+    Write(file.replace_extension(".wt2"),
+          WriteWeights(level, MeasureStreets(level.network), WeightsForm::parts));
 }
 
 }  // namespace
