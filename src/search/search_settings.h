@@ -50,9 +50,9 @@ struct SSearchSettings {
     /// What to multiply the costs of edges by, for each level. Without a function, costs stay as they are.
     std::vector<std::function<double(uint32_t edge)>> edgeFactors{};
     std::vector<SSolverLevelParams> levels{};  ///< the common ones for a level without
-    /// Solvers keep what they read of a level for the next search, up to so many edges at junctions. These
-    /// take some hundred megabytes.
-    size_t mostEdgesKept = size_t{8} << 20;
+    /// Solvers keep what they read of a level for the next search, up to so many edges at junctions: those of
+    /// four million streets, from both ends of routes. These take some hundred megabytes.
+    size_t mostEdgesKept = size_t{16} << 20;
 
     SSolverLevelParams GetLevelParams(uint32_t level) const {
         return level < levels.size() ? levels[level] : SSolverLevelParams{};

@@ -7,6 +7,7 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+#include "framework/util/at_end.h"
 #include "platform/clock.h"
 #include "platform/debug_output.h"
 #include "search/level/level_report.h"
@@ -49,17 +50,34 @@ CWaveDriver::CWaveDriver(CStreetsNetDataSourceI& network, SSearchSettings settin
       settings_(std::move(settings)),
       hasEstimate_(StrEqualNoCase(settings_.impedance, weight_name::kLength) &&
                    settings_.edgeFactors.empty() && network.GetDataset().leastDistance),
+      levels_(network.GetLevelCount()),
       searches_(network.GetLevelCount()) {}
 
 CWaveDriver::SLevelSearch& CWaveDriver::GetSearch(uint32_t index) {
-    if (!searches_[index]) searches_[index] = std::make_unique<SLevelSearch>(network_, index, settings_);
+    if (!levels_[index]) levels_[index] = std::make_unique<CSearchLevel>(network_.GetLevel(index), settings_);
+    if (!searches_[index])
+        searches_[index] = std::make_unique<SLevelSearch>(*levels_[index], settings_.uTurns,
+                                                          network_.GetDataset().leastDistance);
     return *searches_[index];
+}
+
+/// Gives back what is too much to be kept for the next search.
+void CWaveDriver::EndSearch() {
+    for (const std::unique_ptr<CSearchLevel>& level : levels_)
+        if (level) level->EndSearch();
+    for (std::unique_ptr<SLevelSearch>& search : searches_) {
+        if (!search) continue;
+        const size_t forwardEdges = search->waves.GetForwardWave().edgeCount;
+        if (forwardEdges + search->waves.GetBackwardWave().edgeCount > settings_.mostEdgesKept)
+            search.reset();
+    }
 }
 
 CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPosition& arrival,
                                   XJ::CProgressIndI& progress, CGenericBrkI& breaker,
                                   const MakeLegClock& makeClock) {
     const SLeg leg{departure, arrival, progress, breaker};
+    const CAtEnd end([this] { EndSearch(); });
     CResultPath path = (makeClock && DependOnTime() ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
     // A stop at a junction may lie on an edge that the route does not drive.
     if (path.size() > 1 && path.front().from == 100) path.erase(path.begin());
@@ -68,8 +86,6 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
         path.pop_back();
         path.back().cost = cost;
     }
-    for (std::unique_ptr<SLevelSearch>& search : searches_)
-        if (search && search->costs.IsTooLarge()) search.reset();
     progress.SetPos(100);
     return path;
 }

@@ -28,15 +28,14 @@ public:
                          const MakeLegClock& makeClock = {});
 
 private:
-    /// What searches need on one level, made when the first one comes there.
+    /// What searches need on one level.
     struct SLevelSearch {
-        SLevelSearch(CStreetsNetDataSourceI& network, uint32_t level, const SSearchSettings& settings)
-            : costs(network.GetLevel(level), settings), waves(costs, settings.uTurns) {
-            const std::optional<CPrjDistance>& distance = network.GetDataset().leastDistance;
-            if (distance) estimate.emplace(costs, *distance);
+        SLevelSearch(CSearchLevel& level, UTurns uTurns, const std::optional<CPrjDistance>& leastDistance)
+            : costs(level), waves(level, uTurns) {
+            if (leastDistance) estimate.emplace(level, *leastDistance);
         }
 
-        CSearchLevel costs;
+        CSearchLevel& costs;
         CDoubleWave waves;
         std::optional<CLengthEstimate> estimate{};  ///< none where streets may be shorter than they look
     };
@@ -49,6 +48,7 @@ private:
     };
 
     SLevelSearch& GetSearch(uint32_t index);
+    void EndSearch();
     bool DependOnTime();
     /// The cheapest path of a leg.
     SWavePath FindPath(const SLeg& leg);
@@ -75,6 +75,8 @@ private:
     SSearchSettings settings_;
     /// Whether waves are led towards each other: costs are miles, and nowhere less than the straight way.
     bool hasEstimate_;
+    // By level, made when the first search comes there.
+    std::vector<std::unique_ptr<CSearchLevel>> levels_;
     std::vector<std::unique_ptr<SLevelSearch>> searches_;
     std::optional<bool> dependOnTime_{};
 };

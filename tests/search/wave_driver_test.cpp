@@ -50,12 +50,15 @@ PlainTown Describe(const writer::NumberedNetwork& streets, CNetworkLevelI& level
 }
 
 /// Where a route may begin or end, in the middle of a street.
-SStopPosition MakeStop(CNetworkLevelI& level, std::mt19937& random) {
-    const auto edge = static_cast<uint32_t>(random() % level.GetEdgeCount());
+SStopPosition MakeStop(CNetworkLevelI& level, uint32_t edge) {
     const auto get = [&](std::u16string_view name) {
         return level.GetEdgeValue(edge, level.GetWeights().FindWeight(name).value());
     };
     return {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {get(u"FromX"), get(u"FromY")}};
+}
+
+SStopPosition MakeStop(CNetworkLevelI& level, std::mt19937& random) {
+    return MakeStop(level, static_cast<uint32_t>(random() % level.GetEdgeCount()));
 }
 
 /// The same stop for a plain search.
@@ -153,19 +156,48 @@ TEST_F(WaveDriver, FindsTheShortestWaysOnMapsThatStretchThem) {
     }
 }
 
-TEST_F(WaveDriver, KeepsWhatItReadUnlessThatIsTooMuch) {
-    const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(11, 11, 1));
-    for (const size_t most : {0, 1000}) {
+// A short way at one end of the town, then a way from the other end, of which the host may see only the
+// beginning.
+TEST_F(WaveDriver, KeepsWhatItReadLastUnlessThatIsTooMuch) {
+    class Impatient final : public CGenericBrkI {
+        bool ShouldStop() override { return ++questions_ == 2; }
+        int questions_ = 0;
+    };
+    const writer::NumberedNetwork streets =
+        writer::NumberNetwork(writer::MakeGrid(45, 45, 1), {.junctionsPerBlock = 100});
+    const struct {
+        size_t most;
+        bool isStopped;
+        bool keepsFirst;
+        bool keepsLast;
+    } cases[]{{0, false, false, false},
+              {0, true, false, false},
+              {4000, false, false, true},
+              {100'000, false, true, true},
+              {100'000, true, true, true}};
+    for (const auto& [most, isStopped, keepsFirst, keepsLast] : cases) {
+        SCOPED_TRACE(std::to_string(most) + (isStopped ? ", stopped" : ""));
         OpenedTown town({streets});
+        CNetworkLevelI& level = town.GetLevel();
         SSearchSettings settings = kByTime;
         settings.mostEdgesKept = most;
         CWaveDriver driver(town.GetNetwork(), settings);
-        std::mt19937 random(1);
-        const std::weak_ptr<const CBlockReader> stars = town.GetLevel().GetTopology().GetBlock(0);
-        driver.SolveLeg(MakeStop(town.GetLevel(), random), MakeStop(town.GetLevel(), random), progress_,
-                        host_.GetBreaker());
+        const std::weak_ptr<const CBlockReader> first = level.GetTopology().GetBlock(0);
+        const std::weak_ptr<const CBlockReader> last =
+            level.GetTopology().GetBlock(level.GetTopology().GetFile().GetBlockCount() - 1);
+        driver.SolveLeg(MakeStop(level, 0), MakeStop(level, 20), progress_, host_.GetBreaker());
+        const auto goOn = [&](CGenericBrkI& breaker) {
+            driver.SolveLeg(MakeStop(level, level.GetEdgeCount() - 1),
+                            MakeStop(level, level.GetEdgeCount() / 3 * 2), progress_, breaker);
+        };
+        Impatient impatient;
+        if (isStopped)
+            EXPECT_THROW(goOn(impatient), CUserException);
+        else
+            goOn(host_.GetBreaker());
         town.GetNetwork().ReleaseCaches();
-        EXPECT_EQ(stars.expired(), most == 0);
+        EXPECT_EQ(!first.expired(), keepsFirst);
+        EXPECT_EQ(!last.expired(), keepsLast);
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/object/error.h"
+#include "framework/util/at_end.h"
 #include "framework/util/stage_report.h"
 #include "platform/clock.h"
 #include "platform/debug_output.h"
@@ -67,8 +68,6 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     const uint32_t startTicks = platform::TickCount();
     auto part = parts.CreatePartIndicator(0, u"Calculating drivetime area...", 0, 100);
     std::vector<CDTZoneDump> dumps = RunDriveTimeLevels(inputs, *part, breaker);
-    for (std::unique_ptr<CSearchLevel>& level : levels_)
-        if (level && level->IsTooLarge()) level.reset();
     ReportStage(u"Solve", startTicks);
     const uint32_t outlineTicks = platform::TickCount();
     std::vector<CDTZoneInfoI> zones;
@@ -97,6 +96,10 @@ CSearchLevel& CDriveTimeSolver::GetLevel(uint32_t index) {
 std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& inputs,
                                                               XJ::CProgressIndI& progress,
                                                               CGenericBrkI& breaker) {
+    const CAtEnd end([this] {
+        for (const std::unique_ptr<CSearchLevel>& level : levels_)
+            if (level) level->EndSearch();
+    });
     const Travel travel = inputs.leavesStart ? Travel::forward : Travel::backward;
     std::vector<CDTZoneDump> dumps(inputs.limits.size(),
                                    CDTZoneDump(inputs.start.point, network_.GetDataset().distance));

@@ -21,10 +21,29 @@ SGeoPoint CSearchLevel::GetFarEnd(uint32_t edge, Travel travel) {
                                      : SGeoPoint{get(u"FromX"), get(u"FromY")};
 }
 
+void CSearchLevel::EndSearch() {
+    for (const bool dropsUsed : {false, true})
+        for (std::vector<SBlock>& blocks : blocks_)
+            for (SBlock& block : blocks) {
+                if (edgesKept_ <= mostEdgesKept_) break;
+                if (!dropsUsed && block.lastSearch == search_) continue;
+                edgesKept_ -= block.edges.size();
+                block = {};
+            }
+    ++search_;
+}
+
+void CSearchLevel::ComeTo(SBlock& block, uint32_t number, Travel travel) {
+    if (!block.stars) {
+        block = ReadBlock(number, travel);
+        edgesKept_ += block.edges.size();
+    }
+    block.lastSearch = search_;
+}
+
 CSearchLevel::SBlock CSearchLevel::ReadBlock(uint32_t number, Travel travel) {
     SBlock block{.stars = level_.GetTopology().GetBlock(number)};
     const auto slots = static_cast<uint32_t>(block.stars->GetSlots().size());
-    edgesRead_ += slots;
     std::vector<uint32_t> edges;  // leaving their junctions, then as the search drives them
     edges.reserve(slots);
     for (const CBlockReader::Slot& slot : block.stars->GetSlots())

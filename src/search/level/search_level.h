@@ -20,8 +20,8 @@ public:
 
     CNetworkLevelI& GetLevel() { return level_; }
     const CWeightEvaluator& GetWeights() const { return weights_; }
-    /// Whether it has read too much to be kept for the next search.
-    bool IsTooLarge() const { return edgesRead_ > mostEdgesKept_; }
+    /// Drops what is too much to be kept for the next search, first what the last one did not use.
+    void EndSearch();
     /// Where the junction lies to which a search moves along an edge.
     SGeoPoint GetFarEnd(uint32_t edge, Travel travel);
     /// The star of a junction for a search that came there by an edge. The junction must exist.
@@ -56,23 +56,26 @@ private:
 
     /// The stars of a block for one kind of searches.
     struct SBlock {
-        std::shared_ptr<const CBlockReader> stars{};  ///< null until a search comes there
+        std::shared_ptr<const CBlockReader> stars{};  ///< null while it is not read
         std::vector<SStarEdge> edges{};               ///< in the order of its slots
+        uint32_t lastSearch = 0;                      ///< that came there
     };
 
     const SBlock& GetBlockOf(uint32_t junction, Travel travel) {
         SBlock& block = blocks_[static_cast<size_t>(travel)][junction / junctionsPerBlock_];
-        if (!block.stars) [[unlikely]]
-            block = ReadBlock(junction / junctionsPerBlock_, travel);
+        if (block.lastSearch != search_) [[unlikely]]
+            ComeTo(block, junction / junctionsPerBlock_, travel);
         return block;
     }
+    void ComeTo(SBlock& block, uint32_t number, Travel travel);
     SBlock ReadBlock(uint32_t number, Travel travel);
 
     CNetworkLevelI& level_;
     bool mayGoUp_;
     CWeightEvaluator weights_;
     size_t mostEdgesKept_;
-    size_t edgesRead_ = 0;
+    size_t edgesKept_ = 0;
+    uint32_t search_ = 1;  ///< counts them
     uint32_t junctionsPerBlock_;
     /// By Travel: most blocks are far from one end of a route, and only the search from the other comes
     /// there.
