@@ -104,13 +104,10 @@ bool CWaveDriver::DependOnTime() {
 /// When the leg ends is only known once its path is. So the backward wave sets out from a guess, and the path
 /// is driven again with the right clock. When the guess was wrong, the next one is better.
 SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
-    constexpr double kMilesPerSecond = 40.0 / 3600;
-    constexpr float kTolerance = 0.05F;
+    constexpr float kToleranceOfGuess = 0.02F;
+    constexpr float kToleranceOfPath = 0.05F;
     constexpr int kMaxGuesses = 3;
-    const std::optional<double> miles =
-        network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point);
-    RequireFound(miles);
-    auto seconds = static_cast<float>(*miles / kMilesPerSecond);
+    float seconds = GuessSeconds(leg, makeClock);
     SWavePath best;
     SDrive bestDrive = kClosed;
     bool isUsable = false;
@@ -131,11 +128,14 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
             best = std::move(path);
             bestDrive = driven;
         }
-        const auto isRight = [&](float told) { return std::abs(told - seconds) <= kTolerance * seconds; };
+        const auto isNear = [&](float told, float tolerance) {
+            return std::abs(told - seconds) <= tolerance * seconds;
+        };
+        const bool isRight = isNear(driven.seconds, kToleranceOfPath);
         // After a wrong guess, other paths may have seemed slow, closed or avoided that are not when one
         // comes there.
-        if (isRight(driven.seconds) && isRight(guessed)) return best;
-        isUsable |= isRight(driven.seconds) && (guess > 0 || !driven.usesAvoidedEdges);
+        if (isRight && isNear(guessed, kToleranceOfGuess)) return best;
+        isUsable |= isRight && (guess > 0 || !driven.usesAvoidedEdges);
         if (isUsable && guess + 1 == kMaxGuesses) break;
         ++(driven.cost < kNoWay ? wrongGuesses : closedPaths);
         platform::DebugOutput(u"KT: " + ShowLevelFigure(0, u"Restart", closedPaths) + u", " +
@@ -145,6 +145,25 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     SWavePath path = FindPathFromStart(leg, makeClock(seconds));
     const bool isBetter = !path.elements.empty() && Drive(path.elements, makeClock(path.seconds)) < bestDrive;
     return isBetter ? path : best;
+}
+
+/// The best path mostly takes a little less than the usual one does by the clock. What is closed then counts
+/// nothing.
+float CWaveDriver::GuessSeconds(const SLeg& leg, const MakeLegClock& makeClock) {
+    constexpr double kMilesPerSecond = 40.0 / 3600;
+    constexpr float kShare = 0.99F;
+    const std::optional<double> miles =
+        network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point);
+    RequireFound(miles);
+    const auto secondsStraightOn = static_cast<float>(*miles / kMilesPerSecond);
+    const SLegClock clock = makeClock(secondsStraightOn);
+    float seconds = 0;
+    for (const SResultPathElement& element : FindPath(leg).elements) {
+        const CWeightEvaluator& weights = GetSearch(element.level).costs.GetWeights();
+        const float whole = weights.GetEdgeCost(element.edge, clock.fromStart(seconds)).seconds;
+        if (whole < kNoWay) seconds += whole * (element.to - element.from) / 100;
+    }
+    return seconds > 0 ? kShare * seconds : secondsStraightOn;
 }
 
 /// The wave from the departure knows the time without a guess. It searches alone, and only on the lowest

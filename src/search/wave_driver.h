@@ -55,6 +55,7 @@ private:
     SWavePath FindPath(const SLeg& leg, uint32_t level);
     CLengthEstimate* MakeEstimate(const SLeg& leg, uint32_t level);
     SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
+    float GuessSeconds(const SLeg& leg, const MakeLegClock& makeClock);
     SWavePath FindPathFromStart(const SLeg& leg, SLegClock clock);
     /// How a path turns out when it is driven. The least one is the best.
     struct SDrive {

@@ -221,6 +221,15 @@ double CNetworkLevelI::GetEdgeValueAt(uint32_t edge, uint32_t weight, double tim
     return value ? *value : GetEdgeValue(edge, weight);
 }
 
+bool CNetworkLevelI::IsTimed(uint32_t edge, uint32_t weight) const {
+    const CTDWeightsEvalI& values = weights_.GetWeight(weight).edgeAtTime;
+    if (!values) return false;
+    // Without any, the answer for one time holds for all.
+    TimeDomainValue answer{std::nullopt, kAllTime};
+    const bool isRead = TryRun([&] { answer = values(edge, {}); });
+    return !isRead || answer.value || answer.range != kAllTime;
+}
+
 double CNetworkLevelI::GetTurnValue(uint32_t turn, uint32_t weight) const {
     Require(weight < weights_.GetWeightCount() && weights_.GetWeight(weight).turn, kXJUnexpected);
     return weights_.GetWeight(weight).turn(turn);

@@ -80,6 +80,8 @@ public:
     // The same for a turn over several edges.
     double GetTurnValue(uint32_t turn, uint32_t weight) const;
     double GetTurnValueAt(uint32_t turn, uint32_t weight, double time);
+    /// Whether an edge may have other values of a weight at certain times.
+    bool IsTimed(uint32_t edge, uint32_t weight) const;
     /// The local time at an edge less universal time, in days. None where nobody knows the time zone.
     std::optional<double> GetTimeZoneShift(uint32_t edge) const;
 

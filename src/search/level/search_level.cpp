@@ -67,3 +67,9 @@ CSearchLevel::SBlock CSearchLevel::ReadBlock(uint32_t number, Travel travel) {
                                .leadsUp = kUnread});
     return block;
 }
+
+void CSearchLevel::ReadSeconds(SBlock& block) const {
+    std::vector<uint32_t> edges(block.edges.size());
+    std::ranges::transform(block.edges, edges.begin(), &SStarEdge::edge);
+    block.seconds = weights_.GetLastingSeconds(edges);
+}

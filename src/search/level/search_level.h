@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -36,6 +37,17 @@ public:
         }
         return {*block.stars, edges, travel, entryEdge, entryAngle};
     }
+    /// Whether it depends on the time what one of the edges at a junction costs.
+    bool DependsOnTime(uint32_t junction, Travel travel, const SStarEdge& next) {
+        return std::isnan(GetLastingSeconds(junction, travel, next));
+    }
+    /// What it costs to drive the edge at some time.
+    STimedCost GetEdgeCostAt(uint32_t junction, Travel travel, const SStarEdge& next, double time) {
+        const float seconds = GetLastingSeconds(junction, travel, next);
+        if (std::isnan(seconds)) return weights_.GetWholeEdgeCost(next.edge, time, next.cost < kNoWay);
+        const bool isOpen = next.cost < kNoWay && seconds < kNoWay;
+        return isOpen ? STimedCost{next.cost, seconds} : STimedCost{kNoWay, kNoWay};
+    }
     /// Whether searches may go on in the next higher level.
     bool MayGoUp() const { return mayGoUp_; }
     /// Whether they may do so at a junction with one of its edges, which is part of one there.
@@ -58,17 +70,27 @@ private:
     struct SBlock {
         std::shared_ptr<const CBlockReader> stars{};  ///< null while it is not read
         std::vector<SStarEdge> edges{};               ///< in the order of its slots
-        uint32_t lastSearch = 0;                      ///< that came there
+        /// It takes to drive them; NaN where costs depend on the time. Empty until a search asks for that.
+        std::vector<float> seconds{};
+        uint32_t lastSearch = 0;  ///< that came there
     };
 
-    const SBlock& GetBlockOf(uint32_t junction, Travel travel) {
+    SBlock& GetBlockOf(uint32_t junction, Travel travel) {
         SBlock& block = blocks_[static_cast<size_t>(travel)][junction / junctionsPerBlock_];
         if (block.lastSearch != search_) [[unlikely]]
             ComeTo(block, junction / junctionsPerBlock_, travel);
         return block;
     }
+    /// See CWeightEvaluator.
+    float GetLastingSeconds(uint32_t junction, Travel travel, const SStarEdge& next) {
+        SBlock& block = GetBlockOf(junction, travel);
+        if (block.seconds.empty()) [[unlikely]]
+            ReadSeconds(block);
+        return block.seconds[static_cast<size_t>(&next - block.edges.data())];
+    }
     void ComeTo(SBlock& block, uint32_t number, Travel travel);
     SBlock ReadBlock(uint32_t number, Travel travel);
+    void ReadSeconds(SBlock& block) const;
 
     CNetworkLevelI& level_;
     bool mayGoUp_;

@@ -91,10 +91,13 @@ std::vector<float> CWeightEvaluator::GetEdgeCosts(std::span<const uint32_t> edge
     return costs;
 }
 
-STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time) const {
+STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time, bool isUsuallyOpen) const {
     const auto get = [&](uint32_t weight) { return level_.GetEdgeValueAt(edge, weight, time); };
     constexpr STimedCost kClosed{kNoWay, kNoWay};
-    if (MarkAny(prohibited_, get)) return kClosed;
+    for (const SWaveRule& rule : prohibited_) {
+        const bool canMark = !isUsuallyOpen || GetWeight(rule.weight).edgeAtTime;
+        if (canMark && rule.Marks(get(rule.weight))) return kClosed;
+    }
     const double value = get(impedance_);
     const float cost = ComputeCost(edge, value);
     const double seconds = travelTime_ == impedance_ ? value : get(*travelTime_);
@@ -102,12 +105,15 @@ STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time) const {
     return {cost, static_cast<float>(seconds)};
 }
 
+std::vector<uint32_t> CWeightEvaluator::FindTurnsOnOneEdge(uint32_t edge) const {
+    std::vector<uint32_t> turns;
+    if (CTurnsIndexI* index = GetTurns()) index->FindSingleTurns(edge, TurnOrder::reversed, turns);
+    return turns;
+}
+
 bool CWeightEvaluator::IsBannedAsWhole(uint32_t edge, std::optional<double> time) const {
-    CTurnsIndexI* turns = GetTurns();
-    if (!turns) return false;
-    std::vector<uint32_t> driven;
-    turns->FindSingleTurns(edge, TurnOrder::reversed, driven);
-    return std::ranges::any_of(driven, [&](uint32_t turn) { return IsTurnBanned(turn, time); });
+    return std::ranges::any_of(FindTurnsOnOneEdge(edge),
+                               [&](uint32_t turn) { return IsTurnBanned(turn, time); });
 }
 
 std::vector<float> CWeightEvaluator::GetWholeEdgeCosts(std::span<const uint32_t> edges) const {
@@ -118,8 +124,26 @@ std::vector<float> CWeightEvaluator::GetWholeEdgeCosts(std::span<const uint32_t>
     return costs;
 }
 
-STimedCost CWeightEvaluator::GetWholeEdgeCost(uint32_t edge, double time) const {
-    return IsBannedAsWhole(edge, time) ? STimedCost{kNoWay, kNoWay} : GetEdgeCost(edge, time);
+STimedCost CWeightEvaluator::GetWholeEdgeCost(uint32_t edge, double time, bool isUsuallyOpen) const {
+    return IsBannedAsWhole(edge, time) ? STimedCost{kNoWay, kNoWay} : GetEdgeCost(edge, time, isUsuallyOpen);
+}
+
+std::vector<float> CWeightEvaluator::GetLastingSeconds(std::span<const uint32_t> edges) const {
+    const std::vector<double> times = level_.GetEdgeValues(edges, *travelTime_);
+    std::vector<float> seconds(edges.size(), kNoWay);
+    for (size_t i = 0; i < edges.size(); ++i)
+        if (DependsOnTime(edges[i]))
+            seconds[i] = std::numeric_limits<float>::quiet_NaN();
+        else if (times[i] >= 0)
+            seconds[i] = static_cast<float>(times[i]);
+    return seconds;
+}
+
+bool CWeightEvaluator::DependsOnTime(uint32_t edge) const {
+    const auto isTimed = [&](uint32_t weight) { return level_.IsTimed(edge, weight); };
+    return isTimed(impedance_) || isTimed(*travelTime_) ||
+           std::ranges::any_of(prohibited_, isTimed, &SWaveRule::weight) ||
+           (HasTimedTurns() && !FindTurnsOnOneEdge(edge).empty());
 }
 
 bool CWeightEvaluator::IsTurnBanned(uint32_t turn, std::optional<double> time) const {
@@ -136,10 +160,6 @@ bool CWeightEvaluator::DependsOnTime() const {
 bool CWeightEvaluator::AreTimed(const std::vector<SWaveRule>& rules) const {
     return std::ranges::any_of(
         rules, [&](const SWaveRule& rule) { return GetWeight(rule.weight).edgeAtTime != nullptr; });
-}
-
-bool CWeightEvaluator::HasTimedRestrictions() const {
-    return AreTimed(prohibited_);
 }
 
 bool CWeightEvaluator::HasTimedTurns() const {

@@ -36,10 +36,14 @@ public:
     /// kNoWay for an edge that may not be driven.
     float GetEdgeCost(uint32_t edge) const { return GetEdgeCosts({&edge, 1})[0]; }
     std::vector<float> GetEdgeCosts(std::span<const uint32_t> edges) const;
-    STimedCost GetEdgeCost(uint32_t edge, double time) const;
+    /// For an edge that is usually open, it asks only restrictions that depend on the time.
+    STimedCost GetEdgeCost(uint32_t edge, double time, bool isUsuallyOpen = false) const;
     // The same, but kNoWay as well when one may not drive the edge from end to end.
     std::vector<float> GetWholeEdgeCosts(std::span<const uint32_t> edges) const;
-    STimedCost GetWholeEdgeCost(uint32_t edge, double time) const;
+    STimedCost GetWholeEdgeCost(uint32_t edge, double time, bool isUsuallyOpen = false) const;
+    /// The seconds that it always takes to drive edges. NaN for those whose costs depend on the time, and
+    /// kNoWay for those that have no travel time.
+    std::vector<float> GetLastingSeconds(std::span<const uint32_t> edges) const;
 
     bool AllowsBannedTurns() const { return allowsBannedTurns_; }
     /// The turns over several edges, of which some are banned. Null when there are none or they do not count.
@@ -48,8 +52,6 @@ public:
 
     /// Whether any cost or restriction depends on the time of day.
     bool DependsOnTime() const;
-    /// Whether edges are prohibited only at certain times, so that one may be open that is usually closed.
-    bool HasTimedRestrictions() const;
     /// Whether any turn ban depends on the time of day.
     bool HasTimedTurns() const;
 
@@ -80,7 +82,9 @@ private:
     template <class GetValue>
     static bool MarkAny(const std::vector<SWaveRule>& rules, GetValue get);
     float ComputeCost(uint32_t edge, double value) const;
+    std::vector<uint32_t> FindTurnsOnOneEdge(uint32_t edge) const;
     bool IsBannedAsWhole(uint32_t edge, std::optional<double> time) const;
+    bool DependsOnTime(uint32_t edge) const;
 
     CNetworkLevelI& level_;
     uint32_t impedance_;

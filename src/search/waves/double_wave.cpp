@@ -37,7 +37,6 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
       barriers_(level.GetLevel().GetBarriers()),
       // A level above does not know the side streets, so that every road seems to end there.
       uTurns_(levelIndex_ > 0 && uTurns == UTurns::atDeadEnds ? UTurns::never : uTurns),
-      hasTimedRestrictions_(level.GetWeights().HasTimedRestrictions()),
       bannedTurns_(level.GetWeights()),
       waves_{
           CSimpleWave(Travel::forward, level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
@@ -254,17 +253,17 @@ float CDoubleWave::EnterOpenEdges(const CSearchStar& star, const SWaveEntry& arr
     for (const SStarEdge& next : star) {
         STimedCost edgeCost{next.cost, 0};
         if (time) [[unlikely]]
-            edgeCost = level_.GetWeights().GetWholeEdgeCost(next.edge, *time);
+            edgeCost = level_.GetEdgeCostAt(arrival.junction, travel, next, *time);
         // Above the lowest level, parts of an edge may be open that is closed by a banned turn within it.
         const bool isClosed = edgeCost.cost == kNoWay;
         // A later arrival may find it open.
-        if (isClosed && (next.cost < kNoWay || (time && hasTimedRestrictions_))) limit = kNoWay;
+        if (isClosed && time && level_.DependsOnTime(arrival.junction, travel, next)) limit = kNoWay;
         if (isClosed &&
             !(levelIndex_ > 0 && bannedTurns_.AreThereAny() && GetPartner<travel>().HasStartOn(next.edge)))
             continue;
         const SWaveJunction& there = wave.junctions[next.otherJunction];
-        if (!dependsOnTime_ && there.FindsNothingNew(cost + edgeCost.cost) &&
-            !level_.LeadsUp(arrival.junction, next)) {
+        if (there.FindsNothingNew(cost + edgeCost.cost) && !level_.LeadsUp(arrival.junction, next) &&
+            !(time && level_.DependsOnTime(arrival.junction, travel, next))) {
             limit = std::max(limit, there.limit - edgeCost.cost);
             continue;
         }

@@ -127,14 +127,13 @@ private:
     uint32_t levelIndex_;
     const CLevelBarriersImpl& barriers_;
     UTurns uTurns_;
-    bool hasTimedRestrictions_;
     CBannedTurns bannedTurns_;
     std::array<CSimpleWave, 2> waves_;  ///< by Travel
     SMeeting meeting_{};
     SDirectWay directWay_{};
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;
-    /// By the clock, ways are left out nowhere, and each arrival goes on when it is its turn.
+    /// By the clock, each arrival goes on when it is its turn.
     bool dependsOnTime_ = false;
     bool hasConditions_ = false;  ///< whether more than costs counts for an edge
     CLengthEstimate* estimate_ = nullptr;
