@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <cmath>
 #include <functional>
 #include <queue>
 #include <random>
@@ -14,15 +15,16 @@
 
 // Routes between random places in towns of a million streets, and what can be reached there. `City` has
 // blocks of about 100 m, so that turning round costs more than to drive past several of them; those of `Town`
-// are eight times as long.
+// are eight times as long. `Country` has four million streets as short as those of `City`. In `Suburbs`, most
+// streets are a few metres long, and the others ten kilometres.
 //
 //     --benchmark_filter=City    the figures that matter, in less than a minute
 
 namespace {
 
 /// With turn bans here and there, and a second level of the fast roads.
-std::vector<writer::NumberedNetwork> Draw(double block) {
-    writer::Network streets = writer::MakeGrid(700, 715, 1, block);
+std::vector<writer::NumberedNetwork> Draw(double block, int size = 700) {
+    writer::Network streets = writer::MakeGrid(size, size + 15, 1, block);
     // Few ways would lead through the upper level if its roads were one-way now here, now there.
     for (writer::Street& street : streets.streets)
         street.isOneWay &= !writer::IsFast(street);
@@ -42,6 +44,50 @@ OpenedTown& Town() {
 
 OpenedTown& City() {
     static OpenedTown city(Draw(1.0 / 1024), "city.rni");
+    return city;
+}
+
+OpenedTown& Country() {
+    static OpenedTown country(Draw(1.0 / 1024, 1400), "city.rni");
+    return country;
+}
+
+OpenedTown& Suburbs() {
+    constexpr double kBlock = 1.0 / 128;
+    constexpr double kBlocksPerSuburb = 8;
+    const auto shrink = [](double& degrees) {
+        const double blocks = degrees / kBlock;
+        const double suburb = std::floor(blocks / kBlocksPerSuburb) * kBlocksPerSuburb;
+        degrees = (suburb + (blocks - suburb) / 500) * kBlock;
+    };
+    const auto draw = [&] {
+        writer::Network streets = writer::MakeGrid(700, 715, 1, kBlock);
+        const auto move = [&](writer::LonLat& point) {
+            shrink(point.lon);
+            shrink(point.lat);
+        };
+        std::ranges::for_each(streets.junctions, move);
+        for (writer::Street& street : streets.streets)
+            std::ranges::for_each(street.via, move);
+        return std::vector{writer::NumberNetwork(std::move(streets))};
+    };
+    static OpenedTown suburbs(draw(), "city.rni");
+    return suburbs;
+}
+
+/// On workdays from 7:00 to 9:00, every tenth street takes twelve seconds, mostly about twice as long as
+/// else.
+OpenedTown& BusyCity() {
+    const auto draw = [] {
+        return std::vector{writer::NumberNetwork(writer::MakeGrid(700, 715, 1, 1.0 / 1024))};
+    };
+    const auto jam = [] {
+        Timetable times{"Time", "edge", {}};
+        for (uint32_t street = 0; street < 999'000; street += 10)
+            times.rows.push_back({street, 0x808011C0, 0x00803240, 12});
+        return times;
+    };
+    static OpenedTown city(draw(), "city.rs", {}, {jam()});
     return city;
 }
 
@@ -192,9 +238,38 @@ void WarmRoute(benchmark::State& state, Place place, const char16_t* impedance, 
 }
 BENCHMARK_CAPTURE(WarmRoute, City, City, u"Time", false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(WarmRoute, CityByLength, City, u"Length", false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(WarmRoute, Country, Country, u"Time", false)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(WarmRoute, Suburbs, Suburbs, u"Time", false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(WarmRoute, Town, Town, u"Time", false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(WarmRoute, TownByLength, Town, u"Length", false)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(WarmRoute, TownOnTwoLevels, Town, u"Time", true)->Unit(benchmark::kMillisecond);
+
+/// Warm routes with a departure at 7:50, and how many times as long they take as the usual ones.
+void RouteByTheClock(benchmark::State& state) {
+    constexpr double kDeparture = 45474 + (7 * 60 + 50) / 1440.0;  // a Monday
+    const MakeLegClock makeClock = [](float guess) {
+        return SLegClock{[](float driven) { return kDeparture + driven / 86400; },
+                         [guess](float left) { return kDeparture + (guess - left) / 86400; }};
+    };
+    const std::vector<std::vector<SStopPosition>> trips = MakeTrips(BusyCity().GetLevel(), 20);
+    SSearchSettings settings = SettingsFor(u"Time", false);
+    settings.timeWeight = u"Time";
+    CPathSolver solver(BusyCity().GetNetwork(), settings);
+    CW32UICntxNull context;
+    for (const std::vector<SStopPosition>& trip : trips)
+        solver.Run(trip, context, makeClock);
+    double byTheClock = 0;
+    double usual = 0;
+    for (auto _ : state)
+        for (const std::vector<SStopPosition>& trip : trips) {
+            byTheClock += TimeInMilliseconds([&] { solver.Run(trip, context, makeClock); });
+            usual += TimeInMilliseconds([&] { solver.Run(trip, context); });
+        }
+    state.counters["mean ms"] =
+        byTheClock / static_cast<double>(static_cast<size_t>(state.iterations()) * trips.size());
+    state.counters["times usual"] = byTheClock / usual;
+}
+BENCHMARK(RouteByTheClock)->Unit(benchmark::kMillisecond);
 
 /// The first route after a dataset was opened, and how much longer it takes than the same one again: that is
 /// spent on reading.

@@ -83,13 +83,18 @@ private:
             std::clamp(bucket, static_cast<float>(current_), static_cast<float>(kBeyond)));
     }
 
+    // The numbers below are about the best ones by measurement. Half or twice as much hardly takes longer.
+
     void GoToNextBucket() {
+        // A bucket is too wide when as much as an eighth of the queue comes out of it. But for a few entries
+        // it is not worth it to spread all again.
+        constexpr size_t kPartOfQueue = 8;
         constexpr size_t kLeastPatience = 64;
         while (current_ < kBeyond && buckets_[current_].empty())
             ++current_;
         if (current_ == kBeyond) Spread(std::numeric_limits<float>::infinity());
         leastKey_ = firstKey_ + static_cast<float>(current_) * width_;
-        patience_ = size_ + kLeastPatience;
+        patience_ = size_ / kPartOfQueue + kLeastPatience;
         if (order_ == WaveOrder::nearLeast) return;
         std::ranges::make_heap(buckets_[current_], std::greater(), &SWaveEntry::key);
         leastKey_ = buckets_[current_].front().key;
@@ -102,7 +107,9 @@ private:
             std::ranges::copy(buckets_[current_], std::back_inserter(buckets_[kBeyond]));
             buckets_[current_].clear();
         }
-        Spread(width_ / 16);
+        // In such large steps, two or three are enough, however far off some entries are.
+        constexpr float kNarrowing = 16;
+        Spread(width_ / kNarrowing);
         GoToNextBucket();
     }
 
@@ -115,7 +122,10 @@ private:
         const auto middle = entries.begin() + static_cast<ptrdiff_t>(entries.size() / 2);
         std::ranges::nth_element(entries, middle, {}, &SWaveEntry::key);
         firstKey_ = std::ranges::min_element(entries.begin(), middle + 1, {}, &SWaveEntry::key)->key;
-        const float bucketsForHalf = order_ == WaveOrder::least ? kBeyond : 8;
+        // With more buckets, the next one is opened too often; with fewer, a search goes on from too many
+        // entries before their turn.
+        constexpr float kWideBucketsForHalf = 8;
+        const float bucketsForHalf = order_ == WaveOrder::least ? kBeyond : kWideBucketsForHalf;
         width_ = std::max(std::min((middle->key - firstKey_) / bucketsForHalf, mostWidth), kLeastWidth);
         current_ = 0;
         for (const SWaveEntry& entry : entries)
