@@ -67,7 +67,10 @@ double PlainSearch::FindLeastCost(std::span<const SWavePoint> departures,
     std::set<std::pair<double, writer::Manoeuvre>> queue;
     std::set<writer::Manoeuvre> known;
     for (const SWavePoint& start : departures) {
-        queue.insert({start.cost + GetCost(start.edge, start.percent, 100), {start.edge}});
+        writer::Manoeuvre way{start.edge};
+        for (size_t i = 0; i < start.drivenBefore.size() && way.size() + 1 < longest; ++i)
+            way.insert(way.begin(), start.drivenBefore[i]);
+        queue.insert({start.cost + GetCost(start.edge, start.percent, 100), way});
         for (const SWavePoint& end : arrivals)
             if (start.edge == end.edge)
                 least =

@@ -61,9 +61,21 @@ SStopPosition MakeStop(CNetworkLevelI& level, std::mt19937& random) {
     return MakeStop(level, static_cast<uint32_t>(random() % level.GetEdgeCount()));
 }
 
+/// Where a driver goes on who has driven some of a manoeuvre, from a place on its last edge so far.
+SStopPosition GoOnWithin(const writer::Manoeuvre& ways, CNetworkLevelI& level, std::mt19937& random) {
+    SStopPosition stop = MakeStop(level, random);
+    const auto last = ways.begin() + 1 + static_cast<ptrdiff_t>(random() % (ways.size() - 2));
+    stop.places = {{*last, 50}};
+    stop.drivenBefore.assign(std::reverse_iterator(last), ways.rend());
+    return stop;
+}
+
 /// The same stop for a plain search.
 std::vector<SWavePoint> GetPoints(const SStopPosition& stop) {
-    return {{stop.places[0].edge, 50}, {stop.places[1].edge, 50}};
+    std::vector<SWavePoint> points;
+    for (const SEdgePosition& place : stop.places)
+        points.push_back({.edge = place.edge, .percent = place.percent, .drivenBefore = stop.drivenBefore});
+    return points;
 }
 
 class WaveDriver : public testing::Test {
@@ -405,25 +417,32 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
 }
 
 // In these towns, cheap routes lead up, along several edges and down again, all within one manoeuvre.
-TEST_F(WaveDriver, DrivesNoBannedManoeuvresThatEndBelow) {
+TEST_F(WaveDriver, LosesNothingAroundBannedManoeuvresOnACompleteUpperLevel) {
     for (const uint32_t seed : {5, 25, 43, 59, 83, 93}) {
         std::mt19937 random(seed);
         const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(12, 12, seed));
         const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, 1500, 3, random);
         OpenedTown town({streets, streets}, "city.rs", banned);
-        CWaveDriver driver(town.GetNetwork(), LeaveEarly(kByTime));
-        for (int pair = 0; pair < 40; ++pair) {
+        CWaveDriver plain(town.GetNetwork(), StayBelow(kByTime));
+        CWaveDriver early(town.GetNetwork(), LeaveEarly(kByTime));
+        for (size_t pair = 0; pair < 60; ++pair) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
-            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            const SStopPosition departure = pair % 2 == 0 ? MakeStop(town.GetLevel(), random)
+                                                          : GoOnWithin(banned[pair], town.GetLevel(), random);
             const SStopPosition arrival = MakeStop(town.GetLevel(), random);
-            const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            const CResultPath expected = plain.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            const CResultPath path = early.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            ASSERT_EQ(path.empty(), expected.empty());
+            if (path.empty()) continue;
             EXPECT_EQ(CountDriven(banned, path, town), 0);
+            EXPECT_NEAR(path.back().cost, expected.back().cost, 0.05);
         }
     }
 }
 
-// Where the cheapest way onto an edge may not lead on, a dearer one may. With so many manoeuvres that some
-// places cannot be reached, others are reached only over roads to be avoided.
+// Where the cheapest way onto an edge may not lead on, a dearer one may. Some drivers come from within a
+// manoeuvre. With so many that some places cannot be reached, others are reached only over roads to be
+// avoided.
 TEST_F(WaveDriver, FindsTheCheapestWaysAroundBannedManoeuvres) {
     for (uint32_t seed = 1; seed <= 120; ++seed) {
         std::mt19937 random(seed);
@@ -443,9 +462,10 @@ TEST_F(WaveDriver, FindsTheCheapestWaysAroundBannedManoeuvres) {
         description.banned = banned;
         const PlainSearch check(description, settings);
         CWaveDriver driver(town.GetNetwork(), settings);
-        for (int pair = 0; pair < 20; ++pair) {
+        for (size_t pair = 0; pair < 20; ++pair) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
-            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            const SStopPosition departure = pair % 2 == 0 ? MakeStop(town.GetLevel(), random)
+                                                          : GoOnWithin(banned[pair], town.GetLevel(), random);
             const SStopPosition arrival = MakeStop(town.GetLevel(), random);
             const double least = check.FindLeastCost(GetPoints(departure), GetPoints(arrival));
             const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());

@@ -32,11 +32,11 @@ bool HasDrivenFrom(CCTBrowserI turn, const CSimpleWave& wave, const SWavePoint& 
 
 /// Whether a wave has driven the rest of a turn, up to the end of a way.
 bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t way) {
-    for (; !wave.HasStartOn(way); way = wave.labels[way].predecessor) {
+    for (; !wave.IsStart(way); way = wave.labels[way].predecessor) {
         const State state = turn.Advance(wave.ways.GetLastEdge(way));
         if (state != State::goesOn) return state == State::complete;
     }
-    return HasDrivenFrom(std::move(turn), wave, wave.GetStartOn(way));
+    return HasDrivenFrom(std::move(turn), wave, wave.starts.at(way));
 }
 
 }  // namespace
@@ -87,7 +87,7 @@ bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerWay
     // Other turns end farther on, in the part of the partner.
     constexpr size_t kLongestTurn = 10;
     std::vector<uint32_t> driven;
-    for (uint32_t last = partnerWay; !partner.HasStartOn(last) && driven.size() < kLongestTurn;) {
+    for (uint32_t last = partnerWay; !partner.IsStart(last) && driven.size() < kLongestTurn;) {
         driven.push_back(partner.ways.GetLastEdge(last));
         const uint32_t next = partner.labels[last].predecessor;
         turns_.clear();
@@ -118,19 +118,34 @@ bool CBannedTurns::DrivesOneThrough(const CSimpleWave& forward, uint32_t way, co
     });
 }
 
-uint32_t CBannedTurns::Extend(CSimpleWave& wave, uint32_t way, uint32_t next) {
-    if (!wave.ways.IsOnTurn(way) && !BeginsOne(wave.travel, std::array{way, next})) return next;
-    CTurnWays::Way edges = wave.ways.GetEdges(way);
-    edges.push_back(next);
-    while (edges.size() > 1 && !BeginsOne(wave.travel, edges))
-        edges.erase(edges.begin());
-    return edges.size() > 1 ? wave.ways.GetNumber(std::move(edges)) : next;
+uint32_t CBannedTurns::SetOut(CSimpleWave& wave, const SWavePoint& start) {
+    if (!index_) return start.edge;
+    const uint32_t before = ~static_cast<uint32_t>(wave.starts.size());  // no other start has it
+    return Shorten(wave, {before, start.edge});
 }
 
-bool CBannedTurns::BeginsOne(Travel travel, std::span<const uint32_t> edges) {
+uint32_t CBannedTurns::Extend(CSimpleWave& wave, uint32_t way, uint32_t next) {
+    if (wave.ways.IsEdge(way) && !BeginsOne(wave, std::array{way, next})) return next;
+    CTurnWays::Way edges = wave.ways.GetEdges(way);
+    edges.push_back(next);
+    return Shorten(wave, std::move(edges));
+}
+
+uint32_t CBannedTurns::Shorten(CSimpleWave& wave, CTurnWays::Way edges) {
+    while (edges.size() > 1 && !BeginsOne(wave, edges))
+        edges.erase(edges.begin());
+    return edges.size() > 1 ? wave.ways.GetNumber(std::move(edges)) : edges.front();
+}
+
+bool CBannedTurns::BeginsOne(const CSimpleWave& wave, std::span<const uint32_t> edges) {
+    const TurnOrder order = wave.travel == Travel::forward ? TurnOrder::driven : TurnOrder::reversed;
     turns_.clear();
-    index_->OpenCursor(edges[1], travel == Travel::forward ? TurnOrder::driven : TurnOrder::reversed)
-        .GetBrowsers(edges[0], turns_);
+    if (wave.ways.IsEdge(edges[0])) {
+        index_->OpenCursor(edges[1], order).GetBrowsers(edges[0], turns_);
+    } else {
+        index_->FindListedTurns(edges[1], turns_);
+        std::erase_if(turns_, [&](CCTBrowserI& turn) { return !turn.StartAt(edges[1], order); });
+    }
     return std::ranges::any_of(turns_, [&](CCTBrowserI& turn) {
         return std::ranges::all_of(edges.subspan(1),
                                    [&](uint32_t edge) { return turn.Advance(edge) == State::goesOn; });

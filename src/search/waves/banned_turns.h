@@ -30,6 +30,9 @@ public:
 
     /// Whether a wave drives a banned turn when it goes on from the end of a way to the next edge.
     bool DrivesOne(const CSimpleWave& wave, uint32_t way, uint32_t next, Time time);
+    /// The way from a start over its edge. As long as turns may go on there, each start has one of its own:
+    /// it may be on other turns than those that come to the edge, or begin on it.
+    uint32_t SetOut(CSimpleWave& wave, const SWavePoint& start);
     /// The way that leads on to the next edge, where one may drive there.
     uint32_t Extend(CSimpleWave& wave, uint32_t way, uint32_t next);
     /// Whether it drives one when it goes on from the end of a way to a place on the level above.
@@ -48,8 +51,11 @@ public:
     bool EndsWithOne(std::span<const SDrivenEdge> path);
 
 private:
-    /// Whether a turn begins with these edges, in the order in which a wave comes to them, and goes on.
-    bool BeginsOne(Travel travel, std::span<const uint32_t> edges);
+    /// The way that tells of some driven edges only those that count.
+    uint32_t Shorten(CSimpleWave& wave, CTurnWays::Way edges);
+    /// Whether a turn begins with these edges, in the order in which a wave comes to them, and goes on. After
+    /// a start, it may have begun before.
+    bool BeginsOne(const CSimpleWave& wave, std::span<const uint32_t> edges);
     /// Whether a wave would drive one by going on along a way of its partner.
     bool DrivesOneInto(const CSimpleWave& partner, uint32_t partnerWay, const CSimpleWave& wave, uint32_t way,
                        Time time);

@@ -99,14 +99,16 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         const float from = isForward ? start.percent : 0;
         const float to = isForward ? 100 : start.percent;
         const float cost = start.cost + edgeCost * (to - from) / 100;
-        if (!(cost < wave.labels[start.edge].cost) || !barriers_.IsPassable(start.edge, from, to)) continue;
+        const uint32_t way = bannedTurns_.SetOut(wave, start);
+        MakeRoomFor(way);
+        if (!(cost < wave.labels[way].cost) || !barriers_.IsPassable(start.edge, from, to)) continue;
         const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
         const uint32_t junction = isForward ? ends.to : ends.from;
-        wave.labels.At(start.edge) = {cost, start.edge};
-        if (wave.clock) wave.seconds.At(start.edge) = start.seconds + edgeSeconds * (to - from) / 100;
-        Queue<travel>(cost, start.edge, junction);
+        wave.labels.At(way) = {cost, way};
+        if (wave.clock) wave.seconds.At(way) = start.seconds + edgeSeconds * (to - from) / 100;
+        Queue<travel>(cost, way, junction);
         partner.junctions.At(isForward ? ends.from : ends.to).isBehindPartner = true;
-        wave.starts.push_back(start);
+        wave.starts[way] = start;
         // The level above does not know how the driver came here.
         if (!start.drivenBefore.empty()) continue;
         if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge, wave.GetTimeAfter(start.seconds)))
@@ -279,7 +281,7 @@ float CDoubleWave::EnterOpenEdges(const CSearchStar& star, const SWaveEntry& arr
         if (isBarred || isDeferred) {
             // The partner may still have set out from a part of the edge.
             const bool canMeet = GetPartner<travel>().HasStartOn(step.edge);
-            if (canMeet) Meet<travel>(step);
+            if (canMeet) MeetPartner<travel>(step);
             if (!isBarred && step.entryCost < kNoWay) wave.deferred.push_back(step);
             // Another arrival may be free of the banned turns on which this one is.
             if (!isBarred || canMeet)
@@ -364,23 +366,28 @@ template <Travel travel>
 float CDoubleWave::EnterByWay(SWaveStep step) {
     CSimpleWave& wave = GetWave<travel>();
     const uint32_t edge = step.edge;
-    const bool isStart = wave.HasStartOn(edge);
+    const bool isStart = wave.IsStart(edge);
     if (isStart || step.entryCost + step.edgeCost < wave.labels[edge].cost) {
-        GetPartner<travel>().ways.VisitWaysOnto(edge, [&](uint32_t way) {
-            step.edge = way;
-            Meet<travel>(step);
-        });
+        MeetPartner<travel>(step);
         const std::optional<double> time = wave.GetTimeAfter(wave.seconds[step.from]);
         if (bannedTurns_.DrivesOne(wave, step.from, edge, time)) {
             step.entryCost = kNoWay;
         } else {
             step.edge = bannedTurns_.Extend(wave, step.from, edge);
-            for (CSimpleWave& either : waves_)
-                either.MakeRoomFor(step.edge);
+            MakeRoomFor(step.edge);
             EnterUnlessKept<travel>(step);
         }
     }
     return isStart ? step.entryCost : wave.labels[edge].cost - step.edgeCost;
+}
+
+/// Tries all ways by which the partner came to the edge.
+template <Travel travel>
+void CDoubleWave::MeetPartner(SWaveStep step) {
+    GetPartner<travel>().ways.VisitWaysOnto(step.edge, [&](uint32_t way) {
+        step.edge = way;
+        Meet<travel>(step);
+    });
 }
 
 template <Travel travel>
@@ -390,7 +397,7 @@ void CDoubleWave::Meet(const SWaveStep& step) {
     float cost = step.entryCost + partner.labels[step.edge].cost;
     if (cost >= meeting_.cost) return;
     // A partner that stands still leaves its part of the edge to the wave.
-    const float share = goesForwardOnly_ ? partner.GetStartOn(step.edge).percent / 100 : 0;
+    const float share = goesForwardOnly_ ? partner.starts.at(step.edge).percent / 100 : 0;
     if (share > 0) cost += step.edgeCost * share;
     if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, step.from, partner, step.edge)) return;
     const float secondsBefore = wave.seconds[step.from];
@@ -475,10 +482,11 @@ SWavePath CDoubleWave::JoinPath(SWavePath above) const {
 /// Adds the way from a start of the forward wave to the end of an edge.
 void CDoubleWave::AddForwardPart(uint32_t edge, SWavePath& path) const {
     const CSimpleWave& wave = waves_[0];
-    for (const uint32_t driven : wave.TracePath(edge))
+    const std::vector<uint32_t> ways = wave.TracePath(edge);
+    for (const uint32_t way : ways)
         path.elements.push_back(
-            {.edge = wave.ways.GetLastEdge(driven), .level = levelIndex_, .cost = wave.labels[driven].cost});
-    const SWavePoint& start = wave.GetStartOn(path.elements.back().edge);
+            {.edge = wave.ways.GetLastEdge(way), .level = levelIndex_, .cost = wave.labels[way].cost});
+    const SWavePoint& start = wave.starts.at(ways.back());
     path.elements.back().from = start.percent;
     path.departure = start.id;
     std::ranges::reverse(path.elements);
@@ -487,11 +495,12 @@ void CDoubleWave::AddForwardPart(uint32_t edge, SWavePath& path) const {
 /// Adds the way from the beginning of an edge to a start of the backward wave.
 void CDoubleWave::AddBackwardPart(uint32_t edge, SWavePath& path) const {
     const CSimpleWave& wave = waves_[1];
-    for (const uint32_t driven : wave.TracePath(edge)) {
-        if (driven != edge) path.elements.back().cost = path.cost - wave.labels[driven].cost;
-        path.elements.push_back({.edge = wave.ways.GetLastEdge(driven), .level = levelIndex_});
+    const std::vector<uint32_t> ways = wave.TracePath(edge);
+    for (const uint32_t way : ways) {
+        if (way != edge) path.elements.back().cost = path.cost - wave.labels[way].cost;
+        path.elements.push_back({.edge = wave.ways.GetLastEdge(way), .level = levelIndex_});
     }
-    const SWavePoint& start = wave.GetStartOn(path.elements.back().edge);
+    const SWavePoint& start = wave.starts.at(ways.back());
     path.elements.back().to = start.percent;
     path.elements.back().cost = path.cost - start.cost;
     path.arrival = start.id;

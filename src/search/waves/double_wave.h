@@ -81,6 +81,10 @@ private:
     }
     float GetLeastCost() const { return std::min(meeting_.cost, directWay_.cost); }
     float GetLeastCostAhead() const;
+    void MakeRoomFor(uint32_t way) {
+        for (CSimpleWave& wave : waves_)
+            wave.MakeRoomFor(way);
+    }
 
     template <Travel travel>
     void StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below);
@@ -113,6 +117,8 @@ private:
     float EnterUnlessKept(const SWaveStep& step);
     template <Travel travel>
     float EnterByWay(SWaveStep step);
+    template <Travel travel>
+    void MeetPartner(SWaveStep step);
     template <Travel travel>
     void Meet(const SWaveStep& step);
     bool ReleaseDeferred();

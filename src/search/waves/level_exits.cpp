@@ -24,7 +24,7 @@ bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bann
         return time ? level.GetWeights().IsAvoided(next.edge, time) : next.isAvoided;
     };
 
-    bool cameAlongUpperEdge = !wave.HasStartOn(way);
+    bool cameAlongUpperEdge = !wave.IsStart(way);
     for (const SStarEdge& next : star) {
         if (star.IsEntryEdge(next)) {
             cameAlongUpperEdge &= level.LeadsUp(junction, next) && network.HasUpperExit(next.otherJunction);
@@ -38,7 +38,9 @@ bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bann
 
     const size_t known = wave.exits.size();
     for (const SStarEdge& next : star) {
-        if (!level.LeadsUp(junction, next) || star.IsEntryEdge(next)) continue;
+        if (!level.LeadsUp(junction, next)) continue;
+        // Whoever turns round had a way up before, but for one who only set out.
+        if (star.IsEntryEdge(next) && !wave.IsStart(way)) continue;
         float cost = kNoWay;
         wave.ways.VisitWaysOnto(next.edge, [&](uint32_t onto) {
             if (wave.labels[onto].predecessor == way) cost = wave.labels[onto].cost;

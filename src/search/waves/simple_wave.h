@@ -1,10 +1,10 @@
 #pragma once
 
-#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <optional>
 #include <span>
+#include <unordered_map>
 #include <vector>
 
 #include "network/topology/star.h"
@@ -80,10 +80,12 @@ struct CSimpleWave : SWaveProgress {
           areKept(levelEdges, false),
           seconds(levelEdges, 0) {}
 
-    bool HasStartOn(uint32_t edge) const { return labels[edge].predecessor == edge; }
-    /// The start on an edge from which its label comes. Of several, it is the last one.
-    const SWavePoint& GetStartOn(uint32_t edge) const {
-        return *std::ranges::find(starts.rbegin(), starts.rend(), edge, &SWavePoint::edge);
+    /// Whether a way is only that from a start over its edge.
+    bool IsStart(uint32_t way) const { return labels[way].predecessor == way; }
+    bool HasStartOn(uint32_t edge) const {
+        bool hasStart = false;
+        ways.VisitWaysOnto(edge, [&](uint32_t way) { hasStart |= IsStart(way); });
+        return hasStart;
     }
     /// Makes room for what the wave keeps of a way.
     void MakeRoomFor(uint32_t way) {
@@ -107,7 +109,7 @@ struct CSimpleWave : SWaveProgress {
     /// The edges on the way from a start to an edge, the last one first.
     std::vector<uint32_t> TracePath(uint32_t edge) const {
         std::vector<uint32_t> edges{edge};
-        while (!HasStartOn(edges.back()))
+        while (!IsStart(edges.back()))
             edges.push_back(labels[edges.back()].predecessor);
         return edges;
     }
@@ -121,7 +123,7 @@ struct CSimpleWave : SWaveProgress {
     CBlockArray<bool> areKept;
     CWaveQueue queue{};
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
-    std::vector<SWavePoint> starts{};
+    std::unordered_map<uint32_t, SWavePoint> starts{};  ///< by the ways that begin there
     std::vector<SLevelExit> exits{};
 
     /// When it is after so many seconds of driving. None when costs do not depend on the time.

@@ -13,16 +13,17 @@
 /// everywhere, as a dearer one may. So for each turn on which the wave may be, the edge has a further number.
 class CTurnWays {
 public:
-    /// Edges in the order in which the wave came to them, from the one with which the turn begins.
+    /// Edges in the order in which the wave came to them, from the one with which the turn begins. What was
+    /// driven before a start stands there as one edge, with a number beyond those of the level.
     using Way = std::vector<uint32_t>;
 
     /// Of the numbers beyond those of the edges, each of the two waves uses every other one.
     CTurnWays(uint32_t edges, Travel travel)
         : edges_(edges), first_(edges + static_cast<uint32_t>(travel)), newestOnto_(edges, CStar::kNoEdge) {}
 
-    bool IsOnTurn(uint32_t way) const { return way >= edges_; }
-    uint32_t GetLastEdge(uint32_t way) const { return IsOnTurn(way) ? Get(way).edges->back() : way; }
-    Way GetEdges(uint32_t way) const { return IsOnTurn(way) ? *Get(way).edges : Way{way}; }
+    bool IsEdge(uint32_t way) const { return way < edges_; }
+    uint32_t GetLastEdge(uint32_t way) const { return IsEdge(way) ? way : Get(way).edges->back(); }
+    Way GetEdges(uint32_t way) const { return IsEdge(way) ? Way{way} : *Get(way).edges; }
     uint32_t GetNumber(Way edges) {
         const uint32_t next = first_ + 2 * static_cast<uint32_t>(ways_.size());
         const auto [known, isNew] = numbers_.try_emplace(std::move(edges), next);

@@ -290,9 +290,9 @@ TEST_F(Router, ObeysTurnBansThatBeginOnTheWayStraightAhead) {
         return Solve({start, At(end, 0.5F)});
     };
     // As far as to the middle of West Road, and beyond its junction with Mid Street.
-    EXPECT_EQ(leaveAt(8, 0.8, 4), "1 0 6 6 2 2 7 4 ");
+    EXPECT_EQ(leaveAt(8, 0.8, 4), "1 0 6 6 6 6 7 4 ");
     EXPECT_EQ(leaveAt(12, 0.8, 4), "1 0 6 6 7 4 ");
-    EXPECT_EQ(leaveAt(8, 1.3, 4), "1 0 6 2 2 7 4 ");
+    EXPECT_EQ(leaveAt(8, 1.3, 4), "1 0 6 6 6 7 4 ");
     EXPECT_EQ(leaveAt(12, 1.3, 2), "1 0 6 7 7 7 2 ") << "it may not turn off earlier";
 }
 
