@@ -102,11 +102,11 @@ std::vector<Arrival> Search(CSearchLevel& level) {
         const uint32_t junction = entry.junction;
         if (isSettled[junction]) continue;
         isSettled[junction] = true;
-        arrivals.push_back({entry.edge, junction});
+        arrivals.push_back({entry.way, junction});
         for (const SStarEdge& next : level.GetStar(junction, Travel::forward)) {
             const float cost = entry.key + next.cost;
             if (!(cost < labels[next.edge].cost)) continue;
-            labels[next.edge] = {cost, entry.edge};
+            labels[next.edge] = {cost, entry.way};
             queue.Push({cost, next.edge, next.otherJunction});
         }
     }

@@ -280,7 +280,7 @@ double CWaveDriver::GetMilesCovered(const SLeg& leg, uint32_t level) {
     SLevelSearch& searched = GetSearch(level);
     const auto measure = [&](const SGeoPoint& stop, const CSimpleWave& wave) {
         const SGeoPoint place =
-            searched.costs.GetFarEnd(wave.ways.GetLastEdge(wave.farthest.edge), wave.travel);
+            searched.costs.GetFarEnd(wave.ways.GetLastEdge(wave.farthest.way), wave.travel);
         return network_.GetDataset().distance.Between(stop, place).value_or(0);
     };
     return measure(leg.departure.point, searched.waves.GetForwardWave()) +

@@ -33,7 +33,7 @@ bool CDTWave::Step() {
     if (!(queue_.GetLeastKey() < reach_)) return false;
     const SWaveEntry arrival = queue_.Pop();
     if (!queue_.IsEmpty()) level_.Prefetch(queue_.GetFirst().junction, travel_);
-    const bool isOutdated = arrivals_[arrival.edge].cost != arrival.key;
+    const bool isOutdated = arrivals_[arrival.way].cost != arrival.key;
     if (!isOutdated && arrival.key < junctions_[arrival.junction].limit) ExpandJunction(arrival);
     return true;
 }

@@ -18,7 +18,7 @@ bool HasDrivenBelow(CCTBrowserI turn, const CSimpleWave& wave, uint32_t exitId) 
     if (!wave.below || !turn.GoDown()) return false;
     const SLevelExit& exit = wave.below->exits[exitId];
     return exit.start ? HasDrivenBelow(std::move(turn), *wave.below, *exit.start)
-                      : HasDriven(std::move(turn), *wave.below, exit.lowerEdge);
+                      : HasDriven(std::move(turn), *wave.below, exit.lowerWay);
 }
 
 /// Whether a wave has driven the rest of a turn from a start on.

@@ -144,15 +144,15 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
 
 /// The key of an arrival in the queue: its cost and, with an estimate, how well the junction lies.
 template <Travel travel>
-float CDoubleWave::GetKey(float cost, uint32_t edge, uint32_t junction) {
+float CDoubleWave::GetKey(float cost, uint32_t way, uint32_t junction) {
     if (!estimate_) return cost;
-    const float estimate = estimate_->Get(junction, GetWave<travel>().ways.GetLastEdge(edge), travel);
+    const float estimate = estimate_->Get(junction, GetWave<travel>().ways.GetLastEdge(way), travel);
     return travel == Travel::forward ? cost + estimate : cost - estimate;
 }
 
 template <Travel travel>
-void CDoubleWave::Queue(float cost, uint32_t edge, uint32_t junction) {
-    GetWave<travel>().queue.Push({GetKey<travel>(cost, edge, junction), edge, junction});
+void CDoubleWave::Queue(float cost, uint32_t way, uint32_t junction) {
+    GetWave<travel>().queue.Push({GetKey<travel>(cost, way, junction), way, junction});
 }
 
 template <Travel travel>
@@ -161,8 +161,8 @@ void CDoubleWave::Advance() {
     if (wave.queue.IsEmpty()) return;
     const SWaveEntry arrival = wave.queue.Pop();
     LoadNext<travel>();
-    const float cost = wave.labels[arrival.edge].cost;
-    const bool isOutdated = GetKey<travel>(cost, arrival.edge, arrival.junction) != arrival.key;
+    const float cost = wave.labels[arrival.way].cost;
+    const bool isOutdated = GetKey<travel>(cost, arrival.way, arrival.junction) != arrival.key;
     if (isOutdated || cost > wave.junctions[arrival.junction].limit) return;
     if (cost >= wave.radius) {
         wave.radius = cost;
@@ -179,7 +179,7 @@ void CDoubleWave::LoadNext() {
     if (wave.queue.IsEmpty()) return;
     const SWaveEntry& next = wave.queue.GetFirst();
     wave.junctions.Prefetch(next.junction);
-    wave.labels.Prefetch(next.edge);
+    wave.labels.Prefetch(next.way);
     level_.Prefetch(next.junction, travel);
 }
 
@@ -187,7 +187,7 @@ template <Travel travel>
 void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
     const uint32_t junction = arrival.junction;
     CSimpleWave& wave = GetWave<travel>();
-    const CSearchStar star = level_.GetStar(junction, travel, wave.ways.GetLastEdge(arrival.edge));
+    const CSearchStar star = level_.GetStar(junction, travel, wave.ways.GetLastEdge(arrival.way));
     const float limit = GoOn<travel>(star, arrival);
     SWaveJunction& known = wave.junctions.At(junction);
     const float limitBefore = known.limit;
@@ -211,7 +211,7 @@ void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
 template <Travel travel>
 float CDoubleWave::GoOn(const CSearchStar& star, const SWaveEntry& arrival) {
     const float limit =
-        hasConditions_ ? EnterOpenEdges<travel>(star, arrival) : EnterEdges<travel>(star, arrival);
+        hasConditions_ ? EnterEdges<travel, true>(star, arrival) : EnterEdges<travel, false>(star, arrival);
     if (level_.MayGoUp()) {
         CSimpleWave& wave = GetWave<travel>();
         const bool hasFoundExits = AddExits(level_, arrival, bannedTurns_, wave);
@@ -220,79 +220,52 @@ float CDoubleWave::GoOn(const CSearchStar& star, const SWaveEntry& arrival) {
     return limit;
 }
 
-/// Enters the edges that lead on, where nothing but their costs counts.
-template <Travel travel>
+/// Enters the edges that lead on. Without conditions, nothing but their costs counts.
+template <Travel travel, bool hasConditions>
 [[gnu::always_inline]] inline float CDoubleWave::EnterEdges(const CSearchStar& star,
                                                             const SWaveEntry& arrival) {
     CSimpleWave& wave = GetWave<travel>();
-    const float cost = wave.labels[arrival.edge].cost;
-    float limit = 0;
-    for (const SStarEdge& next : star) {
-        if (next.cost == kNoWay) continue;
-        const SWaveJunction& there = wave.junctions[next.otherJunction];
-        if (there.FindsNothingNew(cost + next.cost) && !level_.LeadsUp(arrival.junction, next)) {
-            limit = std::max(limit, there.limit - next.cost);
-            continue;
-        }
-        limit =
-            std::max(limit, Enter<travel>({.from = arrival.edge,
-                                           .edge = next.edge,
-                                           .junction = next.otherJunction,
-                                           .entryCost = cost + GetTurnCost<travel>(star, next, arrival, {}),
-                                           .edgeCost = next.cost}));
-    }
-    return limit;
-}
-
-/// The same where there may be barriers, edges to be avoided, banned turns over several edges, or a clock.
-template <Travel travel>
-float CDoubleWave::EnterOpenEdges(const CSearchStar& star, const SWaveEntry& arrival) {
-    const uint32_t edge = arrival.edge;
-    CSimpleWave& wave = GetWave<travel>();
-    const std::optional<double> time = wave.GetTimeAfter(wave.seconds[edge]);
-    const float cost = wave.labels[edge].cost;
+    const float cost = wave.labels[arrival.way].cost;
+    std::optional<double> time;
+    if (hasConditions) time = wave.GetTimeAfter(wave.seconds[arrival.way]);
     float limit = 0;
     for (const SStarEdge& next : star) {
         STimedCost edgeCost{next.cost, 0};
         if (time) [[unlikely]]
             edgeCost = level_.GetEdgeCostAt(arrival.junction, travel, next, *time);
-        // Above the lowest level, parts of an edge may be open that is closed by a banned turn within it.
-        const bool isClosed = edgeCost.cost == kNoWay;
-        // A later arrival may find it open.
-        if (isClosed && time && level_.DependsOnTime(arrival.junction, travel, next)) limit = kNoWay;
-        if (isClosed &&
-            !(levelIndex_ > 0 && bannedTurns_.AreThereAny() && GetPartner<travel>().HasStartOn(next.edge)))
-            continue;
+        const auto mayChange = [&] { return time && level_.DependsOnTime(arrival.junction, travel, next); };
+        if (edgeCost.cost == kNoWay) {
+            // A later arrival may find it open.
+            if (mayChange()) limit = kNoWay;
+            if (!hasConditions || !IsOpenInPart<travel>(next.edge)) continue;
+        }
         const SWaveJunction& there = wave.junctions[next.otherJunction];
         if (there.FindsNothingNew(cost + edgeCost.cost) && !level_.LeadsUp(arrival.junction, next) &&
-            !(time && level_.DependsOnTime(arrival.junction, travel, next))) {
+            !mayChange()) {
             limit = std::max(limit, there.limit - edgeCost.cost);
             continue;
         }
-        SWaveStep step{.from = edge,
-                       .edge = next.edge,
-                       .junction = next.otherJunction,
-                       .entryCost = cost + GetTurnCost<travel>(star, next, arrival, time),
-                       .edgeCost = edgeCost.cost,
-                       .seconds = wave.seconds[edge] + edgeCost.seconds};
-        const bool isBarred = isClosed || !barriers_.IsPassable(step.edge, 0, 100);
-        const bool isDeferred =
-            !usesAvoidedEdges_ && (time ? level_.GetWeights().IsAvoided(step.edge, time) : next.isAvoided);
-        if (isBarred || isDeferred) {
-            // The partner may still have set out from a part of the edge.
-            const bool canMeet = GetPartner<travel>().HasStartOn(step.edge);
-            if (canMeet) MeetPartner<travel>(step);
-            if (!isBarred && step.entryCost < kNoWay) wave.deferred.push_back(step);
-            // Another arrival may be free of the banned turns on which this one is.
-            if (!isBarred || canMeet)
-                limit = std::max(limit, bannedTurns_.AreThereAny() ? kNoWay : step.entryCost);
-        } else if (bannedTurns_.AreThereAny()) {
-            limit = std::max(limit, EnterByWay<travel>(step));
+        const SWaveStep step{.from = arrival.way,
+                             .way = next.edge,
+                             .junction = next.otherJunction,
+                             .entryCost = cost + GetTurnCost<travel>(star, next, arrival, time),
+                             .edgeCost = edgeCost.cost,
+                             .seconds = hasConditions ? wave.seconds[arrival.way] + edgeCost.seconds : 0};
+        if constexpr (hasConditions) {
+            const bool isAvoided = time ? level_.GetWeights().IsAvoided(next.edge, time) : next.isAvoided;
+            limit = std::max(limit, EnterIfOpen<travel>(step, isAvoided));
         } else {
-            limit = std::max(limit, EnterUnlessKept<travel>(step));
+            limit = std::max(limit, Enter<travel>(step));
         }
     }
     return limit;
+}
+
+/// Above the lowest level, parts of an edge may be open that is closed by a banned turn within it. Whether
+/// the partner set out from one.
+template <Travel travel>
+bool CDoubleWave::IsOpenInPart(uint32_t edge) const {
+    return levelIndex_ > 0 && bannedTurns_.AreThereAny() && GetPartner<travel>().HasStartOn(edge);
 }
 
 STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const {
@@ -328,32 +301,47 @@ bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<
 template <Travel travel>
 [[gnu::always_inline]] inline float CDoubleWave::Enter(const SWaveStep& step) {
     CSimpleWave& wave = GetWave<travel>();
-    SWaveLabel& known = wave.labels.At(step.edge);
+    SWaveLabel& known = wave.labels.At(step.way);
     const float cost = step.entryCost + step.edgeCost;
     if (cost < known.cost) {
         wave.edgeCount += known.cost == kNoWay;
         known = {cost, step.from};
         if (wave.clock) [[unlikely]]
-            wave.seconds.At(step.edge) = step.seconds;
+            wave.seconds.At(step.way) = step.seconds;
         SWaveJunction& junction = wave.junctions.At(step.junction);
         if (cost <= junction.limit) {
             if (!junction.isExpanded && junction.limit == kNoWay) junction.limit = cost;
-            Queue<travel>(cost, step.edge, step.junction);
+            Queue<travel>(cost, step.way, step.junction);
         }
-    } else if (known.predecessor != step.edge) {
+    } else if (known.predecessor != step.way) {
         return known.cost - step.edgeCost;
     }
     // A route that comes back to the edge on which it began may end there, before its start.
-    if (step.entryCost + GetPartner<travel>().labels[step.edge].cost < meeting_.cost) Meet<travel>(step);
+    if (step.entryCost + GetPartner<travel>().labels[step.way].cost < meeting_.cost) Meet<travel>(step);
     return step.entryCost;
+}
+
+/// The same where there may be barriers, edges to be avoided, or banned turns over several edges.
+template <Travel travel>
+float CDoubleWave::EnterIfOpen(const SWaveStep& step, bool isAvoided) {
+    const bool isBarred = step.edgeCost == kNoWay || !barriers_.IsPassable(step.way, 0, 100);
+    if (!isBarred && (!isAvoided || usesAvoidedEdges_))
+        return bannedTurns_.AreThereAny() ? EnterByWay<travel>(step) : EnterUnlessKept<travel>(step);
+    if (!isBarred && step.entryCost < kNoWay) GetWave<travel>().deferred.push_back(step);
+    // The partner may still have set out from a part of the edge.
+    const bool canMeet = GetPartner<travel>().HasStartOn(step.way);
+    if (canMeet) MeetPartner<travel>(step);
+    if (isBarred && !canMeet) return 0;
+    // Another arrival may be free of the banned turns on which this one is.
+    return bannedTurns_.AreThereAny() ? kNoWay : step.entryCost;
 }
 
 /// The same, but an edge keeps the label that it had before the wave used edges to be avoided.
 template <Travel travel>
 float CDoubleWave::EnterUnlessKept(const SWaveStep& step) {
     CSimpleWave& wave = GetWave<travel>();
-    const SWaveLabel& known = wave.labels[step.edge];
-    const bool isKept = usesAvoidedEdges_ && wave.areKept[step.edge] && known.predecessor != step.edge;
+    const SWaveLabel& known = wave.labels[step.way];
+    const bool isKept = usesAvoidedEdges_ && wave.areKept[step.way] && known.predecessor != step.way;
     if (!isKept) return Enter<travel>(step);
     // An earlier arrival may find open what was closed further on.
     if (wave.clock && step.entryCost + step.edgeCost < known.cost) wave.deferred.push_back(step);
@@ -365,7 +353,7 @@ float CDoubleWave::EnterUnlessKept(const SWaveStep& step) {
 template <Travel travel>
 float CDoubleWave::EnterByWay(SWaveStep step) {
     CSimpleWave& wave = GetWave<travel>();
-    const uint32_t edge = step.edge;
+    const uint32_t edge = step.way;
     const bool isStart = wave.IsStart(edge);
     if (isStart || step.entryCost + step.edgeCost < wave.labels[edge].cost) {
         MeetPartner<travel>(step);
@@ -373,8 +361,8 @@ float CDoubleWave::EnterByWay(SWaveStep step) {
         if (bannedTurns_.DrivesOne(wave, step.from, edge, time)) {
             step.entryCost = kNoWay;
         } else {
-            step.edge = bannedTurns_.Extend(wave, step.from, edge);
-            MakeRoomFor(step.edge);
+            step.way = bannedTurns_.Extend(wave, step.from, edge);
+            MakeRoomFor(step.way);
             EnterUnlessKept<travel>(step);
         }
     }
@@ -384,8 +372,8 @@ float CDoubleWave::EnterByWay(SWaveStep step) {
 /// Tries all ways by which the partner came to the edge.
 template <Travel travel>
 void CDoubleWave::MeetPartner(SWaveStep step) {
-    GetPartner<travel>().ways.VisitWaysOnto(step.edge, [&](uint32_t way) {
-        step.edge = way;
+    GetPartner<travel>().ways.VisitWaysOnto(step.way, [&](uint32_t way) {
+        step.way = way;
         Meet<travel>(step);
     });
 }
@@ -394,18 +382,18 @@ template <Travel travel>
 void CDoubleWave::Meet(const SWaveStep& step) {
     const CSimpleWave& wave = GetWave<travel>();
     const CSimpleWave& partner = GetPartner<travel>();
-    float cost = step.entryCost + partner.labels[step.edge].cost;
+    float cost = step.entryCost + partner.labels[step.way].cost;
     if (cost >= meeting_.cost) return;
     // A partner that stands still leaves its part of the edge to the wave.
-    const float share = goesForwardOnly_ ? partner.starts.at(step.edge).percent / 100 : 0;
+    const float share = goesForwardOnly_ ? partner.starts.at(step.way).percent / 100 : 0;
     if (share > 0) cost += step.edgeCost * share;
-    if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, step.from, partner, step.edge)) return;
+    if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, step.from, partner, step.way)) return;
     const float secondsBefore = wave.seconds[step.from];
-    const float seconds = secondsBefore + partner.seconds[step.edge] + (step.seconds - secondsBefore) * share;
+    const float seconds = secondsBefore + partner.seconds[step.way] + (step.seconds - secondsBefore) * share;
     if constexpr (travel == Travel::forward)
-        meeting_ = {cost, seconds, step.from, step.edge};
+        meeting_ = {cost, seconds, step.from, step.way};
     else
-        meeting_ = {cost, seconds, step.edge, step.from};
+        meeting_ = {cost, seconds, step.way, step.from};
 }
 
 /// Goes on over edges to be avoided where nothing else has led to a path, and then over those to which they
@@ -434,11 +422,11 @@ template <Travel travel>
 void CDoubleWave::KeepLabels() {
     CSimpleWave& wave = GetWave<travel>();
     const float least = wave.queue.GetLeastKey();
-    wave.labels.VisitAll([&](uint32_t edge, const SWaveLabel& label) {
+    wave.labels.VisitAll([&](uint32_t way, const SWaveLabel& label) {
         if (label.cost == kNoWay) return;
-        const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(wave.ways.GetLastEdge(edge));
+        const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(wave.ways.GetLastEdge(way));
         const uint32_t junction = travel == Travel::forward ? ends.to : ends.from;
-        if (GetKey<travel>(label.cost, edge, junction) <= least) wave.areKept.At(edge) = true;
+        if (GetKey<travel>(label.cost, way, junction) <= least) wave.areKept.At(way) = true;
     });
 }
 
@@ -458,8 +446,8 @@ SWavePath CDoubleWave::GetPath() const {
         return path;
     }
     path.seconds = meeting_.seconds;
-    AddForwardPart(meeting_.forwardEdge, path);
-    AddBackwardPart(meeting_.backwardEdge, path);
+    AddForwardPart(meeting_.forwardWay, path);
+    AddBackwardPart(meeting_.backwardWay, path);
     return path;
 }
 
@@ -470,37 +458,37 @@ SWavePath CDoubleWave::JoinPath(SWavePath above) const {
     if (departure.start)
         path.departure = *departure.start;
     else
-        AddForwardPart(departure.lowerEdge, path);
+        AddForwardPart(departure.lowerWay, path);
     path.elements.insert(path.elements.end(), above.elements.begin(), above.elements.end());
     if (arrival.start)
         path.arrival = *arrival.start;
     else
-        AddBackwardPart(arrival.lowerEdge, path);
+        AddBackwardPart(arrival.lowerWay, path);
     return path;
 }
 
-/// Adds the way from a start of the forward wave to the end of an edge.
-void CDoubleWave::AddForwardPart(uint32_t edge, SWavePath& path) const {
+/// Adds the path from a start of the forward wave to the end of a way.
+void CDoubleWave::AddForwardPart(uint32_t way, SWavePath& path) const {
     const CSimpleWave& wave = waves_[0];
-    const std::vector<uint32_t> ways = wave.TracePath(edge);
-    for (const uint32_t way : ways)
+    const std::vector<uint32_t> driven = wave.TracePath(way);
+    for (const uint32_t part : driven)
         path.elements.push_back(
-            {.edge = wave.ways.GetLastEdge(way), .level = levelIndex_, .cost = wave.labels[way].cost});
-    const SWavePoint& start = wave.starts.at(ways.back());
+            {.edge = wave.ways.GetLastEdge(part), .level = levelIndex_, .cost = wave.labels[part].cost});
+    const SWavePoint& start = wave.starts.at(driven.back());
     path.elements.back().from = start.percent;
     path.departure = start.id;
     std::ranges::reverse(path.elements);
 }
 
-/// Adds the way from the beginning of an edge to a start of the backward wave.
-void CDoubleWave::AddBackwardPart(uint32_t edge, SWavePath& path) const {
+/// Adds the path from the beginning of a way to a start of the backward wave.
+void CDoubleWave::AddBackwardPart(uint32_t way, SWavePath& path) const {
     const CSimpleWave& wave = waves_[1];
-    const std::vector<uint32_t> ways = wave.TracePath(edge);
-    for (const uint32_t way : ways) {
-        if (way != edge) path.elements.back().cost = path.cost - wave.labels[way].cost;
-        path.elements.push_back({.edge = wave.ways.GetLastEdge(way), .level = levelIndex_});
+    const std::vector<uint32_t> driven = wave.TracePath(way);
+    for (const uint32_t part : driven) {
+        if (part != way) path.elements.back().cost = path.cost - wave.labels[part].cost;
+        path.elements.push_back({.edge = wave.ways.GetLastEdge(part), .level = levelIndex_});
     }
-    const SWavePoint& start = wave.starts.at(ways.back());
+    const SWavePoint& start = wave.starts.at(driven.back());
     path.elements.back().to = start.percent;
     path.elements.back().cost = path.cost - start.cost;
     path.arrival = start.id;

@@ -67,8 +67,8 @@ private:
     struct SMeeting {
         float cost = kNoWay;
         float seconds = 0;
-        uint32_t forwardEdge = 0;   ///< the last edge of the forward wave's part
-        uint32_t backwardEdge = 0;  ///< the next one
+        uint32_t forwardWay = 0;  ///< by which the forward wave came there
+        uint32_t backwardWay = 0;
     };
 
     template <Travel travel>
@@ -90,19 +90,19 @@ private:
     void StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below);
     void FindDirectWay(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals);
     template <Travel travel>
-    float GetKey(float cost, uint32_t edge, uint32_t junction);
+    float GetKey(float cost, uint32_t way, uint32_t junction);
     template <Travel travel>
-    void Queue(float cost, uint32_t edge, uint32_t junction);
+    void Queue(float cost, uint32_t way, uint32_t junction);
     template <Travel travel>
     void Advance();
     template <Travel travel>
     void ExpandJunction(const SWaveEntry& arrival);
     template <Travel travel>
     float GoOn(const CSearchStar& star, const SWaveEntry& arrival);
-    template <Travel travel>
+    template <Travel travel, bool hasConditions>
     float EnterEdges(const CSearchStar& star, const SWaveEntry& arrival);
     template <Travel travel>
-    float EnterOpenEdges(const CSearchStar& star, const SWaveEntry& arrival);
+    bool IsOpenInPart(uint32_t edge) const;
     template <Travel travel>
     void LoadNext();
     /// What it costs a wave to drive an edge after so many seconds.
@@ -113,6 +113,8 @@ private:
     bool HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time);
     template <Travel travel>
     float Enter(const SWaveStep& step);
+    template <Travel travel>
+    float EnterIfOpen(const SWaveStep& step, bool isAvoided);
     template <Travel travel>
     float EnterUnlessKept(const SWaveStep& step);
     template <Travel travel>
@@ -126,8 +128,8 @@ private:
     void ReleaseDeferred(bool keepsLabels);
     template <Travel travel>
     void KeepLabels();
-    void AddForwardPart(uint32_t edge, SWavePath& path) const;
-    void AddBackwardPart(uint32_t edge, SWavePath& path) const;
+    void AddForwardPart(uint32_t way, SWavePath& path) const;
+    void AddBackwardPart(uint32_t way, SWavePath& path) const;
 
     CSearchLevel& level_;
     uint32_t levelIndex_;

@@ -10,12 +10,12 @@ void AddExitAtStart(CSearchLevel& level, const SWavePoint& start, CBannedTurns& 
                            .cost = start.cost,
                            .seconds = start.seconds};
     if (!bannedTurns.DrivesOneFrom(place, wave, start.id))
-        wave.exits.push_back({.place = place, .lowerEdge = start.edge, .start = start.id});
+        wave.exits.push_back({.place = place, .lowerWay = start.edge, .start = start.id});
 }
 
 bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bannedTurns, CSimpleWave& wave) {
     CNetworkLevelI& network = level.GetLevel();
-    const uint32_t way = arrival.edge;
+    const uint32_t way = arrival.way;
     const uint32_t junction = arrival.junction;
     if (!network.HasUpperExit(junction)) return false;
     const CSearchStar star = level.GetStar(junction, wave.travel, wave.ways.GetLastEdge(way));
@@ -52,8 +52,7 @@ bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bann
                                .percent = wave.travel == Travel::forward ? upper.from : upper.to,
                                .cost = cost - edgeCost,
                                .seconds = wave.seconds[way]};
-        if (!bannedTurns.DrivesOne(wave, way, place))
-            wave.exits.push_back({.place = place, .lowerEdge = way});
+        if (!bannedTurns.DrivesOne(wave, way, place)) wave.exits.push_back({.place = place, .lowerWay = way});
     }
     return wave.exits.size() > known;
 }

@@ -27,21 +27,21 @@ struct SWavePoint {
 /// Where a wave may go on in the next higher level.
 struct SLevelExit {
     SWavePoint place;
-    uint32_t lowerEdge;               ///< the last one that was driven before
+    uint32_t lowerWay;                ///< by which the wave came there
     std::optional<uint32_t> start{};  ///< the id of the start that lies there itself; nothing was driven then
 };
 
 /// The cheapest way found from a start of a wave over a whole edge, or from the start on it.
 struct SWaveLabel {
     float cost = kNoWay;
-    uint32_t predecessor = CStar::kNoEdge;  ///< the edge itself when the start lies on it
+    uint32_t predecessor = CStar::kNoEdge;  ///< the way before; itself when the start lies on its edge
 };
 
-/// A way on from one edge to the next.
+/// How a wave goes on over one more edge.
 struct SWaveStep {
-    uint32_t from;      ///< or a way onto it, see CTurnWays
-    uint32_t edge;      ///< the same
-    uint32_t junction;  ///< to which the edge leads
+    uint32_t from;      ///< the way by which it came
+    uint32_t way;       ///< with the next edge
+    uint32_t junction;  ///< to which that leads
     float entryCost;    ///< from the start of the wave as far as to the edge; kNoWay where one may not turn
     float edgeCost;
     float seconds = 0;  ///< from the start of the wave over the whole edge, see SWavePoint
@@ -106,20 +106,20 @@ struct CSimpleWave : SWaveProgress {
         starts.clear();
         exits.clear();
     }
-    /// The edges on the way from a start to an edge, the last one first.
-    std::vector<uint32_t> TracePath(uint32_t edge) const {
-        std::vector<uint32_t> edges{edge};
-        while (!IsStart(edges.back()))
-            edges.push_back(labels[edges.back()].predecessor);
-        return edges;
+    /// The ways that led from a start to one of them, the last one first.
+    std::vector<uint32_t> TracePath(uint32_t way) const {
+        std::vector<uint32_t> path{way};
+        while (!IsStart(path.back()))
+            path.push_back(labels[path.back()].predecessor);
+        return path;
     }
 
     Travel travel;
     CTurnWays ways;
     const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
-    CBlockArray<SWaveLabel> labels;      ///< by edge or way
+    CBlockArray<SWaveLabel> labels;      ///< by way
     CBlockArray<SWaveJunction> junctions;
-    /// By edge or way: whether its label was final before the wave used edges to be avoided, and stays.
+    /// By way: whether its label was final before the wave used edges to be avoided, and stays.
     CBlockArray<bool> areKept;
     CWaveQueue queue{};
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on

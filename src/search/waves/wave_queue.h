@@ -12,8 +12,8 @@
 
 struct SWaveEntry {
     float key = 0;          ///< finite
-    uint32_t edge = 0;      ///< or a way onto it, see CTurnWays
-    uint32_t junction = 0;  ///< to which the edge leads
+    uint32_t way = 0;       ///< an edge or, in the midst of a banned turn, a way onto it, see CTurnWays
+    uint32_t junction = 0;  ///< to which it leads
 };
 
 /// Which entry of a queue comes next.

@@ -18,22 +18,22 @@ void CheckQueue(WaveOrder order, float greatestKey, uint32_t seed) {
         const uint32_t percentAdded = edge < 1500 ? 60 : 40;
         if (keys.empty() || random() % 100 < percentAdded) {
             const float key = greatestKey * (static_cast<float>(random() % 1000) / 1000);
-            queue.Push({.key = key, .edge = edge});
+            queue.Push({.key = key, .way = edge});
             keys[edge] = key;
         } else {
             const float least =
                 std::ranges::min_element(keys, {}, [](const auto& item) { return item.second; })->second;
             const float told = queue.GetLeastKey();
             ASSERT_LE(told, least + greatestKey * 1e-6F);
-            const uint32_t first = queue.GetFirst().edge;
+            const uint32_t first = queue.GetFirst().way;
             const SWaveEntry entry = queue.Pop();
-            ASSERT_EQ(entry.edge, first);
-            ASSERT_TRUE(keys.contains(entry.edge));
-            ASSERT_EQ(entry.key, keys[entry.edge]);
+            ASSERT_EQ(entry.way, first);
+            ASSERT_TRUE(keys.contains(entry.way));
+            ASSERT_EQ(entry.key, keys[entry.way]);
             if (order == WaveOrder::least) {
                 ASSERT_EQ(entry.key, least);
             }
-            keys.erase(entry.edge);
+            keys.erase(entry.way);
         }
         ASSERT_EQ(queue.IsEmpty(), keys.empty());
     }
