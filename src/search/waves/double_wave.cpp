@@ -13,11 +13,11 @@
 //             |       |
 //             r --8-- s
 //
-//     expanded  at  edges that lead on                                        limit
-//     p         10  to q and r: entered at 10. Back to o: entered at 25       25
-//     q         18  to s: entered at 18. Back to p: 41 there, left out        18
-//     r         18  the same                                                  18
-//     s         26  to r: 34 there, left out. Back to q: 49 there, left out   10
+//     expanded  at  edges that lead on                                          limit
+//     p         10  to q and r: entered at 10. Back to o: entered at 25         25
+//     q         18  to s: entered at 18. Back to p: at least 26 there, left out 18
+//     r         18  the same                                                    18
+//     s         26  to r and back to q: at least 34 there, left out             10
 //
 // What one pays at a junction depends on the edge by which one comes. So the waves label edges, and a
 // junction may have to be expanded again for a dearer arrival. The limit tells which ones find nothing new:
@@ -25,8 +25,13 @@
 // limit of the next junction is left out, and counts with that limit less its own cost. Here it keeps the
 // second arrival at s, also at 26, from being expanded.
 //
-// Dearer arrivals wait until the cheapest one has expanded the junction. Those below the limit then go on
-// with it, without a way of their own through the queue.
+// Dearer arrivals wait until the first one has expanded the junction. Those below the limit then go on with
+// it, without a way of their own through the queue.
+//
+// This finds the same in any order. If the arrival from r expands s before q is expanded, it enters the way
+// back to q at 26. That is the limit then, so that the arrival from q expands s once more. Most searches
+// therefore take any of the nearest arrivals, see isOrderFree: a junction may be expanded before its cheapest
+// arrival, and again after it.
 //
 // The waves meet on an edge that both have come to. They have found the cheapest path when their least keys
 // together reach its cost.
