@@ -58,7 +58,8 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
     hasConditions_ =
         clock || bannedTurns_.AreThereAny() || level_.GetWeights().HasAvoidedEdges() || !barriers_.IsEmpty();
     meeting_ = {};
-    const bool isOrderFree = !hasConditions_ && !level_.MayGoUp();
+    // Exits, edges to be avoided and clocks count on from an arrival, which must not become cheaper later.
+    const bool isOrderFree = !level_.MayGoUp() && !level_.GetWeights().HasAvoidedEdges() && !clock;
     for (CSimpleWave& wave : waves_)
         wave.Clear(isOrderFree ? WaveOrder::nearLeast : WaveOrder::least);
     // Nothing else led on there.
