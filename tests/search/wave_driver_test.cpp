@@ -310,12 +310,16 @@ std::vector<writer::Manoeuvre> BanWholeRoads(const writer::LevelMap& map, std::m
 
 // The other wave may have set out in the midst of a road that may not be driven from end to end.
 TEST_F(WaveDriver, ReachesPartsOfClosedRoads) {
+    SSearchSettings settings = kByTime;
+    settings.timeWeight = u"Time";
+    const auto noon = [](float) { return 45000.5; };
+    const SLegClock clock{noon, noon};
     for (uint32_t seed = 1; seed <= 10; ++seed) {
         std::mt19937 random(seed);
         const writer::NumberedNetwork lower = writer::NumberNetwork(writer::MakeGrid(31, 31, seed));
         const writer::NumberedNetwork upper = writer::NumberNetwork(writer::MakeUpperLevel(lower.network));
         OpenedTown town({lower, upper}, "city.rs", BanWholeRoads(writer::MapLevels(upper, lower), random));
-        CSearchLevel level(town.GetNetwork().GetLevel(1), kByTime);
+        CSearchLevel level(town.GetNetwork().GetLevel(1), settings);
         PlainTown description = Describe(upper, level.GetLevel(), kByTime);
         const uint32_t edges = level.GetLevel().GetEdgeCount();
         for (uint32_t edge = 0; edge < edges; ++edge)
@@ -332,13 +336,13 @@ TEST_F(WaveDriver, ReachesPartsOfClosedRoads) {
             };
             const std::vector<SWavePoint> departures = makeStop();
             const std::vector<SWavePoint> arrivals = makeStop();
-            waves.Start(departures, arrivals);
+            waves.Start(departures, arrivals, nullptr, pair % 2 == 0 ? &clock : nullptr);
             waves.Run(host_.GetBreaker());
             const double expected = check.FindLeastCost(departures, arrivals);
             ASSERT_EQ(waves.HasPath(), expected < kNoWay);
-            if (waves.HasPath()) {
-                EXPECT_NEAR(waves.GetPath().cost, expected, 0.05);
-            }
+            if (!waves.HasPath()) continue;
+            EXPECT_NEAR(waves.GetPath().cost, expected, 0.05);
+            EXPECT_LE(waves.GetPath().seconds, expected + 0.05);
         }
     }
 }

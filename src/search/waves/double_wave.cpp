@@ -390,12 +390,15 @@ void CDoubleWave::Meet(const SWaveStep& step) {
     const CSimpleWave& partner = GetPartner<travel>();
     float cost = step.entryCost + partner.labels[step.way].cost;
     if (cost >= meeting_.cost) return;
-    // A partner that stands still leaves its part of the edge to the wave.
-    const float share = goesForwardOnly_ ? partner.starts.at(step.way).percent / 100 : 0;
-    if (share > 0) cost += step.edgeCost * share;
-    if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, step.from, partner, step.way)) return;
     const float secondsBefore = wave.seconds[step.from];
-    const float seconds = secondsBefore + partner.seconds[step.way] + (step.seconds - secondsBefore) * share;
+    float seconds = secondsBefore + partner.seconds[step.way];
+    if (goesForwardOnly_) {
+        // The partner stands still and leaves its part of the edge to the wave.
+        const float share = partner.starts.at(step.way).percent / 100;
+        cost += step.edgeCost * share;
+        seconds += (step.seconds - secondsBefore) * share;
+    }
+    if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, step.from, partner, step.way)) return;
     if constexpr (travel == Travel::forward)
         meeting_ = {cost, seconds, step.from, step.way};
     else
