@@ -87,6 +87,38 @@ TEST(StraightWalk, GoesOnOverStreetsWithoutLength) {
     EXPECT_EQ(walk(StopAt(3, 50, length)), (std::vector<uint32_t>{6}));
 }
 
+// Streets 1 to 4 are a roundabout.
+//
+//                4 <-3- 3
+//                |      ^
+//                4      2
+//                v      |
+//     0 --0-- >  1 -1-> 2
+TEST(StraightWalk, DoesNotGoRoundAndRound) {
+    StreetTown town(writer::NumberNetwork({.junctions = {{10, 50},
+                                                         {10 + kStep, 50},
+                                                         {10 + 2 * kStep, 50},
+                                                         {10 + 2 * kStep, 50 + kStep},
+                                                         {10 + kStep, 50 + kStep}},
+                                           .streets = {{.from = 0, .to = 1, .isOneWay = true},
+                                                       {.from = 1, .to = 2, .isOneWay = true},
+                                                       {.from = 2, .to = 3, .isOneWay = true},
+                                                       {.from = 3, .to = 4, .isOneWay = true},
+                                                       {.from = 4, .to = 1, .isOneWay = true}}},
+                                          writer::kNineLayout));
+    const auto walk = [&](uint32_t street, double miles) {
+        const SStraightWalk along = Walk(town, StopAt(street, 50, miles), StopAt(0, 0)).at(0);
+        std::vector<uint32_t> driven;
+        for (const SResultPathElement& element : along.path)
+            driven.push_back(element.edge / 2);
+        return driven;
+    };
+    const double once = town.Map().GetLength(1) + town.Map().GetLength(2);
+    EXPECT_EQ(walk(2, once), (std::vector<uint32_t>{2, 3, 4}));
+    EXPECT_EQ(walk(2, 100), (std::vector<uint32_t>{2}));
+    EXPECT_EQ(walk(0, 100), (std::vector<uint32_t>{0, 1}));
+}
+
 TEST(StraightWalk, CountsWhatItDrives) {
     StreetTown town = Fork(0, 60);
     const double length = town.Map().GetLength(0);
