@@ -8,6 +8,7 @@
 #include "platform/clock.h"
 #include "platform/debug_output.h"
 #include "search/level/level_report.h"
+#include "search/outline/joined_outline.h"
 
 namespace {
 
@@ -73,13 +74,11 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     std::vector<CDTZoneInfoI> zones;
     for (uint32_t i = 0; i < zoneCount; ++i) {
         part = parts.CreatePartIndicator(i + 1, {}, 0, 100);
-        CDTShapeStore lines = ReadZoneShapes(dumps[i], breaker);
-        // With other streets to go around, the outline might be drawn in farther than that of the smaller
-        // zone.
-        if (i > 0) lines.AddRing(zones.back().outline);
-        std::vector<SGeoPoint> outline =
-            ComputeZoneOutline(lines, inputs.start.point, inputs.sectorCount, *part, breaker);
+        std::vector<SGeoPoint> outline = ComputeZoneOutline(
+            ReadZoneShapes(dumps[i], breaker), inputs.start.point, inputs.sectorCount, *part, breaker);
         if (outline.empty()) return std::nullopt;
+        // With other streets to go around, it may be drawn in farther than the outline of the smaller zone.
+        if (i > 0) outline = JoinOutlines(outline, zones.back().outline, inputs.start.point);
         zones.push_back({std::move(outline), std::move(dumps[i])});
     }
     ReportStage(u"Poligon", outlineTicks);

@@ -2,6 +2,8 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
+#include <vector>
 
 #include "values/shapes/geometry.h"
 
@@ -35,4 +37,14 @@ inline SGeoPoint PointAt(SGeoPoint centre, double bearing, double distance) {
 inline bool IsSamePlace(SGeoPoint a, SGeoPoint b) {
     constexpr double kRounding = 2.220446049250313e-15;
     return std::abs(a.x - b.x) + std::abs(a.y - b.y) <= (std::abs(a.x) + std::abs(a.y)) * kRounding;
+}
+
+/// Drops the points of a ring that `isNeeded` (before, point, after) refuses.
+template <class IsNeeded>
+void KeepPoints(std::vector<SGeoPoint>& ring, IsNeeded isNeeded) {
+    std::vector<SGeoPoint> kept;
+    for (size_t i = 0; i < ring.size(); ++i)
+        if (isNeeded(ring[(i + ring.size() - 1) % ring.size()], ring[i], ring[(i + 1) % ring.size()]))
+            kept.push_back(ring[i]);
+    ring = std::move(kept);
 }

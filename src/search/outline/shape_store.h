@@ -18,11 +18,6 @@ public:
     /// Makes room for so many lines.
     void Reserve(size_t lines);
     void AddLine(std::span<const SGeoPoint> points);
-    /// A line that comes back to its first point.
-    void AddRing(std::vector<SGeoPoint> points) {
-        points.push_back(points.front());
-        AddLine(points);
-    }
 
     std::span<const SGeoPoint> GetPoints() const { return points_; }
     /// Whether a line leads from the point before to this one.

@@ -72,16 +72,6 @@ double DentRadius(const SRingEdge& edge, SGeoPoint start) {
     return std::min(toStart, toStart > 10.0 * length ? 4.0 * length : 2.0 * length);
 }
 
-/// Drops the points of a ring that `isNeeded` (before, point, after) refuses.
-template <class IsNeeded>
-void KeepPoints(std::vector<SGeoPoint>& ring, IsNeeded isNeeded) {
-    std::vector<SGeoPoint> kept;
-    for (size_t i = 0; i < ring.size(); ++i)
-        if (isNeeded(ring[(i + ring.size() - 1) % ring.size()], ring[i], ring[(i + 1) % ring.size()]))
-            kept.push_back(ring[i]);
-    ring = std::move(kept);
-}
-
 }  // namespace
 
 void RemoveDegeneratePoints(std::vector<SGeoPoint>& ring) {

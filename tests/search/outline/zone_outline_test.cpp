@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/exceptions.h"
+#include "search/outline/joined_outline.h"
 #include "support/print_point.h"
 #include "values/shapes/geometry.h"
 
@@ -114,17 +115,20 @@ std::vector<Line> GrowStreets(uint32_t seed) {
     return streets;
 }
 
+double DistanceTo(const std::vector<SGeoPoint>& ring, SGeoPoint point) {
+    double distance = std::numeric_limits<double>::infinity();
+    for (size_t i = 0; i < ring.size(); ++i)
+        distance = std::min(distance, PointSegmentDistance(ring[i], ring[(i + 1) % ring.size()], point));
+    return distance;
+}
+
 /// The largest distance from a ring to a point outside of it.
 double FarthestOutside(const std::vector<SGeoPoint>& ring, const std::vector<Line>& streets) {
     double farthest = 0.0;
     for (const Line& street : streets)
         for (const SGeoPoint& point : street) {
             if (PointInRing({.withBoundary = true}, ring, point)) continue;
-            double distance = std::numeric_limits<double>::infinity();
-            for (size_t i = 0; i < ring.size(); ++i)
-                distance =
-                    std::min(distance, PointSegmentDistance(ring[i], ring[(i + 1) % ring.size()], point));
-            farthest = std::max(farthest, distance);
+            farthest = std::max(farthest, DistanceTo(ring, point));
         }
     return farthest;
 }
@@ -147,6 +151,50 @@ TEST(ZoneOutline, HoldsAllStreetsWithoutCrossingItself) {
         ASSERT_GE(ring.size(), 3U) << "seed " << seed;
         EXPECT_LT(FarthestOutside(ring, streets), kNothing) << "seed " << seed;
         EXPECT_FALSE(CrossesItself(ring)) << "seed " << seed;
+    }
+}
+
+/// The largest distance from a ring to a point within it.
+double FarthestInside(const std::vector<SGeoPoint>& ring, const std::vector<SGeoPoint>& points) {
+    double farthest = 0.0;
+    for (const SGeoPoint& point : points)
+        if (PointInRing({}, ring, point)) farthest = std::max(farthest, DistanceTo(ring, point));
+    return farthest;
+}
+
+TEST(JoinedOutline, TakesInWhatSticksOut) {
+    const std::vector<SGeoPoint> square{{0, 0}, {0, 4}, {4, 4}, {4, 0}};
+    const struct {
+        const char* name;
+        std::vector<SGeoPoint> other;
+        const char* joined;
+    } cases[] = {
+        {"nothing", {{1, 1}, {1, 3}, {3, 3}, {3, 1}}, "(4 4)(4 0)(0 0)(0 4)"},
+        {"the same", square, "(4 4)(4 0)(0 0)(0 4)"},
+        {"a part", {{1, 1}, {1, 3}, {6, 3}, {6, 1}}, "(6 3)(6 1)(4 1)(4 0)(0 0)(0 4)(4 4)(4 3)"},
+        {"a part along the same side",
+         {{1, 0}, {1, 3}, {6, 3}, {6, 0}},
+         "(6 3)(6 0)(1 0)(0 0)(0 4)(4 4)(4 3)"},
+        {"a street", {{1, 2}, {6, 2}}, "(6 2)(4 2)(4 0)(0 0)(0 4)(4 4)(4 2)"},
+        {"too small to see", {{1, 1}, {1, 1 + 1e-9}, {1 + 1e-9, 1}}, "(4 4)(4 0)(0 0)(0 4)"},
+    };
+    for (const auto& [name, other, joined] : cases)
+        EXPECT_EQ(Show(JoinOutlines(square, other, {1, 1})), joined) << name;
+}
+
+TEST(JoinedOutline, GoesAroundBothOutlinesAndNothingElse) {
+    constexpr double kNothing = 1e-6;  // of the length of a street
+    for (uint32_t seed = 1; seed <= 300; ++seed) {
+        const std::vector<Line> streets = GrowStreets(seed);
+        const SGeoPoint start = streets[0][0];
+        const std::vector<SGeoPoint> larger = OutlineOf(streets, start);
+        const std::vector<SGeoPoint> smaller = OutlineOf(
+            {streets.begin(), streets.begin() + static_cast<ptrdiff_t>(streets.size() / 2 + 1)}, start);
+        const std::vector<SGeoPoint> joined = JoinOutlines(larger, smaller, start);
+        EXPECT_LT(FarthestOutside(joined, {larger, smaller}), kNothing) << "seed " << seed;
+        EXPECT_LT(FarthestInside(larger, joined), kNothing) << "seed " << seed;
+        EXPECT_LT(FarthestInside(smaller, joined), kNothing) << "seed " << seed;
+        EXPECT_FALSE(CrossesItself(joined)) << "seed " << seed;
     }
 }
 
