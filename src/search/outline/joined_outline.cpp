@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <span>
 #include <utility>
 
 #include "search/outline/ring_geometry.h"
@@ -16,10 +17,15 @@ public:
     Stretch(SGeoPoint from, SGeoPoint to, double rounding)
         : from_(from), to_(to), rounding_(rounding), extent_(ExtentOf(std::array{from, to})) {}
 
+    /// Whether nothing within an extent comes near.
+    bool IsBeside(const SGeoExtent& extent) const {
+        return extent.right < extent_.left - rounding_ || extent.left > extent_.right + rounding_ ||
+               extent.top < extent_.bottom - rounding_ || extent.bottom > extent_.top + rounding_;
+    }
     /// Where a segment of the other ring leads away to the left, or in any direction from the end of the
     /// stretch. Not at the end of the segment: the next one begins there.
     std::optional<SGeoPoint> FindBranch(SGeoPoint start, SGeoPoint end) const {
-        if (IsBeside(start, end)) return std::nullopt;
+        if (IsBeside(ExtentOf(std::array{start, end}))) return std::nullopt;
         if (Distance(to_, end) > rounding_ && PointSegmentDistance(start, end, to_) <= rounding_) return to_;
         const bool leadsLeft =
             RightOfWay(from_, to_, end) < 0.0 && PointSegmentDistance(from_, to_, end) > rounding_;
@@ -38,14 +44,6 @@ public:
     }
 
 private:
-    /// Settles most segments quickly.
-    bool IsBeside(SGeoPoint a, SGeoPoint b) const {
-        return std::max(a.x, b.x) < extent_.left - rounding_ ||
-               std::min(a.x, b.x) > extent_.right + rounding_ ||
-               std::max(a.y, b.y) < extent_.bottom - rounding_ ||
-               std::min(a.y, b.y) > extent_.top + rounding_;
-    }
-
     SGeoPoint from_;
     SGeoPoint to_;
     double rounding_;
@@ -70,6 +68,8 @@ public:
         }
         // The farthest point is certain to lie outside. The way comes there from beyond.
         if (!other_.empty() && distanceOf(other_[0]) > distanceOf(ring_[0])) std::swap(ring_, other_);
+        ringRuns_ = FindRuns(ring_);
+        otherRuns_ = FindRuns(other_);
         place_ = {2 * ring_[0].x - start.x, 2 * ring_[0].y - start.y};
     }
 
@@ -82,6 +82,11 @@ public:
         std::pair least{Distance(place_, ahead), stretch.GetTurn(ahead, ring_[next_])};
         std::optional<size_t> nextOfOther;
         for (size_t i = 0; i < other_.size(); ++i) {
+            // Most of the other ring is far away.
+            if (i % kPointsPerRun == 0 && stretch.IsBeside(otherRuns_[i / kPointsPerRun])) {
+                i += kPointsPerRun - 1;
+                continue;
+            }
             const size_t end = Following(other_, i);
             const std::optional<SGeoPoint> branch = stretch.FindBranch(other_[i], other_[end]);
             if (!branch || IsSame(*branch, place_)) continue;
@@ -93,6 +98,7 @@ public:
         }
         if (nextOfOther) {
             std::swap(ring_, other_);
+            std::swap(ringRuns_, otherRuns_);
             next_ = *nextOfOther;
         }
         return place_ = place;
@@ -104,8 +110,23 @@ private:
         return point + 1 < ring.size() ? point + 1 : 0;
     }
 
+    static constexpr size_t kPointsPerRun = 32;
+
+    /// The extents of the segments that begin at each so many points.
+    static std::vector<SGeoExtent> FindRuns(const std::vector<SGeoPoint>& ring) {
+        std::vector<SGeoExtent> runs;
+        for (size_t begin = 0; begin < ring.size(); begin += kPointsPerRun) {
+            const size_t count = std::min(kPointsPerRun + 1, ring.size() - begin);
+            runs.push_back(ExtentOf(std::span(ring).subspan(begin, count)));
+        }
+        if (!runs.empty()) ExtendBounds(runs.back(), std::span(ring).first(1));
+        return runs;
+    }
+
     std::vector<SGeoPoint> ring_;  ///< along which the way leads at present
     std::vector<SGeoPoint> other_;
+    std::vector<SGeoExtent> ringRuns_;
+    std::vector<SGeoExtent> otherRuns_;
     double rounding_;
     SGeoPoint place_;
     size_t next_ = 0;  ///< the point of the ring to which the way leads
