@@ -292,7 +292,8 @@ struct IKTRestriction : IDispatch {
 struct IKTFlagCreator : IDispatch {
     static constexpr GUID iid = "8A4BB863-0C3F-4897-AA09-1479A4B76A6F"_guid;
     virtual HRESULT CreateFlag(IKTRouterPoint* point, IKTFlag** flag) = 0;
-    // These two answer E_FAIL, and hand out the flag all the same, when the tolerance is 180 degrees.
+    // With a tolerance of 180 degrees these two answer E_FAIL and hand out the flag all the same, unless the
+    // car has come ahead.
     virtual HRESULT CreateFlagWithBearing(IKTRouterPoint* point, double bearing, double tolerance,
                                           double* found, IKTFlag** flag) = 0;
     /// Puts the flag as far ahead as a car has come since it was at the point, but not beyond a junction

@@ -70,7 +70,8 @@ int64_t DoAll(size_t count, Call call) {
 
 }  // namespace
 
-CFile::CFile(std::u16string_view path, uint32_t flags) {
+// As CFile() is complete by then, the file is closed also when Open throws.
+CFile::CFile(std::u16string_view path, uint32_t flags) : CFile() {
     CFileException error;
     if (!Open(path, flags, &error)) throw error;
 }

@@ -15,6 +15,7 @@
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
 #include "platform/debug_output.h"
+#include "platform/file.h"
 #include "platform/utf8.h"
 #include "support/developer_lines.h"
 #include "support/temporary_folder.h"
@@ -251,6 +252,25 @@ TEST_F(Refusals, WrongQuestionsDropNothingThatWasRead) {
         EXPECT_EQ(access->AttributeValue(u"Length", 0, &value), S_OK);
         EXPECT_FALSE(StopRefusing()) << "it was read again";
     }
+}
+
+TEST_F(Refusals, LeaveNoFileOpen) {
+    Write(1, false);
+    const std::u16string path = folder_.Path("city.rs");
+    const auto countFiles = [] {
+        return std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {});
+    };
+    const auto before = countFiles();
+    uint32_t number = 0;
+    do {
+        RefuseRequest(Request::allocate, ++number);
+        try {
+            const CFile file(path, CFile::readOnly);
+        } catch (const std::bad_alloc&) {
+        }
+    } while (StopRefusing());
+    EXPECT_GT(number, 3);
+    EXPECT_EQ(countFiles(), before);
 }
 
 TEST_F(Refusals, TellWhenTooManyFilesAreOpen) {
