@@ -8,7 +8,8 @@
 // The kinds of failure that travel through the engine. They are thrown by value, caught by reference and told
 // apart by type. std::bad_alloc counts as CMemoryException wherever failures are converted.
 //
-// Visible everywhere, so that an exception thrown in one library is caught in another.
+// Visible everywhere, so that an exception thrown in one library is caught in another. None is final, as
+// clang then takes a dynamic_cast for a comparison of virtual tables, and each library has its own.
 #pragma GCC visibility push(default)
 
 class CException : public std::exception {
@@ -19,19 +20,19 @@ public:
     virtual bool GetErrorMessage(char16_t* /*buffer*/, uint32_t /*capacity*/) const { return false; }
 };
 
-class CMemoryException final : public CException {
+class CMemoryException : public CException {
 public:
     const char* what() const noexcept override { return "out of memory"; }
 };
 
 /// An operation was called in a state that does not allow it, an index was out of range, or the data asks for
 /// something the engine does not offer.
-class CNotSupportedException final : public CException {
+class CNotSupportedException : public CException {
 public:
     const char* what() const noexcept override { return "not supported"; }
 };
 
-class CFileException final : public CException {
+class CFileException : public CException {
 public:
     enum Cause : int32_t {
         none = 0,
@@ -62,7 +63,7 @@ public:
     std::u16string fileName;
 };
 
-class CArchiveException final : public CException {
+class CArchiveException : public CException {
 public:
     enum Cause : int32_t {
         endOfFile = 3,
@@ -78,8 +79,8 @@ public:
 };
 
 // Raised by hosts only; the engine recognises them when it converts failures.
-class CResourceException final : public CException {};
-class CUserException final : public CException {};
-class CInternetException final : public CException {};
+class CResourceException : public CException {};
+class CUserException : public CException {};
+class CInternetException : public CException {};
 
 #pragma GCC visibility pop
