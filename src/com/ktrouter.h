@@ -266,7 +266,8 @@ struct IKTDirections : IDispatch {
 /// calls AddRef, Release and GoOn only.
 struct IKTProgressSink : IDispatch {
     /// VARIANT_FALSE stops the solve. All objects may be called and released in here, but those of the router
-    /// at work answer E_FAIL to what would search, read the network or change the router.
+    /// at work answer E_FAIL to what would search, read the network or change the router. The U-turn policy
+    /// and the trip plan can be set for the next solve.
     virtual HRESULT GoOn(VARIANT_BOOL* goesOn) = 0;
 
 protected:
