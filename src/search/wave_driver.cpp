@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <ranges>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -76,9 +77,18 @@ void CWaveDriver::EndSearch() {
 CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPosition& arrival,
                                   XJ::CProgressIndI& progress, CGenericBrkI& breaker,
                                   const MakeLegClock& makeClock) {
-    const SLeg leg{departure, arrival, progress, breaker};
     const CAtEnd end([this] { EndSearch(); });
-    CResultPath path = (makeClock && DependOnTime() ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
+    const bool isTimed = makeClock && DependOnTime();
+    const auto find = [&](const SStopPosition& from, const SStopPosition& to) {
+        const SLeg leg{from, to, progress, breaker};
+        return (isTimed ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
+    };
+    const std::optional<double> time = isTimed ? std::optional(makeClock(0).fromStart(0)) : std::nullopt;
+    const SStopPosition from = LeaveOutAvoidedStreets(departure, time);
+    const SStopPosition to = LeaveOutAvoidedStreets(arrival, time);
+    CResultPath path = find(from, to);
+    const bool hasAllPlaces = from.places == departure.places && to.places == arrival.places;
+    if (path.empty() && !hasAllPlaces) path = find(departure, arrival);
     // A stop at a junction may lie on an edge that the route does not drive.
     if (path.size() > 1 && path.front().from == 100) path.erase(path.begin());
     if (path.size() > 1 && path.back().to == 0) {
@@ -88,6 +98,17 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
     }
     progress.SetPos(100);
     return path;
+}
+
+/// A stop on a crossing lies at the ends of all streets there. It is no reason to drive those to be avoided.
+SStopPosition CWaveDriver::LeaveOutAvoidedStreets(const SStopPosition& stop, std::optional<double> time) {
+    const CWeightEvaluator& weights = GetSearch(0).costs.GetWeights();
+    SStopPosition rest = stop;
+    if (weights.HasAvoidedEdges())
+        std::erase_if(rest.places, [&](const SEdgePosition& place) {
+            return (place.percent == 0 || place.percent == 100) && weights.IsAvoided(place.edge, time);
+        });
+    return rest.places.empty() ? stop : rest;
 }
 
 /// Whether any costs or restrictions depend on the time of day.
@@ -123,7 +144,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
         SWavePath path = FindPath(leg);
         if (path.elements.empty()) break;
         const float guessed = std::exchange(seconds, path.seconds);
-        const SDrive driven = Drive(path.elements, makeClock(seconds));
+        const SDrive driven = Drive(leg, path.elements, makeClock(seconds));
         if (driven < bestDrive) {
             best = std::move(path);
             bestDrive = driven;
@@ -143,7 +164,8 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     }
     if (isUsable) return best;
     SWavePath path = FindPathFromStart(leg, makeClock(seconds));
-    const bool isBetter = !path.elements.empty() && Drive(path.elements, makeClock(path.seconds)) < bestDrive;
+    const bool isBetter =
+        !path.elements.empty() && Drive(leg, path.elements, makeClock(path.seconds)) < bestDrive;
     return isBetter ? path : best;
 }
 
@@ -178,7 +200,7 @@ SWavePath CWaveDriver::FindPathFromStart(const SLeg& leg, SLegClock clock) {
 
 /// What the edges of a path cost when they are driven. kClosed when the driver comes to an edge or a turn
 /// while it is closed.
-CWaveDriver::SDrive CWaveDriver::Drive(const CResultPath& path, const SLegClock& clock) {
+CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, const CResultPath& path, const SLegClock& clock) {
     SDrive driven{false, 0, 0};
     for (const SResultPathElement& element : path) {
         const CWeightEvaluator& weights = GetSearch(element.level).costs.GetWeights();
@@ -190,25 +212,31 @@ CWaveDriver::SDrive CWaveDriver::Drive(const CResultPath& path, const SLegClock&
         driven.cost += whole.cost * (element.to - element.from) / 100;
         driven.seconds += whole.seconds * (element.to - element.from) / 100;
     }
-    return DrivesBannedTurn(path, clock) ? kClosed : driven;
+    return DrivesBannedTurn(leg, path, clock) ? kClosed : driven;
 }
 
 /// Whether a driver comes to a turn over several edges at a time when it is banned.
-bool CWaveDriver::DrivesBannedTurn(const CResultPath& path, const SLegClock& clock) {
+bool CWaveDriver::DrivesBannedTurn(const SLeg& leg, const CResultPath& path, const SLegClock& clock) {
     const CWeightEvaluator& weights = GetSearch(0).costs.GetWeights();
     if (!weights.HasTimedTurns()) return false;
+    CBannedTurns bannedTurns(weights);
     std::vector<SDrivenEdge> edges;
+    for (const uint32_t edge : leg.departure.drivenBefore | std::views::reverse)
+        edges.push_back({edge, {}});
+    const size_t start = edges.size();
     float seconds = 0;
     for (const SResultPathElement& element : path)
         for (const SEdgeStretch<double>& piece : Descend(element)) {
             const double time = clock.fromStart(seconds);
             // A path may go over to another level in the midst of an edge.
-            const bool isNext = edges.empty() || edges.back().edge != piece.edge || piece.from == 0;
+            const bool isNext = edges.size() == start || edges.back().edge != piece.edge || piece.from == 0;
             if (isNext) edges.push_back({piece.edge, time});
+            const bool hasTurned = isNext && edges.size() > start + 1;
+            if (hasTurned && bannedTurns.EndsWithOne(edges)) return true;
             const float whole = weights.GetEdgeCost(piece.edge, time).seconds;
             if (whole < kNoWay) seconds += whole * static_cast<float>(piece.to - piece.from) / 100;
         }
-    return CBannedTurns(weights).DrivesOne(edges);
+    return false;
 }
 
 /// A part of a path as it lies on the lowest level; empty when the dataset does not tell.

@@ -49,6 +49,7 @@ private:
 
     SLevelSearch& GetSearch(uint32_t index);
     void EndSearch();
+    SStopPosition LeaveOutAvoidedStreets(const SStopPosition& stop, std::optional<double> time);
     bool DependOnTime();
     /// The cheapest path of a leg.
     SWavePath FindPath(const SLeg& leg);
@@ -66,8 +67,8 @@ private:
         friend auto operator<=>(const SDrive&, const SDrive&) = default;
     };
     static constexpr SDrive kClosed{true, kNoWay, kNoWay};
-    SDrive Drive(const CResultPath& path, const SLegClock& clock);
-    bool DrivesBannedTurn(const CResultPath& path, const SLegClock& clock);
+    SDrive Drive(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
+    bool DrivesBannedTurn(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
     CULEdgesCollectionI Descend(const SResultPathElement& element);
     CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;
     double GetMilesCovered(const SLeg& leg, uint32_t level);

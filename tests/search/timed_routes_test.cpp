@@ -277,6 +277,24 @@ TEST_F(TimedRoutes, UseRoadsToAvoidToComeInTime) {
     }
 }
 
+// One may not drive on over streets 0, 1, 2 and 4 from 8:04 on. The driver has come over street 0 before.
+TEST_F(TimedRoutes, ObeyBansOnTurnsThatBeganBeforeTheDeparture) {
+    town_.emplace(std::vector{MakeSlowRoad()}, "city.rs", std::vector<writer::Manoeuvre>{{0, 2, 4, 8}},
+                  std::vector<Timetable>{
+                      {"TurnRestriction", "turn", {{0, At(7), At(8, 4), 0}, {1, At(7), At(8, 4), 0}}}});
+    SSearchSettings settings = kByTime;
+    settings.uTurns = UTurns::never;
+    CPathSolver solver(town_->GetNetwork(), settings);
+    for (const auto& [hour, street] : {std::pair{8.0, 3u}, {7.5, 2u}}) {
+        SStopPosition stops[] = {PlaceOn(1, town_->GetLevel()), PlaceOn(4, town_->GetLevel())};
+        stops[0].places = {{2, 50}};
+        stops[0].drivenBefore = {0};
+        const CResultPath path = solver.Run(stops, host_, LeaveAt(kDay + hour / 24));
+        ASSERT_EQ(path.size(), 3u) << hour;
+        EXPECT_EQ(path[1].edge / 2, street) << hour;
+    }
+}
+
 /// Around midnight, streets have other travel times or are closed until morning, when manoeuvres are allowed
 /// again.
 std::vector<Timetable> MakeTimetables(const writer::NumberedNetwork& town, size_t manoeuvres,

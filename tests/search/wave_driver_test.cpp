@@ -264,6 +264,29 @@ TEST_F(WaveDriver, AvoidsRoadsThatHaveAWayAround) {
     EXPECT_GT(detours, 300);
 }
 
+// The stop lies at junction 0, and so at the beginning of street 0, too.
+//
+//     0 <--0--- 1 ---3--- 3
+//     '---1- 2 -2-'
+TEST_F(WaveDriver, LeavesCrossingsByRoadsThatAreNotToBeAvoided) {
+    constexpr double kCell = 1.0 / 128;
+    const writer::Network road{
+        .junctions = {{10, 50}, {10 + kCell, 50}, {10 + kCell / 2, 50 - kCell}, {10 + 2 * kCell, 50}},
+        .streets = {{.from = 1, .to = 0, .isOneWay = true},
+                    {.from = 0, .to = 2},
+                    {.from = 2, .to = 1},
+                    {.from = 1, .to = 3}}};
+    OpenedTown town({writer::NumberNetwork(road, writer::kNineLayout)});
+    SSearchSettings avoiding = kByTime;
+    avoiding.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+    CWaveDriver driver(town.GetNetwork(), avoiding);
+    const SStopPosition crossing{.places = {{0, 0}, {1, 100}, {2, 0}, {3, 100}}, .point = {10, 50}};
+    const CResultPath path =
+        driver.SolveLeg(crossing, MakeStop(town.GetLevel(), 6), progress_, host_.GetBreaker());
+    ASSERT_EQ(path.size(), 3u);
+    EXPECT_EQ(path.front().edge, 2u);
+}
+
 // Such roads may lead on a shorter way to where the waves have been before.
 TEST_F(WaveDriver, TellsWhatRoutesCostOverRoadsToAvoid) {
     int found = 0;

@@ -154,7 +154,7 @@ bool CBannedTurns::BeginsOne(const CSimpleWave& wave, std::span<const uint32_t> 
 
 bool CBannedTurns::DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,
                                     const CSimpleWave& backward, const SWavePoint& arrival) {
-    if (!index_) return false;
+    if (!index_ || !forward.below) return false;
     turns_.clear();
     index_->FindListedTurns(departure.edge, turns_);
     const Time time = forward.GetTimeAfter(departure.seconds);
@@ -165,12 +165,6 @@ bool CBannedTurns::DrivesOneBetween(const CSimpleWave& forward, const SWavePoint
                HasDrivenFrom(before, forward, departure) && behind.StartAt(arrival.edge, TurnOrder::driven) &&
                HasDrivenFrom(behind, backward, arrival);
     });
-}
-
-bool CBannedTurns::DrivesOne(std::span<const SDrivenEdge> path) {
-    for (size_t count = 1; count <= path.size(); ++count)
-        if (EndsWithOne(path.first(count))) return true;
-    return false;
 }
 
 bool CBannedTurns::EndsWithOne(std::span<const SDrivenEdge> path) {

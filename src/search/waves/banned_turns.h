@@ -45,9 +45,7 @@ public:
     /// Whether a path drives one that leaves the level below for a part of one edge only, between two starts.
     bool DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,
                           const CSimpleWave& backward, const SWavePoint& arrival);
-    /// Whether a path on the lowest level drives one.
-    bool DrivesOne(std::span<const SDrivenEdge> path);
-    /// Whether it drives one that ends with its last edge.
+    /// Whether a path on the lowest level drives one that ends with its last edge.
     bool EndsWithOne(std::span<const SDrivenEdge> path);
 
 private:
