@@ -287,6 +287,15 @@ TEST_F(WaveDriver, LeavesCrossingsByRoadsThatAreNotToBeAvoided) {
     EXPECT_EQ(path.front().edge, 2u);
 }
 
+TEST_F(WaveDriver, DrivesOnAlongTheLastEdgeOfABannedManoeuvre) {
+    OpenedTown nine({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)}, "city.rs", {{0, 2}});
+    const SStopPosition start{.places = {{2, 20}}, .drivenBefore = {0}};
+    const SStopPosition end{.places = {{2, 70}}};
+    const CResultPath path =
+        CWaveDriver(nine.GetNetwork(), kByTime).SolveLeg(start, end, progress_, host_.GetBreaker());
+    EXPECT_EQ(path.size(), 1u);
+}
+
 // Such roads may lead on a shorter way to where the waves have been before.
 TEST_F(WaveDriver, TellsWhatRoutesCostOverRoadsToAvoid) {
     int found = 0;
