@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <ranges>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -221,8 +220,9 @@ bool CWaveDriver::DrivesBannedTurn(const SLeg& leg, const CResultPath& path, con
     if (!weights.HasTimedTurns()) return false;
     CBannedTurns bannedTurns(weights);
     std::vector<SDrivenEdge> edges;
-    for (const uint32_t edge : leg.departure.drivenBefore | std::views::reverse)
-        edges.push_back({edge, {}});
+    const std::vector<uint32_t>& before = leg.departure.drivenBefore;
+    for (auto edge = before.rbegin(); edge != before.rend(); ++edge)
+        edges.push_back({*edge, {}});
     const size_t start = edges.size();
     float seconds = 0;
     for (const SResultPathElement& element : path)

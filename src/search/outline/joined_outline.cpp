@@ -64,7 +64,7 @@ public:
             KeepPoints(*ring, [&](SGeoPoint, SGeoPoint point, SGeoPoint after) {
                 return Distance(point, after) > 2 * rounding_;
             });
-            std::ranges::rotate(*ring, std::ranges::max_element(*ring, {}, distanceOf));
+            std::rotate(ring->begin(), std::ranges::max_element(*ring, {}, distanceOf), ring->end());
         }
         // The farthest point is certain to lie outside. The way comes there from beyond.
         if (!other_.empty() && distanceOf(other_[0]) > distanceOf(ring_[0])) std::swap(ring_, other_);
