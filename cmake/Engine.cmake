@@ -13,6 +13,7 @@ endif()
 if(KT_SANITIZE)
     target_compile_options(engine_flags INTERFACE
         -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer -O1)
+    target_compile_definitions(engine_flags INTERFACE KT_SANITIZE _GLIBCXX_ASSERTIONS)
     target_link_options(engine_flags INTERFACE -fsanitize=address,undefined)
 endif()
 

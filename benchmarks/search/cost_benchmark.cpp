@@ -90,10 +90,10 @@ struct Arrival {
 /// The first ones of a search from the middle of the town.
 std::vector<Arrival> Search(CSearchLevel& level) {
     constexpr size_t kArrivals = 100'000;
-    std::vector<SWaveLabel> labels(Level().GetEdgeCount());
+    std::vector<float> costs(Level().GetEdgeCount(), kNoWay);
     std::vector<bool> isSettled(Level().GetJunctionCount());
     const uint32_t start = Level().GetEdgeCount() / 2;
-    labels[start] = {0, start};
+    costs[start] = 0;
     CWaveQueue queue(WaveOrder::least);
     queue.Push({0, start, Level().GetEdgeJunctions(start).to});
     std::vector<Arrival> arrivals;
@@ -105,8 +105,8 @@ std::vector<Arrival> Search(CSearchLevel& level) {
         arrivals.push_back({entry.way, junction});
         for (const SStarEdge& next : level.GetStar(junction, Travel::forward)) {
             const float cost = entry.key + next.cost;
-            if (!(cost < labels[next.edge].cost)) continue;
-            labels[next.edge] = {cost, entry.way};
+            if (!(cost < costs[next.edge])) continue;
+            costs[next.edge] = cost;
             queue.Push({cost, next.edge, next.otherJunction});
         }
     }

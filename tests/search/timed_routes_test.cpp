@@ -365,4 +365,35 @@ TEST_F(TimedRoutes, AreOpenAndHardlySlowerThanThoseOfAPlainSearch) {
     }
 }
 
+// Where nothing else leads on, the waves go over their edges once more, and may then be on other bans.
+TEST_F(TimedRoutes, ObeyBansWhereOnlyRoadsToAvoidLeadOn) {
+    int found = 0;
+    for (uint32_t seed = 1; seed <= 30; ++seed) {
+        std::mt19937 random(seed);
+        writer::Network grid = writer::MakeGrid(5, 5, seed);
+        for (writer::Street& street : grid.streets)
+            street.isOneWay = random() % 2 == 0;
+        const writer::NumberedNetwork town = writer::NumberNetwork(grid);
+        const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(town, town.edges.size(), 2, random);
+        town_.emplace(std::vector{town}, "city.rs", banned, MakeTimetables(town, banned.size(), random));
+        for (uint32_t street = 0; street < town.edges.size(); street += 4)
+            town_->GetNetwork().GetBarriers().AddBarrier(street, 50, street);
+        SSearchSettings settings = kByTime;
+        settings.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+        CPathSolver solver(town_->GetNetwork(), settings);
+        const PlainDriver plain(town_->GetLevel(), banned);
+        for (int pair = 0; pair < 40; ++pair) {
+            std::vector<uint32_t> driven;
+            for (const SResultPathElement& part :
+                 Solve(solver, static_cast<uint32_t>(random() % town.edges.size()),
+                       static_cast<uint32_t>(random() % town.edges.size()), kDay + 1.0 / 24)) {
+                EXPECT_FALSE(plain.IsBanned(driven, part.edge)) << "seed " << seed << ", pair " << pair;
+                driven.push_back(part.edge);
+            }
+            found += driven.size() > 2;
+        }
+    }
+    EXPECT_GT(found, 300);
+}
+
 }  // namespace

@@ -31,14 +31,14 @@ void CDTWave::AddStart(const SWavePoint& start) {
 
 bool CDTWave::Step() {
     if (!(queue_.GetLeastKey() < reach_)) return false;
-    const SWaveEntry arrival = queue_.Pop();
+    const SWaveEntry<uint32_t> arrival = queue_.Pop();
     if (!queue_.IsEmpty()) level_.Prefetch(queue_.GetFirst().junction, travel_);
     const bool isOutdated = arrivals_[arrival.way].cost != arrival.key;
     if (!isOutdated && arrival.key < junctions_[arrival.junction].limit) ExpandJunction(arrival);
     return true;
 }
 
-void CDTWave::ExpandJunction(const SWaveEntry& arrival) {
+void CDTWave::ExpandJunction(const SWaveEntry<uint32_t>& arrival) {
     const auto [cost, edge, junction] = arrival;
     cost_ = std::max(cost_, cost);
     SJunction& known = junctions_.At(junction);

@@ -52,7 +52,7 @@ private:
     };
 
     void Enter(uint32_t edge, uint32_t junction, const SArrival& arrival);
-    void ExpandJunction(const SWaveEntry& arrival);
+    void ExpandJunction(const SWaveEntry<uint32_t>& arrival);
     void AddExit(uint32_t edge, float cost);
 
     CSearchLevel& level_;
@@ -63,7 +63,7 @@ private:
     float reach_;                     ///< when the wave has ended, it knows all that costs less
     CBlockArray<SArrival> arrivals_;  ///< by edge
     CBlockArray<SJunction> junctions_;
-    CWaveQueue queue_{WaveOrder::least};  ///< limits and exits rely on the order
+    CWaveQueue<> queue_{WaveOrder::least};  ///< limits and exits rely on the order
     bool looksForExits_ = true;
     std::vector<SWavePoint> exits_{};
     uint32_t edgeCount_ = 0;  ///< edges that have an arrival

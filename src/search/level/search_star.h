@@ -18,6 +18,14 @@ struct SStarEdge {
     bool hasBan : 1;     ///< whether a turn from or onto the edge is banned
     /// Whether a search may go up to the next level with the edge. It is read when a search comes there.
     mutable uint8_t leadsUp;
+
+    /// CSearchLevel finds out more by where the edge stands, so nobody may ask with a copy.
+    struct SNoCopy {
+        SNoCopy() = default;
+        SNoCopy(SNoCopy&&) = default;
+        SNoCopy& operator=(SNoCopy&&) = default;
+    };
+    [[no_unique_address]] SNoCopy noCopy{};
 };
 
 /// The edges at one junction for a search that came there by one of them. Forward, it turns from that entry

@@ -11,7 +11,7 @@ TurnOrder GetOrder(const CSimpleWave& wave) {
     return wave.travel == Travel::forward ? TurnOrder::reversed : TurnOrder::driven;
 }
 
-bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t way);
+bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, WayNumber way);
 
 /// Whether it had driven the rest before it came up from the level below, by an exit there.
 bool HasDrivenBelow(CCTBrowserI turn, const CSimpleWave& wave, uint32_t exitId) {
@@ -31,7 +31,7 @@ bool HasDrivenFrom(CCTBrowserI turn, const CSimpleWave& wave, const SWavePoint& 
 }
 
 /// Whether a wave has driven the rest of a turn, up to the end of a way.
-bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t way) {
+bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, WayNumber way) {
     for (; !wave.IsStart(way); way = wave.labels[way].predecessor) {
         const State state = turn.Advance(wave.ways.GetLastEdge(way));
         if (state != State::goesOn) return state == State::complete;
@@ -41,7 +41,7 @@ bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, uint32_t way) {
 
 }  // namespace
 
-bool CBannedTurns::DrivesOne(const CSimpleWave& wave, uint32_t way, uint32_t next, Time time) {
+bool CBannedTurns::DrivesOne(const CSimpleWave& wave, WayNumber way, uint32_t next, Time time) {
     if (!index_) return false;
     turns_.clear();
     index_->OpenCursor(wave.ways.GetLastEdge(way), GetOrder(wave)).GetBrowsers(next, turns_);
@@ -49,7 +49,7 @@ bool CBannedTurns::DrivesOne(const CSimpleWave& wave, uint32_t way, uint32_t nex
         turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, way); });
 }
 
-bool CBannedTurns::DrivesOne(const CSimpleWave& wave, uint32_t way, const SWavePoint& place) {
+bool CBannedTurns::DrivesOne(const CSimpleWave& wave, WayNumber way, const SWavePoint& place) {
     if (!index_) return false;
     turns_.clear();
     index_->FindUpperTurns(place.edge, place.percent, GetOrder(wave), turns_);
@@ -69,8 +69,8 @@ bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wav
     });
 }
 
-bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, uint32_t way, const CSimpleWave& partner,
-                                   uint32_t partnerWay) {
+bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, WayNumber way, const CSimpleWave& partner,
+                                   WayNumber partnerWay) {
     if (!index_) return false;
     // Only the forward wave knows the time.
     const Time time = wave.travel == Travel::forward ? wave.GetTimeAfter(wave.seconds[way])
@@ -81,15 +81,15 @@ bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, uint32_t way, const 
                                            : DrivesOneThrough(partner, partnerWay, wave, way, time));
 }
 
-bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerWay, const CSimpleWave& wave,
-                                 uint32_t way, Time time) {
+bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, WayNumber partnerWay, const CSimpleWave& wave,
+                                 WayNumber way, Time time) {
     if (DrivesOne(wave, way, partner.ways.GetLastEdge(partnerWay), time)) return true;
     // Other turns end farther on, in the part of the partner.
     constexpr size_t kLongestTurn = 10;
     std::vector<uint32_t> driven;
-    for (uint32_t last = partnerWay; !partner.IsStart(last) && driven.size() < kLongestTurn;) {
+    for (WayNumber last = partnerWay; !partner.IsStart(last) && driven.size() < kLongestTurn;) {
         driven.push_back(partner.ways.GetLastEdge(last));
-        const uint32_t next = partner.labels[last].predecessor;
+        const WayNumber next = partner.labels[last].predecessor;
         turns_.clear();
         index_->OpenCursor(driven.back(), GetOrder(wave)).GetBrowsers(partner.ways.GetLastEdge(next), turns_);
         for (CCTBrowserI& turn : turns_) {
@@ -103,8 +103,8 @@ bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, uint32_t partnerWay
     return false;
 }
 
-bool CBannedTurns::DrivesOneThrough(const CSimpleWave& forward, uint32_t way, const CSimpleWave& backward,
-                                    uint32_t nextWay, Time time) {
+bool CBannedTurns::DrivesOneThrough(const CSimpleWave& forward, WayNumber way, const CSimpleWave& backward,
+                                    WayNumber nextWay, Time time) {
     if (!forward.below) return false;
     const uint32_t edge = forward.ways.GetLastEdge(way);
     turns_.clear();
@@ -118,23 +118,25 @@ bool CBannedTurns::DrivesOneThrough(const CSimpleWave& forward, uint32_t way, co
     });
 }
 
-uint32_t CBannedTurns::SetOut(CSimpleWave& wave, const SWavePoint& start) {
-    if (!index_) return start.edge;
+WayNumber CBannedTurns::SetOut(CSimpleWave& wave, const SWavePoint& start) {
+    if (!index_) return CheapestWayOnto(start.edge);
     const uint32_t before = ~static_cast<uint32_t>(wave.starts.size());  // no other start has it
     return Shorten(wave, {before, start.edge});
 }
 
-uint32_t CBannedTurns::Extend(CSimpleWave& wave, uint32_t way, uint32_t next) {
-    if (wave.ways.IsEdge(way) && !BeginsOne(wave, std::array{way, next})) return next;
+WayNumber CBannedTurns::Extend(CSimpleWave& wave, WayNumber way, uint32_t next) {
+    const uint32_t last = wave.ways.GetLastEdge(way);
+    if (way == CheapestWayOnto(last) && !BeginsOne(wave, std::array{last, next}))
+        return CheapestWayOnto(next);
     CTurnWays::Way edges = wave.ways.GetEdges(way);
     edges.push_back(next);
     return Shorten(wave, std::move(edges));
 }
 
-uint32_t CBannedTurns::Shorten(CSimpleWave& wave, CTurnWays::Way edges) {
+WayNumber CBannedTurns::Shorten(CSimpleWave& wave, CTurnWays::Way edges) {
     while (edges.size() > 1 && !BeginsOne(wave, edges))
         edges.erase(edges.begin());
-    return edges.size() > 1 ? wave.ways.GetNumber(std::move(edges)) : edges.front();
+    return edges.size() > 1 ? wave.ways.GetNumber(std::move(edges)) : CheapestWayOnto(edges.front());
 }
 
 bool CBannedTurns::BeginsOne(const CSimpleWave& wave, std::span<const uint32_t> edges) {

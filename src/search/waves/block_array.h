@@ -8,27 +8,28 @@
 
 /// Values by number, of which a search changes few. Memory follows the pages in which these lie, and serves
 /// the next search again.
-template <class Item>
+template <class Item, class Number = uint32_t>
 class CBlockArray {
 public:
-    CBlockArray(uint32_t items, Item unset) : unset_(unset), pages_(items / kItemsPerPage + 1) {}
+    CBlockArray(uint32_t items, Item unset)
+        : unset_(unset), pages_((items + kItemsPerPage - 1) / kItemsPerPage) {}
 
-    const Item& operator[](uint32_t number) const {
-        const Item* page = pages_[number / kItemsPerPage];
-        return page ? page[number % kItemsPerPage] : unset_;
+    const Item& operator[](Number number) const {
+        const Item* page = pages_[GetPage(number)];
+        return page ? page[static_cast<uint32_t>(number) % kItemsPerPage] : unset_;
     }
     /// The item, to be changed.
-    Item& At(uint32_t number) {
-        Item*& page = pages_[number / kItemsPerPage];
+    Item& At(Number number) {
+        Item*& page = pages_[GetPage(number)];
         if (!page) [[unlikely]]
-            page = Open(number / kItemsPerPage);
-        return page[number % kItemsPerPage];
+            page = Open(GetPage(number));
+        return page[static_cast<uint32_t>(number) % kItemsPerPage];
     }
-    void MakeRoomFor(uint32_t number) {
-        if (number / kItemsPerPage >= pages_.size()) pages_.resize(number / kItemsPerPage + 1);
+    void MakeRoomFor(Number number) {
+        if (GetPage(number) >= pages_.size()) pages_.resize(GetPage(number) + 1);
     }
     /// Lets the processor load an item before it is needed.
-    void Prefetch(uint32_t number) const { __builtin_prefetch(&(*this)[number]); }
+    void Prefetch(Number number) const { __builtin_prefetch(&(*this)[number]); }
     void Clear() {
         for (const uint32_t page : open_)
             pages_[page] = nullptr;
@@ -40,11 +41,19 @@ public:
     void VisitAll(Visit visit) const {
         for (uint32_t page = 0; page < pages_.size(); ++page)
             for (uint32_t item = 0; pages_[page] && item < kItemsPerPage; ++item)
-                visit(page * kItemsPerPage + item, pages_[page][item]);
+                visit(Number{page * kItemsPerPage + item}, pages_[page][item]);
     }
 
 private:
+#ifdef KT_SANITIZE
+    static constexpr uint32_t kItemsPerPage = 1;  // so that nothing behind the last item goes unnoticed
+#else
     static constexpr uint32_t kItemsPerPage = 2048;
+#endif
+
+    static uint32_t GetPage(Number number) {
+        return static_cast<uint32_t>(number) / kItemsPerPage;
+    }
 
     /// Not inlined, so that At is small enough to be.
     [[gnu::noinline]] Item* Open(uint32_t page) {

@@ -105,7 +105,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         const float from = isForward ? start.percent : 0;
         const float to = isForward ? 100 : start.percent;
         const float cost = start.cost + edgeCost * (to - from) / 100;
-        const uint32_t way = bannedTurns_.SetOut(wave, start);
+        const WayNumber way = bannedTurns_.SetOut(wave, start);
         MakeRoomFor(way);
         if (!(cost < wave.labels[way].cost) || !barriers_.IsPassable(start.edge, from, to)) continue;
         const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
@@ -150,14 +150,14 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
 
 /// The key of an arrival in the queue: its cost and, with an estimate, how well the junction lies.
 template <Travel travel>
-float CDoubleWave::GetKey(float cost, uint32_t way, uint32_t junction) {
+float CDoubleWave::GetKey(float cost, WayNumber way, uint32_t junction) {
     if (!estimate_) return cost;
     const float estimate = estimate_->Get(junction, GetWave<travel>().ways.GetLastEdge(way), travel);
     return travel == Travel::forward ? cost + estimate : cost - estimate;
 }
 
 template <Travel travel>
-void CDoubleWave::Queue(float cost, uint32_t way, uint32_t junction) {
+void CDoubleWave::Queue(float cost, WayNumber way, uint32_t junction) {
     GetWave<travel>().queue.Push({GetKey<travel>(cost, way, junction), way, junction});
 }
 
@@ -165,7 +165,7 @@ template <Travel travel>
 void CDoubleWave::Advance() {
     CSimpleWave& wave = GetWave<travel>();
     if (wave.queue.IsEmpty()) return;
-    const SWaveEntry arrival = wave.queue.Pop();
+    const SWaveArrival arrival = wave.queue.Pop();
     LoadNext<travel>();
     const float cost = wave.labels[arrival.way].cost;
     const bool isOutdated = GetKey<travel>(cost, arrival.way, arrival.junction) != arrival.key;
@@ -183,14 +183,14 @@ template <Travel travel>
 void CDoubleWave::LoadNext() {
     const CSimpleWave& wave = GetWave<travel>();
     if (wave.queue.IsEmpty()) return;
-    const SWaveEntry& next = wave.queue.GetFirst();
+    const SWaveArrival& next = wave.queue.GetFirst();
     wave.junctions.Prefetch(next.junction);
     wave.labels.Prefetch(next.way);
     level_.Prefetch(next.junction, travel);
 }
 
 template <Travel travel>
-void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
+void CDoubleWave::ExpandJunction(const SWaveArrival& arrival) {
     const uint32_t junction = arrival.junction;
     CSimpleWave& wave = GetWave<travel>();
     const CSearchStar star = level_.GetStar(junction, travel, wave.ways.GetLastEdge(arrival.way));
@@ -203,7 +203,7 @@ void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
     ++wave.junctionCount;
     // Now for the arrivals that waited.
     for (const SStarEdge& wayBack : star)
-        wave.ways.VisitWaysOnto(wayBack.edge ^ 1, [&](uint32_t way) {
+        wave.ways.VisitWaysOnto(wayBack.edge ^ 1, [&](WayNumber way) {
             const float cost = wave.labels[way].cost;
             if (cost <= limitBefore || cost > known.limit || cost == kNoWay) return;
             if (dependsOnTime_)
@@ -215,7 +215,7 @@ void CDoubleWave::ExpandJunction(const SWaveEntry& arrival) {
 
 /// Goes on from one arrival at a junction, and answers the limit that this sets.
 template <Travel travel>
-float CDoubleWave::GoOn(const CSearchStar& star, const SWaveEntry& arrival) {
+float CDoubleWave::GoOn(const CSearchStar& star, const SWaveArrival& arrival) {
     const float limit =
         hasConditions_ ? EnterEdges<travel, true>(star, arrival) : EnterEdges<travel, false>(star, arrival);
     if (level_.MayGoUp()) {
@@ -229,7 +229,7 @@ float CDoubleWave::GoOn(const CSearchStar& star, const SWaveEntry& arrival) {
 /// Enters the edges that lead on. Without conditions, nothing but their costs counts.
 template <Travel travel, bool hasConditions>
 [[gnu::always_inline]] inline float CDoubleWave::EnterEdges(const CSearchStar& star,
-                                                            const SWaveEntry& arrival) {
+                                                            const SWaveArrival& arrival) {
     CSimpleWave& wave = GetWave<travel>();
     const float cost = wave.labels[arrival.way].cost;
     std::optional<double> time;
@@ -252,7 +252,7 @@ template <Travel travel, bool hasConditions>
             continue;
         }
         const SWaveStep step{.from = arrival.way,
-                             .way = next.edge,
+                             .edge = next.edge,
                              .junction = next.otherJunction,
                              .entryCost = cost + GetTurnCost<travel>(star, next, arrival, time),
                              .edgeCost = edgeCost.cost,
@@ -261,7 +261,7 @@ template <Travel travel, bool hasConditions>
             const bool isAvoided = time ? level_.GetWeights().IsAvoided(next.edge, time) : next.isAvoided;
             limit = std::max(limit, EnterIfOpen<travel>(step, isAvoided));
         } else {
-            limit = std::max(limit, Enter<travel>(step));
+            limit = std::max(limit, Enter<travel>(step, CheapestWayOnto(next.edge)));
         }
     }
     return limit;
@@ -283,7 +283,7 @@ STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, floa
 /// kNoWay where one may not turn.
 template <Travel travel>
 [[gnu::always_inline]] inline float CDoubleWave::GetTurnCost(const CSearchStar& star, const SStarEdge& next,
-                                                             const SWaveEntry& arrival,
+                                                             const SWaveArrival& arrival,
                                                              std::optional<double> time) {
     if (uTurns_ != UTurns::always && star.IsUTurn(next)) {
         const uint32_t arrivingEdge = next.edge ^ (travel == Travel::forward ? 1 : 0);
@@ -305,104 +305,102 @@ bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<
 
 /// Answers the least cost at which the wave entered the edge so far.
 template <Travel travel>
-[[gnu::always_inline]] inline float CDoubleWave::Enter(const SWaveStep& step) {
+[[gnu::always_inline]] inline float CDoubleWave::Enter(const SWaveStep& step, WayNumber way) {
     CSimpleWave& wave = GetWave<travel>();
-    SWaveLabel& known = wave.labels.At(step.way);
+    SWaveLabel& known = wave.labels.At(way);
     const float cost = step.entryCost + step.edgeCost;
     if (cost < known.cost) {
         wave.edgeCount += known.cost == kNoWay;
         known = {cost, step.from};
         if (wave.clock) [[unlikely]]
-            wave.seconds.At(step.way) = step.seconds;
+            wave.seconds.At(way) = step.seconds;
         SWaveJunction& junction = wave.junctions.At(step.junction);
         if (cost <= junction.limit) {
             if (!junction.isExpanded && junction.limit == kNoWay) junction.limit = cost;
-            Queue<travel>(cost, step.way, step.junction);
+            Queue<travel>(cost, way, step.junction);
         }
-    } else if (known.predecessor != step.way) {
+    } else if (known.predecessor != way) {
         return known.cost - step.edgeCost;
     }
     // A route that comes back to the edge on which it began may end there, before its start.
-    if (step.entryCost + GetPartner<travel>().labels[step.way].cost < meeting_.cost) Meet<travel>(step);
+    if (step.entryCost + GetPartner<travel>().labels[way].cost < meeting_.cost) Meet<travel>(step, way);
     return step.entryCost;
 }
 
 /// The same where there may be barriers, edges to be avoided, or banned turns over several edges.
 template <Travel travel>
 float CDoubleWave::EnterIfOpen(const SWaveStep& step, bool isAvoided) {
-    const bool isBarred = step.edgeCost == kNoWay || !barriers_.IsPassable(step.way, 0, 100);
-    if (!isBarred && (!isAvoided || usesAvoidedEdges_))
-        return bannedTurns_.AreThereAny() ? EnterByWay<travel>(step) : EnterUnlessKept<travel>(step);
+    const bool isBarred = step.edgeCost == kNoWay || !barriers_.IsPassable(step.edge, 0, 100);
+    if (!isBarred && (!isAvoided || usesAvoidedEdges_)) return EnterByWay<travel>(step);
     if (!isBarred && step.entryCost < kNoWay) GetWave<travel>().deferred.push_back(step);
     // The partner may still have set out from a part of the edge.
-    const bool canMeet = GetPartner<travel>().HasStartOn(step.way);
+    const bool canMeet = GetPartner<travel>().HasStartOn(step.edge);
     if (canMeet) MeetPartner<travel>(step);
     if (isBarred && !canMeet) return 0;
     // Another arrival may be free of the banned turns on which this one is.
     return bannedTurns_.AreThereAny() ? kNoWay : step.entryCost;
 }
 
+/// The same where turns over several edges may be banned. The wave may be on some of them, and then keeps the
+/// way by which it came beside a dearer one that is free to go on anywhere.
+template <Travel travel>
+float CDoubleWave::EnterByWay(const SWaveStep& step) {
+    const WayNumber cheapest = CheapestWayOnto(step.edge);
+    if (!bannedTurns_.AreThereAny()) return EnterUnlessKept<travel>(step, cheapest);
+    CSimpleWave& wave = GetWave<travel>();
+    const bool isStart = wave.IsStart(cheapest);
+    float entryCost = step.entryCost;
+    if (isStart || entryCost + step.edgeCost < wave.labels[cheapest].cost) {
+        MeetPartner<travel>(step);
+        const std::optional<double> time = wave.GetTimeAfter(wave.seconds[step.from]);
+        if (bannedTurns_.DrivesOne(wave, step.from, step.edge, time)) {
+            entryCost = kNoWay;
+        } else {
+            const WayNumber way = bannedTurns_.Extend(wave, step.from, step.edge);
+            MakeRoomFor(way);
+            EnterUnlessKept<travel>(step, way);
+        }
+    }
+    return isStart ? entryCost : wave.labels[cheapest].cost - step.edgeCost;
+}
+
 /// The same, but an edge keeps the label that it had before the wave used edges to be avoided.
 template <Travel travel>
-float CDoubleWave::EnterUnlessKept(const SWaveStep& step) {
+float CDoubleWave::EnterUnlessKept(const SWaveStep& step, WayNumber way) {
     CSimpleWave& wave = GetWave<travel>();
-    const SWaveLabel& known = wave.labels[step.way];
-    const bool isKept = usesAvoidedEdges_ && wave.areKept[step.way] && known.predecessor != step.way;
-    if (!isKept) return Enter<travel>(step);
+    const SWaveLabel& known = wave.labels[way];
+    const bool isKept = usesAvoidedEdges_ && wave.areKept[way] && known.predecessor != way;
+    if (!isKept) return Enter<travel>(step, way);
     // An earlier arrival may find open what was closed further on.
     if (wave.clock && step.entryCost + step.edgeCost < known.cost) wave.deferred.push_back(step);
     return known.cost - step.edgeCost;
 }
 
-/// The same where turns over several edges are banned. The wave may be on some of them, and then keeps the
-/// way by which it came beside a dearer one that is free to go on anywhere.
-template <Travel travel>
-float CDoubleWave::EnterByWay(SWaveStep step) {
-    CSimpleWave& wave = GetWave<travel>();
-    const uint32_t edge = step.way;
-    const bool isStart = wave.IsStart(edge);
-    if (isStart || step.entryCost + step.edgeCost < wave.labels[edge].cost) {
-        MeetPartner<travel>(step);
-        const std::optional<double> time = wave.GetTimeAfter(wave.seconds[step.from]);
-        if (bannedTurns_.DrivesOne(wave, step.from, edge, time)) {
-            step.entryCost = kNoWay;
-        } else {
-            step.way = bannedTurns_.Extend(wave, step.from, edge);
-            MakeRoomFor(step.way);
-            EnterUnlessKept<travel>(step);
-        }
-    }
-    return isStart ? step.entryCost : wave.labels[edge].cost - step.edgeCost;
-}
-
 /// Tries all ways by which the partner came to the edge.
 template <Travel travel>
-void CDoubleWave::MeetPartner(SWaveStep step) {
-    GetPartner<travel>().ways.VisitWaysOnto(step.way, [&](uint32_t way) {
-        step.way = way;
-        Meet<travel>(step);
-    });
+void CDoubleWave::MeetPartner(const SWaveStep& step) {
+    GetPartner<travel>().ways.VisitWaysOnto(step.edge, [&](WayNumber way) { Meet<travel>(step, way); });
 }
 
 template <Travel travel>
-void CDoubleWave::Meet(const SWaveStep& step) {
+void CDoubleWave::Meet(const SWaveStep& step, WayNumber partnerWay) {
     const CSimpleWave& wave = GetWave<travel>();
     const CSimpleWave& partner = GetPartner<travel>();
-    float cost = step.entryCost + partner.labels[step.way].cost;
+    float cost = step.entryCost + partner.labels[partnerWay].cost;
     if (cost >= meeting_.cost) return;
     const float secondsBefore = wave.seconds[step.from];
-    float seconds = secondsBefore + partner.seconds[step.way];
+    float seconds = secondsBefore + partner.seconds[partnerWay];
     if (goesForwardOnly_) {
         // The partner stands still and leaves its part of the edge to the wave.
-        const float share = partner.starts.at(step.way).percent / 100;
+        const float share = partner.starts.at(partnerWay).percent / 100;
         cost += step.edgeCost * share;
         seconds += (step.seconds - secondsBefore) * share;
     }
-    if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, step.from, partner, step.way)) return;
+    if (cost >= meeting_.cost || bannedTurns_.DrivesOneAcross(wave, step.from, partner, partnerWay)) return;
     if constexpr (travel == Travel::forward)
-        meeting_ = {cost, seconds, step.from, step.way};
+        meeting_ = {cost, seconds, step.from, partnerWay};
     else
-        meeting_ = {cost, seconds, step.way, step.from};
+        meeting_ = {cost, seconds, partnerWay, step.from};
 }
 
 /// Goes on over edges to be avoided where nothing else has led to a path, and then over those to which they
@@ -423,7 +421,7 @@ void CDoubleWave::ReleaseDeferred(bool keepsLabels) {
     wave.areKept.Clear();
     if (keepsLabels) KeepLabels<travel>();
     for (const SWaveStep& step : std::exchange(wave.deferred, {}))
-        bannedTurns_.AreThereAny() ? EnterByWay<travel>(step) : EnterUnlessKept<travel>(step);
+        EnterByWay<travel>(step);
 }
 
 /// What was reached without edges to be avoided stays as it is, since further labels count from it.
@@ -431,7 +429,7 @@ template <Travel travel>
 void CDoubleWave::KeepLabels() {
     CSimpleWave& wave = GetWave<travel>();
     const float least = wave.queue.GetLeastKey();
-    wave.labels.VisitAll([&](uint32_t way, const SWaveLabel& label) {
+    wave.labels.VisitAll([&](WayNumber way, const SWaveLabel& label) {
         if (label.cost == kNoWay) return;
         const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(wave.ways.GetLastEdge(way));
         const uint32_t junction = travel == Travel::forward ? ends.to : ends.from;
@@ -477,10 +475,10 @@ SWavePath CDoubleWave::JoinPath(SWavePath above) const {
 }
 
 /// Adds the path from a start of the forward wave to the end of a way.
-void CDoubleWave::AddForwardPart(uint32_t way, SWavePath& path) const {
+void CDoubleWave::AddForwardPart(WayNumber way, SWavePath& path) const {
     const CSimpleWave& wave = waves_[0];
-    const std::vector<uint32_t> driven = wave.TracePath(way);
-    for (const uint32_t part : driven)
+    const std::vector<WayNumber> driven = wave.TracePath(way);
+    for (const WayNumber part : driven)
         path.elements.push_back(
             {.edge = wave.ways.GetLastEdge(part), .level = levelIndex_, .cost = wave.labels[part].cost});
     const SWavePoint& start = wave.starts.at(driven.back());
@@ -490,10 +488,10 @@ void CDoubleWave::AddForwardPart(uint32_t way, SWavePath& path) const {
 }
 
 /// Adds the path from the beginning of a way to a start of the backward wave.
-void CDoubleWave::AddBackwardPart(uint32_t way, SWavePath& path) const {
+void CDoubleWave::AddBackwardPart(WayNumber way, SWavePath& path) const {
     const CSimpleWave& wave = waves_[1];
-    const std::vector<uint32_t> driven = wave.TracePath(way);
-    for (const uint32_t part : driven) {
+    const std::vector<WayNumber> driven = wave.TracePath(way);
+    for (const WayNumber part : driven) {
         if (part != way) path.elements.back().cost = path.cost - wave.labels[part].cost;
         path.elements.push_back({.edge = wave.ways.GetLastEdge(part), .level = levelIndex_});
     }

@@ -67,8 +67,8 @@ private:
     struct SMeeting {
         float cost = kNoWay;
         float seconds = 0;
-        uint32_t forwardWay = 0;  ///< by which the forward wave came there
-        uint32_t backwardWay = 0;
+        WayNumber forwardWay{};  ///< by which the forward wave came there
+        WayNumber backwardWay{};
     };
 
     template <Travel travel>
@@ -81,7 +81,7 @@ private:
     }
     float GetLeastCost() const { return std::min(meeting_.cost, directWay_.cost); }
     float GetLeastCostAhead() const;
-    void MakeRoomFor(uint32_t way) {
+    void MakeRoomFor(WayNumber way) {
         for (CSimpleWave& wave : waves_)
             wave.MakeRoomFor(way);
     }
@@ -90,17 +90,17 @@ private:
     void StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below);
     void FindDirectWay(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals);
     template <Travel travel>
-    float GetKey(float cost, uint32_t way, uint32_t junction);
+    float GetKey(float cost, WayNumber way, uint32_t junction);
     template <Travel travel>
-    void Queue(float cost, uint32_t way, uint32_t junction);
+    void Queue(float cost, WayNumber way, uint32_t junction);
     template <Travel travel>
     void Advance();
     template <Travel travel>
-    void ExpandJunction(const SWaveEntry& arrival);
+    void ExpandJunction(const SWaveArrival& arrival);
     template <Travel travel>
-    float GoOn(const CSearchStar& star, const SWaveEntry& arrival);
+    float GoOn(const CSearchStar& star, const SWaveArrival& arrival);
     template <Travel travel, bool hasConditions>
-    float EnterEdges(const CSearchStar& star, const SWaveEntry& arrival);
+    float EnterEdges(const CSearchStar& star, const SWaveArrival& arrival);
     template <Travel travel>
     bool IsOpenInPart(uint32_t edge) const;
     template <Travel travel>
@@ -108,28 +108,28 @@ private:
     /// What it costs a wave to drive an edge after so many seconds.
     STimedCost GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const;
     template <Travel travel>
-    float GetTurnCost(const CSearchStar& star, const SStarEdge& next, const SWaveEntry& arrival,
+    float GetTurnCost(const CSearchStar& star, const SStarEdge& next, const SWaveArrival& arrival,
                       std::optional<double> time);
     bool HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time);
     template <Travel travel>
-    float Enter(const SWaveStep& step);
+    float Enter(const SWaveStep& step, WayNumber way);
     template <Travel travel>
     float EnterIfOpen(const SWaveStep& step, bool isAvoided);
     template <Travel travel>
-    float EnterUnlessKept(const SWaveStep& step);
+    float EnterUnlessKept(const SWaveStep& step, WayNumber way);
     template <Travel travel>
-    float EnterByWay(SWaveStep step);
+    float EnterByWay(const SWaveStep& step);
     template <Travel travel>
-    void MeetPartner(SWaveStep step);
+    void MeetPartner(const SWaveStep& step);
     template <Travel travel>
-    void Meet(const SWaveStep& step);
+    void Meet(const SWaveStep& step, WayNumber partnerWay);
     bool ReleaseDeferred();
     template <Travel travel>
     void ReleaseDeferred(bool keepsLabels);
     template <Travel travel>
     void KeepLabels();
-    void AddForwardPart(uint32_t way, SWavePath& path) const;
-    void AddBackwardPart(uint32_t way, SWavePath& path) const;
+    void AddForwardPart(WayNumber way, SWavePath& path) const;
+    void AddBackwardPart(WayNumber way, SWavePath& path) const;
 
     CSearchLevel& level_;
     uint32_t levelIndex_;

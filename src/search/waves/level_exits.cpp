@@ -10,12 +10,13 @@ void AddExitAtStart(CSearchLevel& level, const SWavePoint& start, CBannedTurns& 
                            .cost = start.cost,
                            .seconds = start.seconds};
     if (!bannedTurns.DrivesOneFrom(place, wave, start.id))
-        wave.exits.push_back({.place = place, .lowerWay = start.edge, .start = start.id});
+        wave.exits.push_back({.place = place, .lowerWay = CheapestWayOnto(start.edge), .start = start.id});
 }
 
-bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bannedTurns, CSimpleWave& wave) {
+bool AddExits(CSearchLevel& level, const SWaveArrival& arrival, CBannedTurns& bannedTurns,
+              CSimpleWave& wave) {
     CNetworkLevelI& network = level.GetLevel();
-    const uint32_t way = arrival.way;
+    const WayNumber way = arrival.way;
     const uint32_t junction = arrival.junction;
     if (!network.HasUpperExit(junction)) return false;
     const CSearchStar star = level.GetStar(junction, wave.travel, wave.ways.GetLastEdge(way));
@@ -42,7 +43,7 @@ bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bann
         // Whoever turns round had a way up before, but for one who only set out.
         if (star.IsEntryEdge(next) && !wave.IsStart(way)) continue;
         float cost = kNoWay;
-        wave.ways.VisitWaysOnto(next.edge, [&](uint32_t onto) {
+        wave.ways.VisitWaysOnto(next.edge, [&](WayNumber onto) {
             if (wave.labels[onto].predecessor == way) cost = wave.labels[onto].cost;
         });
         if (cost == kNoWay) continue;

@@ -8,7 +8,7 @@
 // it stays on such edges it finds no more exits: a search above comes the same way.
 
 /// Adds the exits that a wave found when it went on from an edge. False when there were none.
-bool AddExits(CSearchLevel& level, const SWaveEntry& arrival, CBannedTurns& bannedTurns, CSimpleWave& wave);
+bool AddExits(CSearchLevel& level, const SWaveArrival& arrival, CBannedTurns& bannedTurns, CSimpleWave& wave);
 /// Adds the place above of a start, if there is one.
 void AddExitAtStart(CSearchLevel& level, const SWavePoint& start, CBannedTurns& bannedTurns,
                     CSimpleWave& wave);

@@ -27,21 +27,24 @@ struct SWavePoint {
 /// Where a wave may go on in the next higher level.
 struct SLevelExit {
     SWavePoint place;
-    uint32_t lowerWay;                ///< by which the wave came there
+    WayNumber lowerWay;               ///< by which the wave came there
     std::optional<uint32_t> start{};  ///< the id of the start that lies there itself; nothing was driven then
 };
 
 /// The cheapest way found from a start of a wave over a whole edge, or from the start on it.
 struct SWaveLabel {
     float cost = kNoWay;
-    uint32_t predecessor = CStar::kNoEdge;  ///< the way before; itself when the start lies on its edge
+    WayNumber predecessor = WayNumber::none;  ///< the way before; itself when the start lies on its edge
 };
+
+/// How a wave comes to a junction.
+using SWaveArrival = SWaveEntry<WayNumber>;
 
 /// How a wave goes on over one more edge.
 struct SWaveStep {
-    uint32_t from;      ///< the way by which it came
-    uint32_t way;       ///< with the next edge
-    uint32_t junction;  ///< to which that leads
+    WayNumber from;  ///< the way by which it came
+    uint32_t edge;
+    uint32_t junction;  ///< to which the edge leads
     float entryCost;    ///< from the start of the wave as far as to the edge; kNoWay where one may not turn
     float edgeCost;
     float seconds = 0;  ///< from the start of the wave over the whole edge, see SWavePoint
@@ -66,49 +69,64 @@ struct SWaveProgress {
     uint32_t edgeCount = 0;      ///< edges that have a label
     uint32_t junctionCount = 0;  ///< junctions that were expanded
     float radius = 0;            ///< the highest cost at one of them
-    SWaveEntry farthest{};       ///< by which it came there
+    SWaveArrival farthest{};     ///< by which it came there
+};
+
+/// What a wave keeps of each way.
+struct SWayArrays {
+    explicit SWayArrays(uint32_t levelEdges)
+        : labels(levelEdges, {}), areKept(levelEdges, false), seconds(levelEdges, 0) {}
+
+    void MakeRoomFor(WayNumber way) {
+        VisitAll([way](auto& array) { array.MakeRoomFor(way); });
+    }
+    void Clear() {
+        VisitAll([](auto& array) { array.Clear(); });
+    }
+
+    CBlockArray<SWaveLabel, WayNumber> labels;
+    /// Whether the label was final before the wave used edges to be avoided, and stays.
+    CBlockArray<bool, WayNumber> areKept;
+    CBlockArray<float, WayNumber> seconds;  ///< of driving, when costs depend on the time
+
+private:
+    template <class Visit>
+    void VisitAll(Visit visit) {
+        auto& [first, second, third] = *this;  // does not compile when one is missing
+        visit(first), visit(second), visit(third);
+    }
 };
 
 /// One of two searches that look for each other. It moves along the edges from the departure, or back along
 /// them from the arrival.
-struct CSimpleWave : SWaveProgress {
+struct CSimpleWave : SWaveProgress, SWayArrays {
     CSimpleWave(Travel direction, uint32_t levelEdges, uint32_t levelJunctions)
-        : travel(direction),
+        : SWayArrays(levelEdges),
+          travel(direction),
           ways(levelEdges, direction),
-          labels(levelEdges, {}),
-          junctions(levelJunctions, {}),
-          areKept(levelEdges, false),
-          seconds(levelEdges, 0) {}
+          junctions(levelJunctions, {}) {}
 
     /// Whether a way is only that from a start over its edge.
-    bool IsStart(uint32_t way) const { return labels[way].predecessor == way; }
+    bool IsStart(WayNumber way) const { return labels[way].predecessor == way; }
     bool HasStartOn(uint32_t edge) const {
         bool hasStart = false;
-        ways.VisitWaysOnto(edge, [&](uint32_t way) { hasStart |= IsStart(way); });
+        ways.VisitWaysOnto(edge, [&](WayNumber way) { hasStart |= IsStart(way); });
         return hasStart;
-    }
-    /// Makes room for what the wave keeps of a way.
-    void MakeRoomFor(uint32_t way) {
-        labels.MakeRoomFor(way);
-        areKept.MakeRoomFor(way);
-        seconds.MakeRoomFor(way);
     }
     /// Forgets the last search, but keeps its memory.
     void Clear(WaveOrder order) {
         static_cast<SWaveProgress&>(*this) = {};
+        SWayArrays::Clear();
         ways.Clear();
-        labels.Clear();
         junctions.Clear();
-        areKept.Clear();
-        seconds.Clear();
         queue.Clear(order);
         deferred.clear();
         starts.clear();
         exits.clear();
     }
     /// The ways that led from a start to one of them, the last one first.
-    std::vector<uint32_t> TracePath(uint32_t way) const {
-        std::vector<uint32_t> path{way};
+    std::vector<WayNumber> TracePath(WayNumber way) const {
+        std::vector<WayNumber> path{way};
         while (!IsStart(path.back()))
             path.push_back(labels[path.back()].predecessor);
         return path;
@@ -117,13 +135,10 @@ struct CSimpleWave : SWaveProgress {
     Travel travel;
     CTurnWays ways;
     const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
-    CBlockArray<SWaveLabel> labels;      ///< by way
     CBlockArray<SWaveJunction> junctions;
-    /// By way: whether its label was final before the wave used edges to be avoided, and stays.
-    CBlockArray<bool> areKept;
-    CWaveQueue queue{};
+    CWaveQueue<WayNumber> queue{};
     std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
-    std::unordered_map<uint32_t, SWavePoint> starts{};  ///< by the ways that begin there
+    std::unordered_map<WayNumber, SWavePoint> starts{};  ///< by the ways that begin there
     std::vector<SLevelExit> exits{};
 
     /// When it is after so many seconds of driving. None when costs do not depend on the time.
@@ -132,5 +147,4 @@ struct CSimpleWave : SWaveProgress {
     }
     /// Tells GetTimeAfter; null when costs do not depend on the time.
     const std::function<double(float seconds)>* clock = nullptr;
-    CBlockArray<float> seconds;  ///< to each label
 };

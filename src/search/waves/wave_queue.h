@@ -10,10 +10,12 @@
 #include <utility>
 #include <vector>
 
+/// How a search comes to a junction.
+template <class Way>
 struct SWaveEntry {
-    float key = 0;          ///< finite
-    uint32_t way = 0;       ///< an edge or, in the midst of a banned turn, a way onto it, see CTurnWays
-    uint32_t junction = 0;  ///< to which it leads
+    float key = 0;  ///< finite
+    Way way{};      ///< the edge, or whatever tells more of the way there
+    uint32_t junction = 0;
 };
 
 /// Which entry of a queue comes next.
@@ -24,35 +26,38 @@ enum class WaveOrder : uint8_t {
 
 /// Edges that a search has come to, in buckets by their keys. What lies beyond the last bucket waits until
 /// all others are empty, and is then spread over them.
+template <class Way = uint32_t>
 class CWaveQueue {
 public:
+    using Entry = SWaveEntry<Way>;
+
     explicit CWaveQueue(WaveOrder order = WaveOrder::nearLeast) { Clear(order); }
 
     bool IsEmpty() const { return size_ == 0; }
     /// No key is less than this. It is the least one itself when the order is exact.
     float GetLeastKey() const { return size_ == 0 ? std::numeric_limits<float>::infinity() : leastKey_; }
     /// The entry that Pop would take. The queue must not be empty.
-    const SWaveEntry& GetFirst() const {
+    const Entry& GetFirst() const {
         return order_ == WaveOrder::least ? buckets_[current_].front() : buckets_[current_].back();
     }
 
-    [[gnu::always_inline]] void Push(const SWaveEntry& entry) {
-        std::vector<SWaveEntry>& bucket = buckets_[FindBucket(entry.key)];
+    [[gnu::always_inline]] void Push(const Entry& entry) {
+        std::vector<Entry>& bucket = buckets_[FindBucket(entry.key)];
         bucket.push_back(entry);
         if (++size_ == 1) {
             GoToNextBucket();
         } else {
             leastKey_ = std::min(leastKey_, entry.key);
             if (order_ == WaveOrder::least && &bucket == &buckets_[current_])
-                std::ranges::push_heap(bucket, std::greater(), &SWaveEntry::key);
+                std::ranges::push_heap(bucket, std::greater(), &Entry::key);
         }
     }
 
     /// The queue must not be empty.
-    SWaveEntry Pop() {
-        std::vector<SWaveEntry>& bucket = buckets_[current_];
-        if (order_ == WaveOrder::least) std::ranges::pop_heap(bucket, std::greater(), &SWaveEntry::key);
-        const SWaveEntry first = bucket.back();
+    Entry Pop() {
+        std::vector<Entry>& bucket = buckets_[current_];
+        if (order_ == WaveOrder::least) std::ranges::pop_heap(bucket, std::greater(), &Entry::key);
+        const Entry first = bucket.back();
         bucket.pop_back();
         if (--size_ == 0)
             current_ = kBeyond;  // what comes next may lie anywhere
@@ -66,7 +71,7 @@ public:
     }
 
     void Clear(WaveOrder order) {
-        for (std::vector<SWaveEntry>& bucket : buckets_)
+        for (std::vector<Entry>& bucket : buckets_)
             bucket.clear();
         order_ = order;
         size_ = 0;
@@ -96,7 +101,7 @@ private:
         leastKey_ = firstKey_ + static_cast<float>(current_) * width_;
         patience_ = size_ / kPartOfQueue + kLeastPatience;
         if (order_ == WaveOrder::nearLeast) return;
-        std::ranges::make_heap(buckets_[current_], std::greater(), &SWaveEntry::key);
+        std::ranges::make_heap(buckets_[current_], std::greater(), &Entry::key);
         leastKey_ = buckets_[current_].front().key;
     }
 
@@ -118,21 +123,21 @@ private:
     /// sort.
     [[gnu::noinline]] void Spread(float mostWidth) {
         constexpr float kLeastWidth = 1e-30F;
-        std::vector<SWaveEntry> entries = std::exchange(buckets_[kBeyond], {});
+        std::vector<Entry> entries = std::exchange(buckets_[kBeyond], {});
         const auto middle = entries.begin() + static_cast<ptrdiff_t>(entries.size() / 2);
-        std::ranges::nth_element(entries, middle, {}, &SWaveEntry::key);
-        firstKey_ = std::ranges::min_element(entries.begin(), middle + 1, {}, &SWaveEntry::key)->key;
+        std::ranges::nth_element(entries, middle, {}, &Entry::key);
+        firstKey_ = std::ranges::min_element(entries.begin(), middle + 1, {}, &Entry::key)->key;
         // With more buckets, the next one is opened too often; with fewer, a search goes on from too many
         // entries before their turn.
         constexpr float kWideBucketsForHalf = 8;
         const float bucketsForHalf = order_ == WaveOrder::least ? kBeyond : kWideBucketsForHalf;
         width_ = std::max(std::min((middle->key - firstKey_) / bucketsForHalf, mostWidth), kLeastWidth);
         current_ = 0;
-        for (const SWaveEntry& entry : entries)
+        for (const Entry& entry : entries)
             buckets_[FindBucket(entry.key)].push_back(entry);
     }
 
-    std::array<std::vector<SWaveEntry>, kBeyond + 1> buckets_{};
+    std::array<std::vector<Entry>, kBeyond + 1> buckets_{};
     size_t current_ = kBeyond;  ///< those before it are empty
     WaveOrder order_{};
     size_t size_ = 0;
