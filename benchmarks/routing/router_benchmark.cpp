@@ -25,7 +25,7 @@ BENCHMARK(Open)->Unit(benchmark::kMillisecond);
 /// before each.
 void Solve(benchmark::State& state) {
     const std::unique_ptr<CRouterI> router = OpenRouter();
-    router->SetRoadPreference(static_cast<float>(state.range(0)));
+    router->ChangeSettings().roadPreference = static_cast<float>(state.range(0));
     std::mt19937 random(1);
     const uint32_t streets = router->GetNetwork().GetLevel(0).GetEdgeCount() / 2;
     std::vector<std::array<CRtStop, 2>> routes(30);

@@ -140,6 +140,9 @@ protected:
     const ComPtr<IKTDTInput> question_ = library_.Create<ktclass::KTDTInput>();
 };
 
+// A setting shows where a way round pays only just, or not quite. From Avenue 2 that by the fast Avenue 0
+// pays after ten blocks. Drives of nine show what makes fast roads better; long ones, which also use the
+// upper level, show what makes them worse.
 TEST_F(SettingEffects, ReachTheEngine) {
     const auto drive = [&] { return Drive({2.1, 5.1}, {2.1, 85.9}); };
     const auto driveNear = [&] { return Drive({2.1, 5.1}, {2.1, 13.9}); };

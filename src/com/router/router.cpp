@@ -33,7 +33,7 @@ HRESULT Router::get_TripPlanSettings(IKTTripPlanSettings** settings) {
 }
 
 HRESULT Router::get_Impedance(BSTR* name) {
-    return GiveText(router_->View().GetCosts().GetImpedance(), name);
+    return GiveText(router_->View().GetSettings().impedance, name);
 }
 
 HRESULT Router::put_Impedance(const char16_t* name) {

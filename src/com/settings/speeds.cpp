@@ -14,14 +14,14 @@ HRESULT RoadPreferences::get_Preference(int32_t index, int16_t* percent) {
     if (!percent) return E_POINTER;
     *percent = 0;
     if (index != kOnlyIndex) return E_FAIL;
-    *percent = TruncateTo<int16_t>(router_->View().GetRoadPreference());
+    *percent = TruncateTo<int16_t>(router_->View().GetSettings().roadPreference);
     return S_OK;
 }
 
 HRESULT RoadPreferences::put_Preference(int32_t index, int16_t percent) {
     if (index != kOnlyIndex) return E_FAIL;
     return router_->Use(*this, [&](CRouterI& router) {
-        router.SetRoadPreference(percent);
+        router.ChangeSettings().roadPreference = percent;
         return S_OK;
     });
 }

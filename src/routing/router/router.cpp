@@ -41,7 +41,7 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
       turnWeights_(LoadTurnWeights(configuration)),
       streets_(network_.GetLevel(0), network_.GetDataset()),
       dataset_(ReadRoutingDataset(network_, dataset)),
-      costs_(network_),
+      costs_(network_, settings_),
       directionsSettings_(ReadDirections(configuration)),
       directionsView_(network_, dataset_.roadGroups, dataset_.directionsSetup),
       generator_(directionsSettings_, directionsView_, dataset_.directionsSources) {
@@ -49,33 +49,27 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
 }
 
 SSearchSettings CRouterI::MakeAreaSettings() const {
-    return {.impedance = solverBasis_.impedance, .turnCosts = turnWeights_};
+    return {.impedance = settings_.impedance, .turnCosts = turnWeights_};
 }
 
 SSearchSettings CRouterI::MakeRouteSettings() {
-    SSearchSettings settings = MakeAreaSettings();
-    settings.timeWeight = solverBasis_.timeWeight;
-    settings.restrictions = solverBasis_.restrictions;
-    settings.uTurns = solverBasis_.uTurns;
-    settings.levels = dataset_.searchParams;
-    if (dataset_.preferences && !StrEqualNoCase(settings.impedance, weight_name::kLength))
+    SSearchSettings search = MakeAreaSettings();
+    search.timeWeight = settings_.timeWeight;
+    search.restrictions = settings_.restrictions;
+    search.uTurns = settings_.uTurns;
+    search.levels = dataset_.searchParams;
+    if (dataset_.preferences && !StrEqualNoCase(search.impedance, weight_name::kLength))
         for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-            settings.edgeFactors.push_back(
-                dataset_.preferences(solverBasis_.roadPreference, network_.GetLevel(level)));
-    return settings;
+            search.edgeFactors.push_back(
+                dataset_.preferences(settings_.roadPreference, network_.GetLevel(level)));
+    return search;
 }
 
 void CRouterI::DropOutdatedSolvers() {
-    SSolverBasis basis{.impedance = costs_.GetImpedance(),
-                       .timeWeight = costs_.GetTimeAttribute(),
-                       .restrictions = costs_.GetRestrictions(),
-                       .speedChanges = costs_.GetSpeedChanges(),
-                       .uTurns = uTurns_,
-                       .roadPreference = roadPreference_};
-    if (basis == solverBasis_) return;
+    if (solverSettings_ == settings_) return;
     solver_.reset();
     areaSolver_.reset();
-    solverBasis_ = std::move(basis);
+    solverSettings_ = settings_;
 }
 
 std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacketType* context) {
@@ -89,7 +83,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     }
     DropOutdatedSolvers();
     if (!solver_) solver_.emplace(network_, MakeRouteSettings());
-    const bool isTimed = stops.front().time && !costs_.GetTimeAttribute().empty();
+    const bool isTimed = stops.front().time && !settings_.timeWeight.empty();
     const std::vector<double> zoneShifts = GetTimeZoneShifts(positions);
     std::optional<CETACalcFactoryI> hoursWorked;
 
@@ -152,7 +146,7 @@ SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
     return {.departure = departure,
             .secondsThere = static_cast<float>(secondsThere),
             .hours = hours,
-            .planner = {network_, costs_.GetTimeAttribute(),
+            .planner = {network_, settings_.timeWeight,
                         [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); }}};
 }
 

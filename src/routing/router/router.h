@@ -35,13 +35,13 @@ public:
     const std::optional<CRoutingMetaData>& GetMetaData() const { return dataset_.metaData; }
     const std::u16string& GetSpatialReference() const { return dataset_.spatialReference; }
 
+    const SRouterSettings& GetSettings() const { return settings_; }
+    /// What has to fit the network is changed by ChangeCosts.
+    SRouterSettings& ChangeSettings() { return settings_; }
     const CRouterCosts& GetCosts() const { return costs_; }
     CRouterCosts& ChangeCosts() { return costs_; }
-    /// How much a driver likes fast roads, from 0 to 100.
-    float GetRoadPreference() const { return roadPreference_; }
-    void SetRoadPreference(float preference) { roadPreference_ = preference; }
     /// Where drivers may turn round.
-    void SetMode(UTurns uTurns) { uTurns_ = uTurns; }
+    void SetMode(UTurns uTurns) { settings_.uTurns = uTurns; }
 
     /// The cheapest route through stops, in their order. Costs begin again with each leg. In a leg that has
     /// to begin straight ahead, this part goes on from the cost of the leg before, and the rest begins again.
@@ -76,19 +76,6 @@ public:
     void ReleaseCaches();
 
 private:
-    /// What hosts can change about searches.
-    struct SSolverBasis {
-        std::u16string impedance{};
-        std::u16string timeWeight{};
-        std::vector<CRouterRestrictionI> restrictions{};
-        uint32_t speedChanges = 0;
-        UTurns uTurns{};
-        float roadPreference = 0;
-
-        bool operator==(const SSolverBasis&) const = default;
-    };
-
-    // Both from the basis alone, so that no setting is forgotten when solvers are compared with it.
     SSearchSettings MakeAreaSettings() const;  ///< what counts for routes, too
     SSearchSettings MakeRouteSettings();
     /// Forgets the solvers when hosts have changed a setting. Many set everything before each route, mostly
@@ -118,14 +105,13 @@ private:
     CTurnWeightsI turnWeights_;
     CStreetMap streets_;
     SRoutingDataset dataset_;
+    SRouterSettings settings_{};
     CRouterCosts costs_;
     CDirConfigI directionsSettings_;
     CRouteDSNetwork directionsView_;
     CDirGeneratorI generator_;
-    float roadPreference_ = 50.0F;
-    UTurns uTurns_ = UTurns::always;
     STripPlanSettings tripSettings_{};
     std::optional<CPathSolver> solver_{};
     std::optional<CDriveTimeSolver> areaSolver_{};
-    SSolverBasis solverBasis_{};  ///< what both solvers were made for
+    SRouterSettings solverSettings_{};  ///< what both solvers were made for
 };

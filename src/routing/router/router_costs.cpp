@@ -15,7 +15,8 @@ constexpr auto kMaxAllowed = static_cast<uint32_t>(FieldUsage::restrictionMaxAll
 
 }  // namespace
 
-CRouterCosts::CRouterCosts(CStreetsNetDataSourceI& network) : network_(network) {
+CRouterCosts::CRouterCosts(CStreetsNetDataSourceI& network, SRouterSettings& settings)
+    : network_(network), settings_(settings) {
     const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
     for (const char16_t* name : weight_name::kCosts)
         if (weights.FindWeight(name)) attributes_.push_back({name, kCost});
@@ -25,8 +26,8 @@ CRouterCosts::CRouterCosts(CStreetsNetDataSourceI& network) : network_(network) 
             attributes_.push_back({weight.name, weight.type});
     }
     ResetRestrictions();
-    if (!attributes_.empty()) impedance_ = attributes_.front().name;
-    ChooseTimeAttribute();
+    if (!attributes_.empty()) settings_.impedance = attributes_.front().name;
+    ChooseTimeWeight();
 }
 
 bool CRouterCosts::HasCost(std::u16string_view name) const {
@@ -37,11 +38,11 @@ bool CRouterCosts::HasCost(std::u16string_view name) const {
 
 bool CRouterCosts::SetImpedance(std::u16string_view name) {
     if (!HasCost(name)) return false;
-    impedance_ = name;
+    settings_.impedance = name;
     if (StrEqualNoCase(name, weight_name::kLength))
-        ChooseTimeAttribute();
+        ChooseTimeWeight();
     else
-        timeAttribute_ = impedance_;
+        settings_.timeWeight = settings_.impedance;
     return true;
 }
 
@@ -58,12 +59,12 @@ bool CRouterCosts::HasUsualSpeeds() const {
     return true;
 }
 
-void CRouterCosts::ChooseTimeAttribute() {
-    if (!timeAttribute_.empty() && StrEqualNoCase(timeAttribute_, impedance_)) return;
+void CRouterCosts::ChooseTimeWeight() {
+    if (!settings_.timeWeight.empty() && StrEqualNoCase(settings_.timeWeight, settings_.impedance)) return;
     const bool isUsual = HasUsualSpeeds();
     const std::u16string_view first = isUsual ? weight_name::kStaticTime : weight_name::kTime;
     const std::u16string_view second = isUsual ? weight_name::kTime : weight_name::kStaticTime;
-    timeAttribute_ = HasCost(first) ? first : HasCost(second) ? second : u"";
+    settings_.timeWeight = HasCost(first) ? first : HasCost(second) ? second : u"";
 }
 
 std::u16string_view CRouterCosts::GetToldTimeAttribute() const {
@@ -74,9 +75,9 @@ bool CRouterCosts::SetSpeed(uint32_t group, float speed) {
     CRoadGroupsInfoI* groups = network_.GetRoadGroups();
     if (groups && groups->GetSpeed(group) == speed) return true;
     if (!groups || !groups->SetSpeed(group, speed)) return false;
-    ++speedChanges_;
+    ++settings_.speedChanges;
     network_.ReleaseCaches();  // weights may be computed from speeds
-    ChooseTimeAttribute();
+    ChooseTimeWeight();
     return true;
 }
 
@@ -86,14 +87,14 @@ bool CRouterCosts::AddRestriction(CRouterRestrictionI restriction) {
         return (attribute.usage == kRestriction || (isLimit && restriction.parameter)) &&
                StrEqualNoCase(attribute.name, restriction.weight);
     });
-    if (isKnown) restrictions_.push_back(std::move(restriction));
+    if (isKnown) settings_.restrictions.push_back(std::move(restriction));
     return isKnown;
 }
 
 std::vector<std::u16string> CRouterCosts::GetClosingWeights() const {
     const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
     std::vector<std::u16string> closing;
-    for (const CRouterRestrictionI& restriction : restrictions_)
+    for (const CRouterRestrictionI& restriction : settings_.restrictions)
         if (restriction.kind == CRouterRestrictionI::Kind::prohibit &&
             weights.GetWeight(weights.FindWeight(restriction.weight).value()).type == kRestriction)
             closing.push_back(restriction.weight);
@@ -101,16 +102,16 @@ std::vector<std::u16string> CRouterCosts::GetClosingWeights() const {
 }
 
 bool CRouterCosts::RemoveRestriction(size_t index) {
-    if (index >= restrictions_.size()) return false;
-    restrictions_.erase(restrictions_.begin() + static_cast<ptrdiff_t>(index));
+    if (index >= settings_.restrictions.size()) return false;
+    settings_.restrictions.erase(settings_.restrictions.begin() + static_cast<ptrdiff_t>(index));
     return true;
 }
 
 void CRouterCosts::ResetRestrictions() {
-    restrictions_.clear();
+    settings_.restrictions.clear();
     const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
     for (const SRouterAttribute& attribute : attributes_)
         if (attribute.usage == kRestriction &&
             weights.GetWeight(weights.FindWeight(attribute.name).value()).isOnByDefault)
-            restrictions_.push_back({.weight = attribute.name});
+            settings_.restrictions.push_back({.weight = attribute.name});
 }

@@ -202,9 +202,9 @@ TEST_F(Router, PrefersTheRoadsThatTheDriverLikes) {
         else
             Reopen({{"LevelsNum", "PrefTable=preferences.txt\r\n"}}, "city.rni");
         EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ");
-        router_->SetRoadPreference(0);
+        router_->ChangeSettings().roadPreference = 0;
         EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ");
-        router_->SetRoadPreference(101);
+        router_->ChangeSettings().roadPreference = 101;
         EXPECT_THROW(Solve({At(1, 0.5F), At(4, 0.5F)}), CException);
         EXPECT_TRUE(router_->SolveDriveTime(*At(1, 0.5F).flag, {.limits = {60}}))
             << "areas do not depend on it";
@@ -441,14 +441,14 @@ TEST_F(Router, GoesRoundBarriers) {
 }
 
 TEST_F(Router, KnowsItsCosts) {
-    const CRouterCosts& costs = router_->GetCosts();
     std::vector<std::u16string> names;
-    for (const SRouterAttribute& attribute : costs.GetAttributes())
+    for (const SRouterAttribute& attribute : router_->GetCosts().GetAttributes())
         names.push_back(attribute.name);
     EXPECT_EQ(names, (std::vector<std::u16string>{u"Length", u"Time", u"TurnRestriction", u"OneWay"}));
-    EXPECT_EQ(costs.GetImpedance(), u"Time");
-    EXPECT_EQ(costs.GetTimeAttribute(), u"Time");
-    EXPECT_EQ(costs.GetRestrictions().size(), 2u);
+    const SRouterSettings& settings = router_->GetSettings();
+    EXPECT_EQ(settings.impedance, u"Time");
+    EXPECT_EQ(settings.timeWeight, u"Time");
+    EXPECT_EQ(settings.restrictions.size(), 2u);
     CRouterCosts& changed = router_->ChangeCosts();
     EXPECT_FALSE(changed.SetImpedance(u"OneWay"));
     EXPECT_FALSE(changed.AddRestriction({.weight = u"Length"}));
