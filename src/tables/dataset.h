@@ -20,9 +20,11 @@ NetworkFileKind GetNetworkFileKind(std::u16string_view path);
 /// What an opened dataset offers to those who read its network.
 struct SNetworkDataset {
     std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
-    SCSUnitInfo unit;           ///< of the coordinates
-    CPrjDistance distance;      ///< in miles, as the dataset measures streets
-    CPrjDistance trueDistance;  ///< in miles, also where the dataset measures on a plain map
+    SCSUnitInfo unit;       ///< of the coordinates
+    CPrjDistance distance;  ///< in miles, between any places
+    /// In miles as well, but as the dataset measures the lines of its streets, which may be on a plain map.
+    /// Only places along one street are told by it.
+    CPrjDistance lineMeasure;
     /// In miles as well; no street between two points is shorter. None on maps that may show streets much
     /// longer than they are.
     std::optional<CPrjDistance> leastDistance;

@@ -54,8 +54,8 @@ public:
                      u"The coordinate system of ProjectionDesc is none that the engine knows");
         const CPrjDistance exact = CPrjDistance::InMiles(*system);
         const CPrjDistance usual = ChooseDistance(*system);
-        dataset.distance = system->IsGeographic() ? usual : exact;
-        dataset.trueDistance = exact;
+        dataset.distance = exact;
+        dataset.lineMeasure = system->IsGeographic() ? usual : exact;
         dataset.leastDistance = system->IsGeographic()
                                     ? CPrjDistance::BelowMap(*system, kTrueParallel)
                                     : MeasureBelowStreets(system->GetTransform().GetAttr().wktName,

@@ -51,7 +51,7 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
     if (!projection) ThrowXJException(kXJFileNotFound, ReplaceExtension(source.path, u".prj"));
     const SPrjDescription system = ParsePrjText(*projection);
     dataset.unit = system.GetUnitInfo();
-    dataset.distance = dataset.trueDistance = MakeDistance(system, dataset.unit);
+    dataset.distance = dataset.lineMeasure = MakeDistance(system, dataset.unit);
     dataset.leastDistance = system.projected ? MeasureBelowStreets(system.projected->projection,
                                                                    dataset.unit.factor / kMetresPerMile)
                                              : std::optional(dataset.distance);
@@ -65,8 +65,8 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
             .fields = {},
             .attributes = {},
             .otherTables = tables,
-            .lineLength = [distance = dataset.distance](std::span<const SGeoPoint> line) {
-                return distance.Along(line);
+            .lineLength = [measure = dataset.lineMeasure](std::span<const SGeoPoint> line) {
+                return measure.Along(line);
             }};
         for (const SFieldDefinition& field : definition.fields)
             formulas.attributes.push_back({field.name, field.kind, field.formula});

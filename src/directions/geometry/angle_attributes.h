@@ -6,8 +6,8 @@
 #include "directions/network/attribute.h"
 #include "projections/distance.h"
 
-// Directions are in degrees clockwise from north, below 360; -1 where there is none. `ground` is the true
-// distance of the network.
+// Directions are in degrees clockwise from north, below 360; -1 where there is none. `ground` is the distance
+// of the network.
 
 enum class ElementEnd : uint8_t { from, to };
 

@@ -15,7 +15,7 @@ std::optional<double> CItemGeometry::GetBearing(SPathPosition from, SPathPositio
 double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastSpan,
                                     CDirItemI& result) const {
     constexpr double kNear = 5 * kMilesPerMetre;
-    const CPrjDistance& ground = network_.GetTrueDistance();
+    const CPrjDistance& ground = network_.GetDistance();
     const auto& road = item.values.sequenceEndRoad;
     const bool hasRoad = road && SPathPosition{*road, 0.0}.IsBefore(span.to);
     result.azimuth = GetBearing(span.from, span.to).value_or(0.0);
@@ -69,7 +69,7 @@ void CItemGeometry::BuildShape(const SPathSpan& span, CDirItemI& result) const {
         if (!line) continue;
         const double from = element == span.from.element ? span.from.fraction : 0.0;
         const double to = element == end.element ? end.fraction : 1.0;
-        const CDirShapeI part = CutLine(*line, from, to, network_.GetDistance());
+        const CDirShapeI part = CutLine(*line, from, to, network_.GetLineMeasure());
         shape.insert(shape.end(), part.begin(), part.end());
     }
     ExtendBounds(result.extent, shape);

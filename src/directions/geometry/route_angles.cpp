@@ -76,14 +76,14 @@ public:
         : network_(network), shape_(shape), range_(range), position_(position), miles_(miles) {
         const CDirShapeI* line = GetShape(position.element);
         if (!line) return;
-        place_ = FindPlace(*line, position.fraction, network.GetDistance());
+        place_ = FindPlace(*line, position.fraction, network.GetLineMeasure());
         ahead_ = (*line)[place_->next];
     }
 
     const std::optional<CMeasuredLine::SPlace>& GetPlace() const { return place_; }
 
     SGeoPoint WalkAhead() const {
-        CShapeWalk walk(place_->point, miles_, network_.GetTrueDistance());
+        CShapeWalk walk(place_->point, miles_, network_.GetDistance());
         if (walk.Visit(ahead_) || !position_.IsBefore(range_.to)) return walk.GetFarthest();
         for (uint32_t element = position_.element; element <= range_.to.element; ++element) {
             const double end = element == range_.to.element ? range_.to.fraction : 1.0;
@@ -91,7 +91,7 @@ public:
             const CDirShapeI* line = end > 0.0 ? GetShape(element) : nullptr;
             if (!line) continue;
             if (element >= position_.element + 2 && ReturnsToStart(*line)) return place_->point;
-            const CMeasuredLine::SPlace last = FindPlace(*line, end, network_.GetDistance());
+            const CMeasuredLine::SPlace last = FindPlace(*line, end, network_.GetLineMeasure());
             for (size_t i = element == position_.element ? place_->next : 0; i < last.next; ++i)
                 if (walk.Visit((*line)[i])) return walk.GetFarthest();
             if (walk.Visit(last.point)) return walk.GetFarthest();
@@ -99,7 +99,7 @@ public:
         return walk.GetFarthest();
     }
     SGeoPoint WalkBack() const {
-        CShapeWalk walk(place_->point, miles_, network_.GetTrueDistance());
+        CShapeWalk walk(place_->point, miles_, network_.GetDistance());
         for (uint32_t element = position_.element + 1; element-- > range_.from.element;) {
             const CDirShapeI* line = GetShape(element);
             if (!line) continue;
@@ -119,7 +119,7 @@ private:
     /// Whether the route comes back to the place along this line. Then no direction is told.
     bool ReturnsToStart(const CDirShapeI& line) const {
         const auto isHere = [this](SGeoPoint end) {
-            return !AreApart(end, place_->point, network_.GetTrueDistance());
+            return !AreApart(end, place_->point, network_.GetDistance());
         };
         return isHere(line.front()) || isHere(line.back());
     }
@@ -169,14 +169,14 @@ std::optional<SGeoPoint> ReadPointAtPosition(const CDirectionsNetworkI& network,
                                              SPathPosition position) {
     const CDirShapeI* line = network.GetShape(position.element, shape);
     if (!line || line->empty()) return std::nullopt;
-    return FindPlace(*line, position.fraction, network.GetDistance()).point;
+    return FindPlace(*line, position.fraction, network.GetLineMeasure()).point;
 }
 
 std::optional<double> ReadBearing(const CDirectionsNetworkI& network, uint32_t shape, SPathPosition from,
                                   SPathPosition to) {
     const std::optional<SGeoPoint> start = ReadPointAtPosition(network, shape, from);
     const std::optional<SGeoPoint> end = start ? ReadPointAtPosition(network, shape, to) : std::nullopt;
-    const CPrjDistance& ground = network.GetTrueDistance();
+    const CPrjDistance& ground = network.GetDistance();
     return end && AreApart(*start, *end, ground) ? ComputeAzimuth(*start, *end, ground) : std::nullopt;
 }
 
@@ -189,7 +189,7 @@ std::optional<SRoutePoints> GetShapePointAtPosition(const CDirectionsNetworkI& n
         const CRouteWalks walks(network, shape, range, position, miles);
         if (!walks.GetPlace()) return;
         const SRoutePoints found{walks.WalkBack(), walks.GetPlace()->point, walks.WalkAhead()};
-        const CPrjDistance& ground = network.GetTrueDistance();
+        const CPrjDistance& ground = network.GetDistance();
         if (AreApart(found.before, found.at, ground) && AreApart(found.at, found.after, ground))
             points = found;
     });
@@ -203,7 +203,7 @@ std::optional<SPointsAhead> GetPointAhead(const CDirectionsNetworkI& network, ui
         const CRouteWalks walks(network, shape, range, position, 5 * kMilesPerMetre);
         if (!walks.GetPlace()) return;
         const SPointsAhead found{walks.GetPlace()->point, walks.WalkAhead()};
-        if (AreApart(found.at, found.ahead, network.GetTrueDistance())) points = found;
+        if (AreApart(found.at, found.ahead, network.GetDistance())) points = found;
     });
     return points;
 }

@@ -7,7 +7,7 @@
 
 // Angles at places of a route. Streets are drawn in more detail than anybody drives, so a point some metres
 // before the place and one some metres behind it tell the directions. All angles are in degrees and
-// clockwise, as they are on the ground: `ground` is the true distance of the network.
+// clockwise, as they are on the ground: `ground` is the distance of the network.
 
 /// Distances that decide about angles count 1609 metres to the mile.
 inline constexpr double kMilesPerMetre = 1.0 / 1609;

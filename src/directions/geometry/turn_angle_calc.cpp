@@ -45,5 +45,5 @@ std::optional<double> CTurnAngleCalc::GetShapeAzimuth(uint32_t element, const CP
                                                       double miles) const {
     const std::optional<SRoutePoints> points = GetShapePointAtPosition(
         network_, shape_, SPathSpan::OfRoute(path.GetElementCount()), {element, 0.0}, miles);
-    return points ? ComputeAzimuth(points->at, points->after, network_.GetTrueDistance()) : std::nullopt;
+    return points ? ComputeAzimuth(points->at, points->after, network_.GetDistance()) : std::nullopt;
 }

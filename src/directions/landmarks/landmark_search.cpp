@@ -45,7 +45,7 @@ std::vector<SRoutePiece> CLandmarkBrowser::BuildRoutePieces(SPathPosition start,
         const double from = element == start.element ? start.fraction : 0.0;
         const double to = element == end.element ? end.fraction : 1.0;
         if (const CDirShapeI* line = network_.GetShape(element, shape_))
-            pieces.push_back({element, CutLine(*line, from, to, network_.GetDistance()), from, to});
+            pieces.push_back({element, CutLine(*line, from, to, network_.GetLineMeasure()), from, to});
     }
     return pieces;
 }
@@ -55,7 +55,7 @@ std::vector<SLandmarkMatch> CLandmarkBrowser::Find(std::span<const SRoutePiece> 
     for (const SRoutePiece& piece : pieces)
         ExtendBounds(extent, piece.line);
     if (extent.IsEmpty()) return {};
-    const CPrjDistance& distance = network_.GetTrueDistance();
+    const CPrjDistance& distance = network_.GetDistance();
     std::vector<SLandmarkMatch> matches;
     for (const SGeoExtent& rectangle : distance.Repeat(Widen(extent, miles_, distance)))
         FindIn(rectangle, pieces, matches);
@@ -86,7 +86,7 @@ void CLandmarkBrowser::FindIn(const SGeoExtent& rectangle, std::span<const SRout
             RequireValid(number);
             level = *number;
         }
-        point = network_.GetTrueDistance().Beside(point, pieces.front().line.front());
+        point = network_.GetDistance().Beside(point, pieces.front().line.front());
         std::optional<SLandmarkMatch> match = Match(point, level, pieces);
         if (!match) continue;
         const std::optional<std::u16string> name = ValueToText(*get(1));
@@ -106,7 +106,7 @@ std::optional<SLandmarkMatch> CLandmarkBrowser::Match(SGeoPoint point, std::opti
         for (size_t segment = 0; segment + 1 < line.size(); ++segment) {
             SGeoPoint foot;
             PointSegmentDistance(line[segment], line[segment + 1], point, &foot);
-            const std::optional<double> miles = network_.GetTrueDistance().Between(point, foot);
+            const std::optional<double> miles = network_.GetDistance().Between(point, foot);
             RequireValid(miles);
             if (*miles > miles_ || (nearest && *miles >= nearest->miles)) continue;
             nearest = SLandmarkMatch{.feature = 0,

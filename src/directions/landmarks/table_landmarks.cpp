@@ -16,7 +16,7 @@ std::optional<LandmarkPosition> FindCorner(const SLandmarkTable& table, SPathPos
                                 SPathSpan::OfRoute(elementCount), position, browser.GetMiles());
     if (!points) return std::nullopt;
     const std::optional<double> turn =
-        ComputeTurnAngle({landmark, points->at, points->after}, browser.GetNetwork().GetTrueDistance());
+        ComputeTurnAngle({landmark, points->at, points->after}, browser.GetNetwork().GetDistance());
     if (!turn) return std::nullopt;
     constexpr LandmarkPosition kCorners[] = {
         LandmarkPosition::nearCornerLeft, LandmarkPosition::farCornerLeft, LandmarkPosition::farCornerRight,
@@ -36,8 +36,8 @@ CRouteItemI MakeTableLandmark(const SLandmarkRoute& route, ManeuverCode kind, SP
 }
 
 /// How far along its element a landmark lies.
-double FindFraction(const SRoutePiece& piece, const SLandmarkMatch& match, const CPrjDistance& distance) {
-    CMeasuredLine line(distance);
+double FindFraction(const SRoutePiece& piece, const SLandmarkMatch& match, const CPrjDistance& lineMeasure) {
+    CMeasuredLine line(lineMeasure);
     line.AddPart(piece.line);
     return std::lerp(piece.from, piece.to, line.GetFraction({match.foot, match.segment + 1}));
 }
@@ -78,7 +78,7 @@ void CPassageLandmarksRecognizer::Recognize(const SLandmarkRoute& route, size_t 
                 RightOfWay(piece.line[match.segment], piece.line[match.segment + 1], match.point);
             if (side == 0) continue;
             const SPathPosition position{
-                piece.element, FindFraction(piece, match, table.browser.GetNetwork().GetDistance())};
+                piece.element, FindFraction(piece, match, table.browser.GetNetwork().GetLineMeasure())};
             landmarks.push_back(MakeTableLandmark(
                 route, ManeuverCode::tablePassageLandmark, position, table, match,
                 static_cast<uint32_t>(side > 0 ? LandmarkPosition::sideRight : LandmarkPosition::sideLeft)));

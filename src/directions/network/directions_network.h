@@ -50,8 +50,8 @@ public:
     virtual std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) = 0;
 
     // Both in miles.
-    virtual const CPrjDistance& GetDistance() const = 0;      ///< finds places on the lines of streets
-    virtual const CPrjDistance& GetTrueDistance() const = 0;  ///< measures on the ground, as angles need it
+    virtual const CPrjDistance& GetDistance() const = 0;     ///< on the ground, as angles need it
+    virtual const CPrjDistance& GetLineMeasure() const = 0;  ///< only for places along one street
 
     /// Null on a network that knows no landmarks.
     virtual const std::vector<CLandmarkSourceI>* GetLandmarkSources() const { return nullptr; }

@@ -116,7 +116,7 @@ private:
             const bool reachesEnd = end == ElementEnd::from ? street.from == 0.0 : street.to == 1.0;
             if (stored && reachesEnd) return stored->GetDouble(element);
             const CDirShapeI* line = lines ? lines->GetShape(element) : nullptr;
-            return line ? MeasureAzimuth(*line, end, sources.trueDistance) : -1.0;
+            return line ? MeasureAzimuth(*line, end, sources.distance) : -1.0;
         });
     }
 

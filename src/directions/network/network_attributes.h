@@ -16,7 +16,7 @@ struct SAttributeSources {
     const CNetworkIDConvertor& elements;
     // Both in miles, as those of CDirectionsNetworkI.
     const CPrjDistance& distance;
-    const CPrjDistance& trueDistance;
+    const CPrjDistance& lineMeasure;
     FindUpperStreet findUpper{};
 };
 

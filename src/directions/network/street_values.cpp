@@ -12,12 +12,12 @@ namespace {
 
 /// Cuts the one part in which a stretch lies. Empty for a stretch across a gap.
 CDirShapeI CutParts(const std::vector<std::span<const SGeoPoint>>& parts, double from, double to,
-                    const CPrjDistance& distance) {
+                    const CPrjDistance& lineMeasure) {
     constexpr double kRounding = 1e-12;
     std::vector<double> ends;
     double length = 0.0;
     for (const std::span<const SGeoPoint> part : parts) {
-        const std::optional<double> partLength = distance.Along(part);
+        const std::optional<double> partLength = lineMeasure.Along(part);
         RequireFound(partLength);
         ends.push_back(length += *partLength);
     }
@@ -28,18 +28,19 @@ CDirShapeI CutParts(const std::vector<std::span<const SGeoPoint>>& parts, double
         if (from < start - kRounding || to > end + kRounding) continue;
         if (end <= start) return {parts[i].begin(), parts[i].end()};
         return CutLine(parts[i], std::max((from - start) / (end - start), 0.0),
-                       std::min((to - start) / (end - start), 1.0), distance);
+                       std::min((to - start) / (end - start), 1.0), lineMeasure);
     }
     return {};
 }
 
 /// The part of a street's shape that an element covers, as it is driven. kXJMissing for one across a gap.
-CDirShapeI CutStreet(const SShapePoints& shape, const SDirNetElement& street, const CPrjDistance& distance) {
+CDirShapeI CutStreet(const SShapePoints& shape, const SDirNetElement& street,
+                     const CPrjDistance& lineMeasure) {
     const double from = street.isAlong ? street.from : 1.0 - street.to;
     const double to = street.isAlong ? street.to : 1.0 - street.from;
     const std::vector<std::span<const SGeoPoint>> parts = shape.GetParts();
-    CDirShapeI line =
-        parts.size() == 1 ? CutLine(parts.front(), from, to, distance) : CutParts(parts, from, to, distance);
+    CDirShapeI line = parts.size() == 1 ? CutLine(parts.front(), from, to, lineMeasure)
+                                        : CutParts(parts, from, to, lineMeasure);
     if (line.empty() && parts.size() > 1)
         ThrowXJException(kXJMissing, u"Street " + Int64ToText(street.number, false),
                          u"It has a gap, and there are no directions for routes across it");
@@ -50,7 +51,7 @@ CDirShapeI CutStreet(const SShapePoints& shape, const SDirNetElement& street, co
 }  // namespace
 
 CShapeAttrEvaluator::CShapeAttrEvaluator(const SAttributeSources& sources)
-    : elements_(sources.elements), distance_(sources.distance) {
+    : elements_(sources.elements), lineMeasure_(sources.lineMeasure) {
     for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets) {
         levels_.emplace_back(table);
         levels_.back().AddField(table->GetShapeField());
@@ -72,8 +73,8 @@ CDirShapeI CShapeAttrEvaluator::ReadLine(uint32_t element) {
     std::optional<SShapePoints> read = shape && *shape ? ReadShape(**shape) : std::nullopt;
     if (!read) return {};
     for (SGeoPoint& point : read->points)
-        point = distance_.Beside(point, start_.value_or(read->points.front()));
-    return CutStreet(*read, street, distance_);
+        point = lineMeasure_.Beside(point, start_.value_or(read->points.front()));
+    return CutStreet(*read, street, lineMeasure_);
 }
 
 void CShapeAttrEvaluator::Bind(const CPathI& path) {

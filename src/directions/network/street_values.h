@@ -27,7 +27,7 @@ private:
     CDirShapeI ReadLine(uint32_t element);
 
     const CNetworkIDConvertor& elements_;
-    const CPrjDistance& distance_;
+    const CPrjDistance& lineMeasure_;
     std::vector<CRouteDSTable> levels_{};  ///< with their shapes as the only field
     std::optional<SGeoPoint> start_{};
     CCachedValues<CDirShapeI> lines_{};

@@ -154,7 +154,7 @@ public:
         const CDirShapeI* line = network_.GetShape(start.element, *shape_);
         if (!line) ThrowNotSupportedException();
         const std::optional<uint32_t> nearest =
-            FindNearestFeature(FindPlace(*line, start.fraction, network_.GetDistance()).point);
+            FindNearestFeature(FindPlace(*line, start.fraction, network_.GetLineMeasure()).point);
         const CRDataType* label = nearest ? features_->GetValue(*nearest, labelPosition_) : nullptr;
         if (label) text += ValueToText(*label).value_or(std::u16string());
         return true;
@@ -162,7 +162,7 @@ public:
 
 private:
     std::optional<uint32_t> FindNearestFeature(SGeoPoint point) const {
-        const CPrjDistance& distance = network_.GetTrueDistance();
+        const CPrjDistance& distance = network_.GetDistance();
         std::optional<uint32_t> nearest;
         double least = miles_;
         for (const SGeoExtent& rectangle : distance.Repeat(distance.Around(point, miles_))) {
@@ -185,7 +185,7 @@ private:
         const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
         SGeoPoint feature;
         if (!shape || !*shape || (*shape)->ReadPoints(0, {&feature, 1}) == 0) return std::nullopt;
-        return network_.GetTrueDistance().Between(point, feature);
+        return network_.GetDistance().Between(point, feature);
     }
 
     CDirectionsNetworkI& network_;

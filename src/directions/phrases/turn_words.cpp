@@ -48,7 +48,7 @@ private:
         const std::optional<SRoutePoints> points =
             GetShapePointAtPosition(network_, *shape_, {GetPreviousStart(context), context.GetItemEnd()},
                                     item.position, near.value_or(kCloseMiles));
-        return points ? ComputeTurnAngle(*points, network_.GetTrueDistance()) : std::nullopt;
+        return points ? ComputeTurnAngle(*points, network_.GetDistance()) : std::nullopt;
     }
 
     /// The angle that the recognizer of the item measured. For a custom origin, that of another result that

@@ -149,5 +149,5 @@ double CForkRecognize::GetTurnAngle(uint32_t before, uint32_t after) const {
 
 std::optional<double> CForkRecognize::GetShapeAzimuth(uint32_t element, ElementEnd end) const {
     const CDirShapeI* line = network_.GetShape(element, *shape_);
-    return line ? MeasureDirection(*line, end, network_.GetTrueDistance()) : std::nullopt;
+    return line ? MeasureDirection(*line, end, network_.GetDistance()) : std::nullopt;
 }

@@ -119,8 +119,8 @@ bool CSimpleUTurnRecognizer::TurnsOnTheSpot(uint32_t junction) const {
         return false;
     const SPathSpan range{{junction - 1, 0.0}, {junction, 1.0}};
     const auto points = GetShapePointAtPosition(network_, shape_, range, {junction, 0.0}, kCloseMiles);
-    return points && (IsBetween(points->before, points->at, points->after, network_.GetTrueDistance()) ||
-                      IsBetween(points->after, points->before, points->at, network_.GetTrueDistance()));
+    return points && (IsBetween(points->before, points->at, points->after, network_.GetDistance()) ||
+                      IsBetween(points->after, points->before, points->at, network_.GetDistance()));
 }
 
 /// Finds a U-turn over a few other streets, a ramp or a roundabout: the route leaves a street and soon comes

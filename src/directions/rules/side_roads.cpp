@@ -37,8 +37,8 @@ int CSideValencyCalcIm::CompareShapes(uint32_t before, uint32_t road) const {
     const CDirShapeI* from = network_.GetShape(before, shape_);
     const CDirShapeI* to = network_.GetShape(road, shape_);
     if (!from || !to) return 0;
-    const std::optional<double> back = MeasureDirection(*from, ElementEnd::to, network_.GetTrueDistance());
-    const std::optional<double> ahead = MeasureDirection(*to, ElementEnd::from, network_.GetTrueDistance());
+    const std::optional<double> back = MeasureDirection(*from, ElementEnd::to, network_.GetDistance());
+    const std::optional<double> ahead = MeasureDirection(*to, ElementEnd::from, network_.GetDistance());
     if (!back || !ahead) return 0;
     const int64_t turn = std::lround(ComputeTurnAngle(*back, *ahead)) % 360;
     return turn == 0 ? 0 : turn <= 180 ? 1 : -1;

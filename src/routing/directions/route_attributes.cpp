@@ -68,7 +68,7 @@ void AddAzimuths(CNetworkAttributeColl& attributes, const Elements& elements) {
             const double azimuth = GetValue(elements, street, weight, kNone);
             if (azimuth == kNone) return kNone;
             return TurnToGround(azimuth, GetValue(elements, street, y, 0.0),
-                                elements.GetNetwork().GetDataset().trueDistance);
+                                elements.GetNetwork().GetDataset().distance);
         };
         attributes.Add(name, AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
     }

@@ -33,7 +33,7 @@ void CRouteDSNetwork::SetConfiguration(const CDirConfigNetworkI& settings, const
                                                      .streets = elements_.GetNetwork().GetDataset().levels,
                                                      .elements = elements_.GetNumbers(),
                                                      .distance = GetDistance(),
-                                                     .trueDistance = GetTrueDistance(),
+                                                     .lineMeasure = GetLineMeasure(),
                                                      .findUpper = [this](const SDirNetElement& street) {
                                                          return elements_.FindUpperStreet(street);
                                                      }});

@@ -41,8 +41,8 @@ public:
     SEnds GetEdgeJunctions(uint32_t element) override;
     std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
     const CPrjDistance& GetDistance() const override { return elements_.GetNetwork().GetDataset().distance; }
-    const CPrjDistance& GetTrueDistance() const override {
-        return elements_.GetNetwork().GetDataset().trueDistance;
+    const CPrjDistance& GetLineMeasure() const override {
+        return elements_.GetNetwork().GetDataset().lineMeasure;
     }
     const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }
 

@@ -81,7 +81,7 @@ std::optional<CRtFlag> CRtFlagCreatorI::CreateFlag(const CRtFlagCreatorContextI&
 
 std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
     const CRtFlagCreatorContextI& context) {
-    const CPrjDistance& distance = map_.GetTrueDistance();
+    const CPrjDistance& distance = map_.GetDistance();
     std::optional<SFoundStreet> found;
     for (const SGeoExtent& square : distance.Repeat(distance.Around(context.point, context.searchMiles)))
         FindStreet(context, distance.Beside(context.point, {square.left, square.top}), found);
@@ -92,7 +92,7 @@ std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
 void CRtFlagCreatorI::FindStreet(const CRtFlagCreatorContextI& context, SGeoPoint point,
                                  std::optional<SFoundStreet>& found) {
     CCommonDatabaseI& streets = map_.GetLevel().GetLevelTable();
-    const CPrjDistance& distance = map_.GetTrueDistance();
+    const CPrjDistance& distance = map_.GetDistance();
     double reach = found ? found->place.distance : context.searchMiles;
     SGeoExtent square = distance.Around(point, reach);
     for (const auto& [number, extent] : FindBlocks(map_, point, square)) {
@@ -101,7 +101,7 @@ void CRtFlagCreatorI::FindStreet(const CRtFlagCreatorContextI& context, SGeoPoin
         for (uint32_t index = 0; index < block->GetStreetCount(); ++index) {
             if (!ExtentsOverlap(block->GetExtent(index), square)) continue;
             const std::optional<SNearestPlace> place =
-                ProjectPointOnShape(point, block->GetLine(index), map_.GetDistance(), distance, reach);
+                ProjectPointOnShape(point, block->GetLine(index), map_.GetLineMeasure(), distance, reach);
             if (!place) continue;
             SFoundStreet street{streets.MakeRecordID({number, index}).value(), *place, {}};
             if (!Admits(context, street)) continue;

@@ -10,8 +10,8 @@
 namespace {
 
 /// Segment i ends at point 2 * i + 1.
-CMeasuredLine Measure(StreetLine line, const CPrjDistance& distance) {
-    CMeasuredLine measured(distance);
+CMeasuredLine Measure(StreetLine line, const CPrjDistance& lineMeasure) {
+    CMeasuredLine measured(lineMeasure);
     for (const auto& [from, to] : line)
         measured.AddPart(std::array{from, to});
     return measured;
@@ -52,27 +52,28 @@ void AppendLine(const CShapeF64I& shape, double worldWidth, std::vector<SStreetS
 }
 
 std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine line,
-                                                 const CPrjDistance& distance,
-                                                 const CPrjDistance& trueDistance, double limit) {
-    const CPrjDistance::Prepared from = trueDistance.Prepare(point);
+                                                 const CPrjDistance& lineMeasure,
+                                                 const CPrjDistance& distance, double limit) {
+    const CPrjDistance::Prepared from = distance.Prepare(point);
     std::optional<SNearestPlace> nearest;
     size_t segment = 0;
     for (size_t i = 0; i < line.size(); ++i) {
         SGeoPoint foot;
-        PointSegmentDistance(line[i].from, line[i].to, trueDistance.Beside(point, line[i].from), &foot);
-        const double apart = trueDistance.Between(from, trueDistance.Prepare(foot)).value();
+        PointSegmentDistance(line[i].from, line[i].to, distance.Beside(point, line[i].from), &foot);
+        const double apart = distance.Between(from, distance.Prepare(foot)).value();
         if (!(apart < (nearest ? nearest->distance : limit))) continue;
         nearest = {foot, line[i], 0, apart};
         segment = i;
     }
-    if (nearest) nearest->fraction = Measure(line, distance).GetFraction({nearest->point, 2 * segment + 1});
+    if (nearest)
+        nearest->fraction = Measure(line, lineMeasure).GetFraction({nearest->point, 2 * segment + 1});
     return nearest;
 }
 
-std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& distance, double fraction) {
+std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& lineMeasure, double fraction) {
     constexpr double kRounding = 1e-14;
     if (line.empty() || !(fraction >= 0 && fraction <= 1 + kRounding)) return std::nullopt;
-    const auto [point, next] = Measure(line, distance).GetPlace(fraction);
+    const auto [point, next] = Measure(line, lineMeasure).GetPlace(fraction);
     return SLinePlace{point, line[next / 2]};
 }
 

@@ -26,7 +26,7 @@ using StreetLine = std::span<const SStreetSegment>;
 void AppendLine(const CShapeF64I& shape, double worldWidth, std::vector<SStreetSegment>& segments);
 
 // Places on lines are told by fractions of the length, from 0 to 1. The nearest place of a segment is decided
-// in the plane of the coordinates; lengths are those of `distance`.
+// in the plane of the coordinates; lengths are those of `lineMeasure`.
 
 struct SNearestPlace {
     SGeoPoint point;
@@ -35,17 +35,17 @@ struct SNearestPlace {
     double distance;
 };
 /// The place on a line that is nearest to a point, the first one of several. None unless it is nearer than
-/// `limit`. Maps may show lengths as they are not, so how near it is counts by `trueDistance`.
+/// `limit`. Maps may show lengths as they are not, so how near it is counts by `distance`.
 std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine line,
-                                                 const CPrjDistance& distance,
-                                                 const CPrjDistance& trueDistance, double limit);
+                                                 const CPrjDistance& lineMeasure,
+                                                 const CPrjDistance& distance, double limit);
 
 struct SLinePlace {
     SGeoPoint point;
     SStreetSegment segment;  ///< the one that ends there, where two meet
 };
 /// None for a fraction out of range and for an empty line.
-std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& distance, double fraction);
+std::optional<SLinePlace> PointAtFraction(StreetLine line, const CPrjDistance& lineMeasure, double fraction);
 
 // Headings are in degrees clockwise from north, below 360.
 

@@ -33,7 +33,7 @@ CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records, double worldW
 CStreetMap::CStreetMap(CNetworkLevelI& level, const SNetworkDataset& dataset)
     : level_(level),
       distance_(dataset.distance),
-      trueDistance_(dataset.trueDistance),
+      lineMeasure_(dataset.lineMeasure),
       unit_(dataset.unit),
       shapeField_(level.GetLevelTable().GetShapeField()),
       length_(level.GetWeights().FindWeight(weight_name::kLength).value()),
@@ -66,7 +66,7 @@ SLinePlace CStreetMap::GetPlace(uint32_t record, double percent) {
     const std::shared_ptr<const CStreetLineBlock> block = GetBlock(place->block);
     RequireFound(place->index < block->GetStreetCount());
     const std::optional<SLinePlace> found =
-        PointAtFraction(block->GetLine(place->index), distance_, std::clamp(percent, 0.0, 100.0) / 100);
+        PointAtFraction(block->GetLine(place->index), lineMeasure_, std::clamp(percent, 0.0, 100.0) / 100);
     RequireFound(found);
     return *found;
 }

@@ -48,10 +48,9 @@ public:
     CStreetMap(CNetworkLevelI& level, const SNetworkDataset& dataset);
 
     CNetworkLevelI& GetLevel() { return level_; }
-    /// This measures in the unit of the weight "Length".
+    // Those of the dataset.
     const CPrjDistance& GetDistance() const { return distance_; }
-    /// This measures how near places are, in miles.
-    const CPrjDistance& GetTrueDistance() const { return trueDistance_; }
+    const CPrjDistance& GetLineMeasure() const { return lineMeasure_; }
     /// The unit of the coordinates.
     const SCSUnitInfo& GetUnit() const { return unit_; }
     /// Coordinates begin again after this; infinite where they do not.
@@ -78,7 +77,7 @@ public:
 private:
     CNetworkLevelI& level_;
     CPrjDistance distance_;
-    CPrjDistance trueDistance_;
+    CPrjDistance lineMeasure_;
     SCSUnitInfo unit_;
     uint32_t shapeField_;
     uint32_t length_;

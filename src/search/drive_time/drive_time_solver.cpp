@@ -101,7 +101,7 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
     });
     const Travel travel = inputs.leavesStart ? Travel::forward : Travel::backward;
     std::vector<CDTZoneDump> dumps(inputs.limits.size(),
-                                   CDTZoneDump(inputs.start.point, network_.GetDataset().distance));
+                                   CDTZoneDump(inputs.start.point, network_.GetDataset().lineMeasure));
     size_t firstZone = 0;  // the first one that is searched on the present level
     std::vector<SWavePoint> starts;
     for (const SEdgePosition& place : inputs.start.places)

@@ -41,7 +41,7 @@ std::span<const SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {
     }
     if (piece.IsWhole()) return lines.GetLine(place->index);
 
-    CMeasuredLine street(distance_);
+    CMeasuredLine street(lineMeasure_);
     for (const std::span<const SGeoPoint> part : lines.GetParts(place->index))
         street.AddPart(part);
     const double from = piece.isAgainstStreet ? 100.0 - piece.to : piece.from;
@@ -55,7 +55,7 @@ const SBlockLines& CDTZoneDump::ReadBlock(SStreets& streets, uint32_t block) {
         streets.blockNumber = block;
         RequireFound(streets.block);
         for (SGeoPoint& point : streets.block->points)
-            point = distance_.Beside(point, start_);
+            point = lineMeasure_.Beside(point, start_);
     }
     return *streets.block;
 }

@@ -25,9 +25,9 @@ struct SDTStreetPiece {
 /// The streets of a zone. It may outlive the network. Only one thread at a time may read it.
 class CDTZoneDump {
 public:
-    /// `distance` tells how long the parts of streets are. All lines lie around the start, also where the map
-    /// has a seam between them.
-    CDTZoneDump(SGeoPoint start, const CPrjDistance& distance) : start_(start), distance_(distance) {}
+    /// All lines lie around the start, also where the map has a seam between them.
+    CDTZoneDump(SGeoPoint start, const CPrjDistance& lineMeasure)
+        : start_(start), lineMeasure_(lineMeasure) {}
 
     /// The lowest level must be added first. The portions must be in the order of their edges, with no more
     /// than one for each edge. kXJMissing for a level whose streets have no shapes.
@@ -52,7 +52,7 @@ private:
     const SBlockLines& ReadBlock(SStreets& streets, uint32_t block);
 
     SGeoPoint start_;
-    CPrjDistance distance_;
+    CPrjDistance lineMeasure_;
     std::vector<SStreets> levels_{};
     std::vector<SDTStreetPiece> pieces_{};
     std::vector<SGeoPoint> cut_{};  ///< the part of a street that was read last

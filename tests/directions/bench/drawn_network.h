@@ -58,7 +58,7 @@ public:
     SEnds GetEdgeJunctions(uint32_t element) override;
     std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
     const CPrjDistance& GetDistance() const override { return distance_; }
-    const CPrjDistance& GetTrueDistance() const override { return distance_; }
+    const CPrjDistance& GetLineMeasure() const override { return distance_; }
     const std::vector<CLandmarkSourceI>* GetLandmarkSources() const override { return &landmarkSources; }
     const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }
 

@@ -69,7 +69,7 @@ public:
                                                                   .streets = tables,
                                                                   .elements = elements_,
                                                                   .distance = {},
-                                                                  .trueDistance = {}},
+                                                                  .lineMeasure = {}},
                                                 std::make_shared<Miles>());
     }
 

@@ -31,7 +31,7 @@ protected:
                                                    .streets = tables_,
                                                    .elements = elements_,
                                                    .distance = distance_,
-                                                   .trueDistance = distance_});
+                                                   .lineMeasure = distance_});
     }
 
     CDirSetupI setup_{.streets = {.directionAlong = u"There", .directionAgainst = u"Back"}};

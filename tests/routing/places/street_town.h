@@ -19,7 +19,6 @@ public:
     const writer::Network& Drawn() const { return town_.network; }
     CNetworkLevelI& Level() { return network_->GetLevel(0); }
     CStreetMap& Map() { return *map_; }
-    const CPrjDistance& Distance() const { return network_->GetDataset().distance; }
     /// The points of a street.
     std::vector<SGeoPoint> LineOf(uint32_t street) const;
 

@@ -415,6 +415,13 @@ TEST_F(Router, OrdersStops) {
     for (const auto& [stop, lon] : {std::pair(0, 10.0), {1, 10.3}, {2, 10.1}, {3, 10.2}, {4, 10.4}})
         stops[static_cast<size_t>(stop)].flag = CRtFlag{.point = {lon, 50}};
     EXPECT_EQ(router_->OrderStops(stops), (std::vector<uint32_t>{0, 2, 3, 1, 4}));
+
+    // Four corners, with 35 miles to the north and 28 to the east, which an ini dataset draws as 44.
+    router_.emplace(folder_.Path("city.rni"), folder_.Path("city.xml"));
+    stops.clear();
+    for (const SGeoPoint corner : {SGeoPoint{10, 60}, {10, 60.5}, {10.8, 60}, {10.8, 60.5}})
+        stops.push_back({.flag = CRtFlag{.point = corner}});
+    EXPECT_EQ(router_->OrderStops(stops), (std::vector<uint32_t>{0, 2, 1, 3}));
 }
 
 TEST_F(Router, DrawsAreasAroundThePlaceOnTheStreet) {
