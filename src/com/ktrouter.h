@@ -23,7 +23,9 @@ enum KTUTurnPolicy : int32_t { ktUTurnsNever = 1, ktUTurnsAlways = 2, ktUTurnsAt
 enum KTLengthUnit : int32_t { ktMiles = 1, ktKilometers = 2, ktMeters = 3, ktFeet = 4, ktYards = 5 };
 enum KTRestrictionType : int32_t {
     ktProhibit = 1,
-    ktAvoid = 2,  ///< used only where nothing else leads on
+    /// Used only where nothing else leads on. Where that is so at a stop alone, roads farther on are still
+    /// avoided. But when no way leads around one there, all of them count like others.
+    ktAvoid = 2,
 };
 enum KTAttributeType : int32_t {
     ktCost = 1,

@@ -13,7 +13,7 @@
 struct CRouterRestrictionI {
     enum class Kind : uint8_t {
         prohibit,
-        avoid,  ///< used only where nothing else leads on
+        avoid,  ///< used only where nothing else leads on, first at stops and then everywhere
     };
 
     std::u16string weight;  ///< ignored when it is one of neither edges nor turns

@@ -77,17 +77,9 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
                                   XJ::CProgressIndI& progress, CGenericBrkI& breaker,
                                   const MakeLegClock& makeClock) {
     const CAtEnd end([this] { EndSearch(); });
+    const SLeg leg{departure, arrival, progress, breaker};
     const bool isTimed = makeClock && DependOnTime();
-    const auto find = [&](const SStopPosition& from, const SStopPosition& to) {
-        const SLeg leg{from, to, progress, breaker};
-        return (isTimed ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
-    };
-    const std::optional<double> time = isTimed ? std::optional(makeClock(0).fromStart(0)) : std::nullopt;
-    const SStopPosition from = LeaveOutAvoidedStreets(departure, time);
-    const SStopPosition to = LeaveOutAvoidedStreets(arrival, time);
-    CResultPath path = find(from, to);
-    const bool hasAllPlaces = from.places == departure.places && to.places == arrival.places;
-    if (path.empty() && !hasAllPlaces) path = find(departure, arrival);
+    CResultPath path = (isTimed ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
     // A stop at a junction may lie on an edge that the route does not drive.
     if (path.size() > 1 && path.front().from == 100) path.erase(path.begin());
     if (path.size() > 1 && path.back().to == 0) {
@@ -97,17 +89,6 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
     }
     progress.SetPos(100);
     return path;
-}
-
-/// A stop on a crossing lies at the ends of all streets there. It is no reason to drive those to be avoided.
-SStopPosition CWaveDriver::LeaveOutAvoidedStreets(const SStopPosition& stop, std::optional<double> time) {
-    const CWeightEvaluator& weights = GetSearch(0).costs.GetWeights();
-    SStopPosition rest = stop;
-    if (weights.HasAvoidedEdges())
-        std::erase_if(rest.places, [&](const SEdgePosition& place) {
-            return (place.percent == 0 || place.percent == 100) && weights.IsAvoided(place.edge, time);
-        });
-    return rest.places.empty() ? stop : rest;
 }
 
 /// Whether any costs or restrictions depend on the time of day.
@@ -206,8 +187,9 @@ CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, const CResultPath& path,
         const double time = clock.fromStart(driven.seconds);
         const STimedCost whole = weights.GetEdgeCost(element.edge, time);
         if (whole.cost == kNoWay) return kClosed;
-        const bool isEnd = &element == &path.front() || &element == &path.back();
-        driven.usesAvoidedEdges |= !isEnd && weights.IsAvoided(element.edge, time);
+        const bool isAtStop = &element == &path.front() || &element == &path.back();
+        const bool isWhole = element.to - element.from == 100;
+        driven.usesAvoidedEdges |= (isWhole || !isAtStop) && weights.IsAvoided(element.edge, time);
         driven.cost += whole.cost * (element.to - element.from) / 100;
         driven.seconds += whole.seconds * (element.to - element.from) / 100;
     }

@@ -49,7 +49,6 @@ private:
 
     SLevelSearch& GetSearch(uint32_t index);
     void EndSearch();
-    SStopPosition LeaveOutAvoidedStreets(const SStopPosition& stop, std::optional<double> time);
     bool DependOnTime();
     /// The cheapest path of a leg.
     SWavePath FindPath(const SLeg& leg);
@@ -60,7 +59,7 @@ private:
     SWavePath FindPathFromStart(const SLeg& leg, SLegClock clock);
     /// How a path turns out when it is driven. The least one is the best.
     struct SDrive {
-        bool usesAvoidedEdges;  ///< between its ends
+        bool usesAvoidedEdges;  ///< besides parts to and from its stops
         float cost;
         float seconds;
 

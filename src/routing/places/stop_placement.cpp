@@ -8,23 +8,21 @@
 
 namespace {
 
-/// A stop on a crossing lies on all streets there, though its flag is on only one of them. When that one is
-/// one-way, a route could leave the crossing or come to it by no other.
-void AddStreetsOfCrossing(CStreetMap& map, std::vector<SEdgePosition>& places) {
+/// A stop within a metre of a junction lies at the ends of all streets there, whichever its own is.
+std::vector<SEdgePosition> FindPlaces(std::span<const SEdgePosition> onStreet, CStreetMap& map) {
     CNetworkLevelI& level = map.GetLevel();
-    const std::array onStreet{places[0], places[1]};
-    if (level.IsOpen(onStreet[0].edge) && level.IsOpen(onStreet[1].edge)) return;
+    std::vector<SEdgePosition> places;
     for (const SEdgePosition& place : onStreet) {
         if (!map.IsAtEnd(place)) continue;
         const uint32_t junction = level.GetEdgeJunctions(place.edge).to;
-        const CStarCursorI star = level.GetTopology().OpenStar(junction, Travel::forward, place.edge);
+        const CStarCursorI star = level.GetTopology().OpenStar(junction, Travel::forward);
         for (const uint32_t slot : star.GetSlots()) {
-            if (star.IsEntryEdge(slot)) continue;
             const uint32_t leaving = star.GetEdge(slot);
             places.push_back({leaving, 0});
             places.push_back({leaving ^ 1, 100});
         }
     }
+    return places.empty() ? std::vector(onStreet.begin(), onStreet.end()) : places;
 }
 
 }  // namespace
@@ -43,8 +41,8 @@ std::optional<SStopPosition> PlaceStop(const CRtStop& stop, CStreetMap& map) {
         if (stop.keepsSide) {
             places = {GetEdgePosition(flag, flag.side == StreetSide::right, level)};
         } else {
-            places = {GetEdgePosition(flag, true, level), GetEdgePosition(flag, false, level)};
-            AddStreetsOfCrossing(map, places);
+            places = FindPlaces(
+                std::array{GetEdgePosition(flag, true, level), GetEdgePosition(flag, false, level)}, map);
         }
     });
     if (places.empty()) return std::nullopt;

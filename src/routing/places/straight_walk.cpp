@@ -106,8 +106,9 @@ std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next,
     RequireFound(start);
     std::vector<SStraightWalk> walks;
     for (const SEdgePosition& place : start->places) {
-        // From the end of another street of a crossing, where the stop is not, one could turn off at once.
-        if (place.percent == 100 && level.GetEdgeRecord(place.edge) != stop.flag->record) continue;
+        // A stop on a crossing may be left along any street there. From the end of one that leads to it, one
+        // could turn off at once.
+        if (place.percent == 100 && !stop.keepsSide) continue;
         RoadWay way = FollowRoad(place, stop.milesStraightAhead, map, [&](const RoadWay& soFar) {
             return FindStraightOn(soFar, rules.costs, map);
         });

@@ -84,7 +84,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     DropOutdatedSolvers();
     if (!solver_) solver_.emplace(network_, MakeRouteSettings());
     const bool isTimed = stops.front().time && !settings_.timeWeight.empty();
-    const std::vector<double> zoneShifts = GetTimeZoneShifts(positions);
+    const std::vector<double> zoneShifts = GetTimeZoneShifts(stops);
     std::optional<CETACalcFactoryI> hoursWorked;
 
     CW32UICntxNull silent;
@@ -119,10 +119,11 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     return route;
 }
 
-std::vector<double> CRouterI::GetTimeZoneShifts(std::span<const SStopPosition> stops) {
+std::vector<double> CRouterI::GetTimeZoneShifts(std::span<const CRtStop> stops) {
+    CNetworkLevelI& level = network_.GetLevel(0);
     std::vector<std::optional<double>> known;
-    for (const SStopPosition& stop : stops)
-        known.push_back(network_.GetLevel(0).GetTimeZoneShift(stop.places.front().edge));
+    for (const CRtStop& stop : stops)
+        known.push_back(level.GetTimeZoneShift(level.GetRecordEdge(stop.flag->record, true)));
     const auto first = std::ranges::find_if(known, [](const auto& shift) { return shift.has_value(); });
     std::vector<double> shifts{first == known.end() ? 0.0 : **first};
     for (const std::optional<double>& shift : known)

@@ -20,11 +20,9 @@ void CDTWave::AddStart(const SWavePoint& start) {
     const bool isForward = travel_ == Travel::forward;
     const uint32_t junction = isForward ? ends.to : ends.from;
     const float passed = isForward ? start.percent : 100 - start.percent;
-    if (passed == 100) {
-        // Nothing of the edge is driven from here, and the wave may still come round to the whole of it.
-        ExpandJunction({start.cost, start.edge, junction});
-        return;
-    }
+    // Nothing of the edge is driven from here, but the wave may still come round to the whole of it. At a
+    // crossing, there are starts on the edges that lead on, too.
+    if (passed == 100) return;
     Enter(start.edge, junction,
           {.cost = start.cost + edgeCost * (100 - passed) / 100, .entryCost = start.cost, .start = passed});
 }

@@ -64,10 +64,11 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
         wave.Clear(isOrderFree ? WaveOrder::nearLeast : WaveOrder::least);
     // Nothing else led on there.
     usesAvoidedEdges_ = below && below->usesAvoidedEdges_;
-    StartWave<Travel::forward>(departures, below);
-    StartWave<Travel::backward>(arrivals, below);
-    // The backward wave only marks where the other one has to come.
-    if (goesForwardOnly_) waves_[1].queue.Clear(WaveOrder::least);
+    usesAvoidedStarts_ = usesAvoidedEdges_;
+    for (const size_t wave : {0, 1})
+        waves_[wave].below = below ? &below->waves_[wave] : nullptr;
+    StartWave<Travel::forward>(departures);
+    StartWave<Travel::backward>(arrivals);
     FindDirectWay(departures, arrivals);
 }
 
@@ -93,17 +94,22 @@ float CDoubleWave::GetLeastCostAhead() const {
 }
 
 template <Travel travel>
-void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below) {
+void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
     CSimpleWave& wave = GetWave<travel>();
     CSimpleWave& partner = waves_[1 - static_cast<size_t>(travel)];
-    wave.below = below ? &below->waves_[static_cast<size_t>(travel)] : nullptr;
+    constexpr bool isForward = travel == Travel::forward;
+    // Otherwise the backward wave only marks where the other one has to come, which then knows the cost.
+    const bool moves = isForward || !goesForwardOnly_;
     for (const SWavePoint& start : starts) {
-        constexpr bool isForward = travel == Travel::forward;
-        const bool isCostKnown = isForward || !goesForwardOnly_;  // or when the forward wave comes there
-        const auto [edgeCost, edgeSeconds] =
-            isCostKnown ? GetEdgeCost(wave, start.edge, start.seconds) : STimedCost{0, 0};
+        const std::optional<double> time = wave.GetTimeAfter(start.seconds);
         const float from = isForward ? start.percent : 0;
         const float to = isForward ? 100 : start.percent;
+        if (MustAvoid(start.edge, from, to, time)) {
+            wave.deferredStarts.push_back(start);
+            continue;
+        }
+        const auto [edgeCost, edgeSeconds] =
+            moves ? GetEdgeCost(wave, start.edge, start.seconds) : STimedCost{0, 0};
         const float cost = start.cost + edgeCost * (to - from) / 100;
         const WayNumber way = bannedTurns_.SetOut(wave, start);
         MakeRoomFor(way);
@@ -112,12 +118,12 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts, const CDoubleWav
         const uint32_t junction = isForward ? ends.to : ends.from;
         wave.labels.At(way) = {cost, way};
         if (wave.clock) wave.seconds.At(way) = start.seconds + edgeSeconds * (to - from) / 100;
-        Queue<travel>(cost, way, junction);
+        if (moves) Queue<travel>(cost, way, junction);
         partner.junctions.At(isForward ? ends.from : ends.to).isBehindPartner = true;
         wave.starts[way] = start;
         // The level above does not know how the driver came here.
         if (!start.drivenBefore.empty()) continue;
-        if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge, wave.GetTimeAfter(start.seconds)))
+        if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge, time))
             AddExitAtStart(level_, start, bannedTurns_, wave);
     }
 }
@@ -136,6 +142,9 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
         for (auto found = first; found != last; ++found) {
             const SWavePoint& arrival = found->second;
             if (arrival.percent - departure.percent < least) continue;
+            if (MustAvoid(departure.edge, departure.percent, arrival.percent,
+                          waves_[0].GetTimeAfter(departure.seconds)))
+                continue;
             const float share = (arrival.percent - departure.percent) / 100;
             const auto [edgeCost, edgeSeconds] = GetEdgeCost(waves_[0], departure.edge, departure.seconds);
             const float cost = departure.cost + arrival.cost + edgeCost * share;
@@ -403,11 +412,39 @@ void CDoubleWave::Meet(const SWaveStep& step, WayNumber partnerWay) {
         meeting_ = {cost, seconds, partnerWay, step.from};
 }
 
+/// Whether a path may not yet drive so much of an edge to or from a stop. A part of one to be avoided has to
+/// be driven when the stop lies on it.
+bool CDoubleWave::MustAvoid(uint32_t edge, float from, float to, std::optional<double> time) const {
+    return !usesAvoidedStarts_ && to - from == 100 && level_.GetWeights().IsAvoided(edge, time);
+}
+
+/// Sets out on edges to be avoided where nothing else has led to a path: first only from the stop at which a
+/// wave is stuck. False when there are none left.
+bool CDoubleWave::ReleaseStarts() {
+    usesAvoidedStarts_ = true;
+    FindDirectWay(waves_[0].deferredStarts, waves_[1].deferredStarts);
+    const auto isStuck = [](const CSimpleWave& wave) {
+        return wave.queue.IsEmpty() && !wave.deferredStarts.empty();
+    };
+    const bool areAllReleased = std::ranges::none_of(waves_, isStuck);
+    std::array<std::vector<SWavePoint>, 2> starts;
+    for (const size_t wave : {0, 1})
+        if (areAllReleased || isStuck(waves_[wave])) starts[wave].swap(waves_[wave].deferredStarts);
+    if (starts[0].empty() && starts[1].empty()) return false;
+    StartWave<Travel::forward>(starts[0]);
+    StartWave<Travel::backward>(starts[1]);
+    // The forward wave has been at the edges on which the other one only marks its starts.
+    for (const SWaveStep& step : waves_[0].deferred)
+        MeetPartner<Travel::forward>(step);
+    return true;
+}
+
 /// Goes on over edges to be avoided where nothing else has led to a path, and then over those to which they
 /// led on a shorter way. False when that was done before.
 bool CDoubleWave::ReleaseDeferred() {
     // Only the lowest level has all the streets that may lead around them.
     if (GetLeastCost() < kNoWay || levelIndex_ > 0) return false;
+    if (ReleaseStarts()) return true;
     if (usesAvoidedEdges_ && waves_[0].deferred.empty() && waves_[1].deferred.empty()) return false;
     const bool isFirstTime = !std::exchange(usesAvoidedEdges_, true);
     ReleaseDeferred<Travel::forward>(isFirstTime);

@@ -87,7 +87,7 @@ private:
     }
 
     template <Travel travel>
-    void StartWave(std::span<const SWavePoint> starts, const CDoubleWave* below);
+    void StartWave(std::span<const SWavePoint> starts);
     void FindDirectWay(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals);
     template <Travel travel>
     float GetKey(float cost, WayNumber way, uint32_t junction);
@@ -123,6 +123,8 @@ private:
     void MeetPartner(const SWaveStep& step);
     template <Travel travel>
     void Meet(const SWaveStep& step, WayNumber partnerWay);
+    bool MustAvoid(uint32_t edge, float from, float to, std::optional<double> time) const;
+    bool ReleaseStarts();
     bool ReleaseDeferred();
     template <Travel travel>
     void ReleaseDeferred(bool keepsLabels);
@@ -139,6 +141,7 @@ private:
     std::array<CSimpleWave, 2> waves_;  ///< by Travel
     SMeeting meeting_{};
     SDirectWay directWay_{};
+    bool usesAvoidedStarts_ = false;
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;
     /// By the clock, each arrival goes on when it is its turn.

@@ -120,6 +120,7 @@ struct CSimpleWave : SWaveProgress, SWayArrays {
         ways.Clear();
         junctions.Clear();
         queue.Clear(order);
+        deferredStarts.clear();
         deferred.clear();
         starts.clear();
         exits.clear();
@@ -137,7 +138,9 @@ struct CSimpleWave : SWaveProgress, SWayArrays {
     const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
     CBlockArray<SWaveJunction> junctions;
     CWaveQueue<WayNumber> queue{};
-    std::vector<SWaveStep> deferred{};  ///< onto edges to be avoided, until nothing else leads on
+    // What would drive all of an edge to be avoided waits until nothing else leads on.
+    std::vector<SWavePoint> deferredStarts{};
+    std::vector<SWaveStep> deferred{};
     std::unordered_map<WayNumber, SWavePoint> starts{};  ///< by the ways that begin there
     std::vector<SLevelExit> exits{};
 

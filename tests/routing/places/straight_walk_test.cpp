@@ -83,7 +83,10 @@ TEST(StraightWalk, GoesOnOverStreetsWithoutLength) {
         return driven;
     };
     EXPECT_EQ(walk(StopAt(0, 50, length)), (std::vector<uint32_t>{0, 2, 4}));
-    EXPECT_EQ(walk(StopAt(1, 50, length)), (std::vector<uint32_t>{2})) << "nobody knows where it leads";
+    CRtStop onStreet = StopAt(1, 50, length);
+    onStreet.flag->side = StreetSide::right;
+    onStreet.keepsSide = true;
+    EXPECT_EQ(walk(onStreet), (std::vector<uint32_t>{2})) << "nobody knows where it leads";
     EXPECT_EQ(walk(StopAt(3, 50, length)), (std::vector<uint32_t>{6}));
 }
 
@@ -125,7 +128,7 @@ TEST(StraightWalk, CountsWhatItDrives) {
     const CWeightEvaluator costs(town.Level(), {.impedance = u"Length", .timeWeight = u"Time"});
     const auto clock = [](float seconds) { return 40000.5 + seconds / 86400; };
     const CResultPath path =
-        AdvanceStop(StopAt(0, 75, length / 2), StopAt(2, 0), {costs, clock}, 10, town.Map()).at(0).path;
+        AdvanceStop(StopAt(0, 75, length / 2), StopAt(2, 50), {costs, clock}, 10, town.Map()).at(0).path;
     ASSERT_EQ(path.size(), 2u);
     EXPECT_NEAR(path[1].to, 25, 0.01);
     EXPECT_NEAR(path[0].cost, 10 + length / 4, 1e-5);
@@ -222,19 +225,19 @@ TEST(StraightWalk, StartsInTheDirectionsInWhichAStopMayBeLeft) {
         {"a one-way street", 1, 50, false, 1, 2},
         {"one side", 0, 50, true, 1, 1},
         {"the closed side of a one-way street", 1, 50, true, 0, 1},
-        {"a crossing at the end of a one-way street", 1, 100, false, 3, 4},
+        {"a crossing at the end of a one-way street", 1, 100, false, 2, 3},
     };
     for (const auto& [what, record, percent, keepsSide, walks, walksWithoutRules] : cases) {
         CRtStop stop = StopAt(record, percent, 0.1);
         stop.keepsSide = keepsSide;
-        EXPECT_EQ(Walk(town, stop, StopAt(2, 0)).size(), walks) << what;
-        EXPECT_EQ(Walk(town, stop, StopAt(2, 0), {}).size(), walksWithoutRules) << what;
+        EXPECT_EQ(Walk(town, stop, StopAt(2, 50)).size(), walks) << what;
+        EXPECT_EQ(Walk(town, stop, StopAt(2, 50), {}).size(), walksWithoutRules) << what;
     }
     // Who may drive against a one-way street also goes on into it.
     const CRtStop start = StopAt(0, 50, town.Map().GetLength(0));
-    EXPECT_EQ(Walk(town, start, StopAt(2, 0)).at(0).path.back().edge / 2, 2u);
-    EXPECT_EQ(Walk(town, start, StopAt(2, 0), {}).at(0).path.back().edge / 2, 1u);
-    EXPECT_THROW(Walk(town, StopAt(0, 50), StopAt(2, 0)), CException);
+    EXPECT_EQ(Walk(town, start, StopAt(2, 50)).at(0).path.back().edge / 2, 2u);
+    EXPECT_EQ(Walk(town, start, StopAt(2, 50), {}).at(0).path.back().edge / 2, 1u);
+    EXPECT_THROW(Walk(town, StopAt(0, 50), StopAt(2, 50)), CException);
 }
 
 }  // namespace

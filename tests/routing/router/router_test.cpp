@@ -335,6 +335,48 @@ TEST_F(Router, ComesBackByRoadsToAvoidToWhereItHasBeen) {
     EXPECT_EQ(Solve({start, At(1, 0.5F)}), "0 2 0 1 ");
 }
 
+// Roads 0, 1 and 2 are fast, and nobody may turn from street 3 onto road 1.
+//
+//     0 ==0== 1 ==1== 2 ==2== 3
+//             |       |
+//             3       4
+//             |       |
+//             4 --5-- 5
+TEST_F(Router, LeavesCrossingsAndComesToThemByAnyStreet) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network town{.streets = {{0, 1}, {1, 2}, {2, 3}, {1, 4}, {2, 5}, {4, 5}}, .bans = {{3, 1}}};
+    for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {2, 0}, {3, 0}, {1, 1}, {2, 1}})
+        town.junctions.push_back({10 + x * kCell, 50 - y * kCell});
+    for (const size_t road : {0, 1, 2})
+        town.streets[road].kmh = 100;
+    writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town, writer::kNineLayout)});
+    Reopen({{"</tgx:Fields>",
+             "<tgx:FieldDef name='FAST' type='Float' usagetype='RestrictionMinAllowed' "
+             "value='streets.SPEED'/>"}});
+    const struct {
+        const char* what;
+        CRtStop from, to;
+        const char* route;
+        const char* routeThatAvoidsFastRoads;
+    } cases[] = {
+        {"to the start of a road onto which one may not turn", At(3, 0.5F), At(1, 0), "3 ", "3 "},
+        {"from there", At(1, 0), At(3, 0.5F), "3 ", "3 "},
+        {"from one end of a road to the other", At(1, 0), At(1, 1), "1 ", "3 5 4 "},
+        {"between crossings of other streets, too", At(3, 0), At(4, 0), "1 ", "3 5 4 "},
+        {"from where only a fast road leads on", At(2, 1), At(3, 0), "2 1 ", "2 4 5 3 "},
+        {"between two such places", At(2, 1), At(0, 0), "2 1 0 ", "2 4 5 3 0 "},
+        {"from the midst of a fast road", At(1, 0.4F), At(2, 0.5F), "1 2 ", "1 2 "},
+        {"along such a road", At(2, 0), At(2, 1), "2 ", "2 "},
+    };
+    for (const auto& [what, from, to, route, routeThatAvoidsFastRoads] : cases) {
+        router_->ChangeCosts().ResetRestrictions();
+        EXPECT_EQ(Solve({from, to}), route) << what;
+        ASSERT_TRUE(router_->ChangeCosts().AddRestriction(
+            {.weight = u"FAST", .kind = CRouterRestrictionI::Kind::avoid, .parameter = 60.0F}));
+        EXPECT_EQ(Solve({from, to}), routeThatAvoidsFastRoads) << what;
+    }
+}
+
 TEST_F(Router, TellsDevelopersWhyThereIsNoWay) {
     const auto explain = [&](std::initializer_list<CRtStop> stops) {
         EXPECT_EQ(Solve(stops), "no way");

@@ -104,9 +104,13 @@ TEST(DriveTimeWave, ComesRoundToTheOneWayStreetAtWhoseEndItStarts) {
     OpenedTown town({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     CSearchLevel level(town.GetLevel(), {.impedance = u"Time"});
     constexpr uint32_t kOneWay = 16;
+    constexpr uint32_t kFromItsEnd = 5;
+    constexpr uint32_t kToItsStart = 0;
     for (const Travel travel : {Travel::forward, Travel::backward}) {
         CDTWave wave(level, travel, {1e6F});
-        wave.AddStart({.edge = kOneWay, .percent = travel == Travel::forward ? 100.0F : 0.0F});
+        const bool isForward = travel == Travel::forward;
+        wave.AddStart({.edge = kOneWay, .percent = isForward ? 100.0F : 0.0F});
+        wave.AddStart({.edge = isForward ? kFromItsEnd : kToItsStart, .percent = isForward ? 0.0F : 100.0F});
         while (wave.Step()) {
         }
         const std::vector<SDTEdgePortion> portions = wave.GetPortions(0);
