@@ -222,12 +222,12 @@ TEST_F(SampleStyle, TellsThemInGerman) {
                   "Im Kreisel die 2. Ausfahrt auf High Street nehmen. 7,0 km, 8 Minuten fahren\n"
                   "Rechts abbiegen auf die Zufahrt Richtung A 7. 4,3 km, 5 Minuten fahren\n"
                   "Auf A 7 auffahren. 2,2 km, 1 Minute fahren\n"
-                  "An der Gabelung links halten, weiter auf A 7. 1,1 km, 1 Minute fahren\n"
+                  "An der Gabelung links, weiter auf A 7. 1,1 km, 1 Minute fahren\n"
                   "Ziel erreicht, auf der rechten Seite\n");
         EXPECT_EQ(Tell({{"AB"}, {"YZ"}}),
                   "Start auf A 7 Richtung Osten. 559 m fahren\n"
                   "Ausfahrt Richtung Station Road nehmen. 2,2 km, 3 Minuten fahren\n"
-                  "An der Gabelung rechts halten Richtung Station Road. 2,8 km, 3 Minuten fahren\n"
+                  "An der Gabelung rechts Richtung Station Road. 2,8 km, 3 Minuten fahren\n"
                   "Rechts abbiegen auf Station Road. 1,3 km, 2 Minuten fahren\n"
                   "Ziel erreicht, auf der linken Seite\n");
         EXPECT_EQ(Tell({{"JI"}, {"ut"}}),
@@ -298,12 +298,16 @@ protected:
                                                   |
                                                   j
 
-    P-----Q-------R-----S      Z-----------Y-----------W
+    P-----Q-------R-----S      Z---f---e---Y-----------W
           |       |            K----L----------M--N----O
-          |       |
-          |       |
+          |       |            |
+          |       |            x
           |       |
           q       r
+                  .       s
+    T------U----------V--------X-----y
+                      u----v   |
+                               w----z
 )") {
         constexpr double kScale = 8.0 / 279;  // of maps whose columns are 279 metres wide
         for (auto& [letter, place] : junctions_)
@@ -318,12 +322,17 @@ protected:
                                         {"Cc", ""},
                                         {"cd", "Church Lane"},
                                         {"Gh", "Mill Lane"},
-                                        {"ij", "Dock Road"}})
+                                        {"ij", "Dock Road"},
+                                        {"xK", "Side Street"},
+                                        {"TUVXy", "High Street"},
+                                        {"Us", "Park Lane"},
+                                        {"uv", "Fleet Street"},
+                                        {"wz", "Fleet Street"}})
             Draw(way, name, RoadClass::street, 50);
         Draw("PQRS", "A 5", RoadClass::highway, 80);
-        for (const char* carriageway : {"KLM", "NO", "WYZ"})
+        for (const char* carriageway : {"KLM", "NO", "WYefZ"})
             Draw(carriageway, "Ring Road", RoadClass::highway, 80);
-        for (const char* ramp : {"Qq", "rR", "LY", "MN"})
+        for (const char* ramp : {"Qq", "rR", "LY", "MN", "Vu", "Xw"})
             Draw(ramp, "", RoadClass::ramp, 50);
         WriteMap();
     }
@@ -343,8 +352,16 @@ TEST_F(SampleCorners, TellsWhatADriverHasToDo) {
         {"Ba", "Dk", "Turn left, then turn right and stay on Short Lane. Drive 120 feet\n"},
         {"PQ", "Qq", "Turn right onto the slip road. Drive 204 feet\n"},
         {"rR", "RS", "Turn right onto A 5. Drive 79 feet\n"},
-        {"KL", "YZ", "Make a U-turn on Ring Road. Drive 359 feet\n"},
+        {"KL", "fZ", "Make a U-turn on Ring Road. Drive 464 feet\n"},
         {"KL", "NO", ""},
+        {"xK", "fZ",
+         "Turn right onto Ring Road. Drive 131 feet\n"
+         "Make a U-turn on Ring Road. Drive 464 feet\n"},
+        {"TU", "Us", "Keep left onto Park Lane. Drive 201 feet\n"},
+        {"TU", "uv", "Turn right, then turn left onto Fleet Street. Drive 148 feet\n"},
+        {"TU", "wz",
+         "Turn right towards Fleet Street. Drive 164 feet\n"
+         "Turn left onto Fleet Street. Drive 66 feet\n"},
     };
     const auto check = [&] {
         for (const auto& [from, to, told] : cases) {
@@ -364,6 +381,10 @@ TEST_F(SampleCorners, TellsWhatADriverHasToDo) {
                   "Start auf Main Street Richtung Osten. 118 Fuss fahren\n"
                   "Links abbiegen auf Short Lane, dann weiter auf Long Lane. 164 Fuss fahren\n"
                   "Ziel erreicht, auf der linken Seite\n");
+        EXPECT_EQ(Tell({{"TU"}, {"Us"}}),
+                  "Start auf High Street Richtung Osten. 92 Fuss fahren\n"
+                  "An der Gabelung links auf Park Lane. 201 Fuss fahren\n"
+                  "Ziel erreicht, auf der rechten Seite\n");
         router_ = nullptr;
     });
 }
