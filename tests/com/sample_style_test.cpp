@@ -198,18 +198,31 @@ TEST_F(SampleStyle, TakesASideLaneForNoUTurn) {
               "Arrive, on the left\n");
 }
 
-TEST_F(SampleStyle, NamesAttributesThatItCannotDoWithout) {
+TEST_F(SampleStyle, NamesWhatItCannotDoWithout) {
+    const struct {
+        std::string_view part;
+        const char* errors;
+    } cases[] = {
+        {R"(<Attribute name="NAME"/>)", "NAME: The style lacks this attribute\n"},
+        {R"(<Attribute name="ALT_NAME"/>)", "ALT_NAME: The style lacks this attribute\n"},
+        {R"(<Attribute name="LENGTH"/>)", "LENGTH: The style lacks this attribute\n"},
+        {R"(<Attribute name="TOVALENCY"/>)",
+         "Intersection: This needs the attribute TOVALENCY, which <Attributes> or the network lacks\n"},
+        {R"(<Resource key="Singular" stringId="Foot"/><Resource key="Plural" stringId="Feet"/>)",
+         "Foot: This unit lacks the resource \"Singular\"\nFoot: This unit lacks the resource \"Plural\"\n"},
+        {R"(<Resource key="Singular" stringId="Hour"/>)",
+         "Hour: This unit lacks the resource \"Singular\"\n"},
+    };
     DeveloperLines lines;
     const std::string style = folder_.Read("city.xml");
-    for (const std::string name : {"NAME", "ALT_NAME", "LENGTH"}) {
-        const std::string attribute = "<Attribute name=\"" + name + "\"/>";
+    for (const auto& [part, expected] : cases) {
         std::string without = style;
-        without.erase(without.find(attribute), attribute.size());
+        without.erase(without.find(part), part.size());
         folder_.Write("city.xml", without);
         Open("city.rs");
         EXPECT_EQ(Tell({{"tT"}, {"qL"}}), "no directions");
         const std::string errors = lines.TakeErrors();
-        EXPECT_NE(errors.find(name + ": The style lacks this attribute\n"), std::string::npos) << errors;
+        EXPECT_NE(errors.find(expected), std::string::npos) << errors;
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+#include "framework/util/error_report.h"
 
 double CAttributeEvalI::GetDouble(uint32_t) {
     ThrowNotSupportedException();
@@ -37,6 +38,19 @@ std::optional<uint32_t> CNetworkAttributeColl::Find(std::u16string_view name) co
 std::shared_ptr<CAttributeEvalI> CNetworkAttributeColl::FindValues(std::u16string_view name) const {
     const std::optional<uint32_t> attribute = Find(name);
     return attribute ? attributes_[*attribute].values : nullptr;
+}
+
+bool CNetworkAttributeColl::HaveAll(std::initializer_list<std::u16string_view> names,
+                                    std::u16string_view owner) const {
+    bool haveAll = true;
+    for (const std::u16string_view name : names) {
+        if (Find(name)) continue;
+        haveAll = false;
+        ReportError(owner, std::u16string(u"This needs the attribute ")
+                               .append(name)
+                               .append(u", which <Attributes> or the network lacks"));
+    }
+    return haveAll;
 }
 
 void CNetworkAttributeColl::Bind(const CPathI& path) const {

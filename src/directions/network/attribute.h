@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <span>
@@ -60,6 +61,8 @@ public:
     std::optional<uint32_t> Find(std::u16string_view name) const;
     /// Null without such an attribute.
     std::shared_ptr<CAttributeEvalI> FindValues(std::u16string_view name) const;
+    /// Whether there are all attributes that a part of a style needs. Reports those that are missing.
+    bool HaveAll(std::initializer_list<std::u16string_view> names, std::u16string_view owner) const;
 
     void Bind(const CPathI& path) const;
     void Reset() const;

@@ -131,9 +131,12 @@ private:
     static SUnitForms CompileUnit(const STokenCreateArgs& args, DistanceUnit unit) {
         const auto& units = args.setup.style.formatting.distanceUnits;
         const auto found = units.find(unit);
-        const CDirConfigUnitI& configured =
-            args.Expect(found == units.end() ? nullptr : &found->second, u"a unit");
-        const auto compile = [&](UnitForm form) { return CompileUnitForm(args, configured.phrases, form); };
+        const std::u16string_view name = GetWord(unit);
+        const CDirConfigUnitI& configured = args.Expect(found == units.end() ? nullptr : &found->second,
+                                                        std::u16string(u"the unit ").append(name));
+        const auto compile = [&](UnitForm form) {
+            return CompileUnitForm(args.factory, name, configured.phrases, form);
+        };
         return {configured.ratio, compile(UnitForm::singular), compile(UnitForm::plural),
                 compile(UnitForm::neutral)};
     }

@@ -95,12 +95,11 @@ std::u16string WriteMeasureNumber(double value, uint32_t decimals) {
                                              : std::u16string();
 }
 
-CLngTokenPtr CompileUnitForm(const STokenCreateArgs& args, const std::map<UnitForm, std::u16string>& phrases,
-                             UnitForm form) {
-    const auto id = phrases.find(form);
-    const std::u16string needed =
-        std::u16string(u"the name \"").append(GetWord(form)).append(u"\" of a unit");
-    return args.factory.GetRequiredString(args.Expect(id == phrases.end() ? nullptr : &id->second, needed));
+CLngTokenPtr CompileUnitForm(CLngTokenFactoryIm& factory, std::u16string_view unit,
+                             const std::map<UnitForm, std::u16string>& phrases, UnitForm form) {
+    if (const auto id = phrases.find(form); id != phrases.end()) return factory.GetRequiredString(id->second);
+    ReportError(unit, std::u16string(u"This unit lacks the resource \"").append(GetWord(form)).append(u"\""));
+    return factory.StandIn();
 }
 
 CLngTokenPtr CompileResource(const STokenCreateArgs& args, TokenResourceKey key) {

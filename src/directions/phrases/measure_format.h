@@ -67,9 +67,9 @@ MeasureWriter MakeDistanceFormat(const STokenCreateArgs& args);
 /// Takes seconds.
 MeasureWriter MakeTimeSpanFormat(const STokenCreateArgs& args);
 
-/// The name of a unit.
-CLngTokenPtr CompileUnitForm(const STokenCreateArgs& args, const std::map<UnitForm, std::u16string>& phrases,
-                             UnitForm form);
+/// One of the names that the style gives a unit.
+CLngTokenPtr CompileUnitForm(CLngTokenFactoryIm& factory, std::u16string_view unit,
+                             const std::map<UnitForm, std::u16string>& phrases, UnitForm form);
 
 /// One of the phrases that the style gives a word.
 CLngTokenPtr CompileResource(const STokenCreateArgs& args, TokenResourceKey key = TokenResourceKey::single);

@@ -133,8 +133,10 @@ public:
     explicit CTimeSpanFormatToken(const STokenCreateArgs& args) : format_(args, kWords, kNumberCount) {
         for (const auto& [unit, configured] : args.setup.style.formatting.timeUnits) {
             if (unit > TimeUnit::day) continue;
-            const CLngTokenPtr singular = CompileUnitForm(args, configured.phrases, UnitForm::singular);
-            units_[unit] = {singular, CompileUnitForm(args, configured.phrases, UnitForm::plural)};
+            const auto compile = [&](UnitForm form) {
+                return CompileUnitForm(args.factory, GetWord(unit), configured.phrases, form);
+            };
+            units_[unit] = {compile(UnitForm::singular), compile(UnitForm::plural)};
         }
     }
 

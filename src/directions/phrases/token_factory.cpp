@@ -66,10 +66,7 @@ CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, Token
 }
 
 CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, bool vanishesAsValue) {
-    if (!HasString(id)) {
-        lacksPhrases_ = true;
-        return std::make_shared<CLngTokenConstant>(std::u16string());
-    }
+    if (!HasString(id)) return StandIn();
     const std::u16string* text = setup_.language.GetString(id);
     if (StrTrim(*text).empty()) ReportError(id, u"This phrase is empty; {} says nothing on purpose");
     const Meanwhile named(id_, id);
@@ -102,9 +99,14 @@ CLngTokenPtr CLngTokenFactoryIm::Build(const Node& node, bool vanishesAsValue) {
     }
 }
 
+CLngTokenPtr CLngTokenFactoryIm::StandIn() {
+    lacksPhrases_ = true;
+    return std::make_shared<CLngTokenConstant>(std::u16string());
+}
+
 void CLngTokenFactoryIm::CheckPhrases() const {
     Require(!lacksPhrases_, kXJNotSupported, setup_.language.id,
-            u"The style cannot do without all phrases of the language");
+            u"There are no directions without the phrases that are missing");
 }
 
 void CLngTokenFactoryIm::Fail(std::u16string_view complaint) const {

@@ -41,8 +41,7 @@ public:
     // the network does not have, and for one that contains itself. The message quotes the phrase and the
     // wrong place.
     CLngTokenPtr CompileText(std::u16string_view text) { return CompileText(text, false); }
-    /// Compiles a phrase of the language. One that it lacks is reported and says nothing until
-    /// CheckPhrases() fails, so that authors learn of all of them at once.
+    /// Compiles a phrase of the language. One that it lacks is reported, and stood in for.
     CLngTokenPtr GetRequiredString(std::u16string_view id) { return GetRequiredString(id, false); }
     /// The same for a phrase that may use further words, as may those that it refers to.
     CLngTokenPtr GetRequiredString(std::u16string_view id, std::span<const STokenKeyword> further);
@@ -50,7 +49,10 @@ public:
     CLngTokenPtr GetOptionalString(std::u16string_view id) {
         return HasString(id) ? GetRequiredString(id) : nullptr;
     }
-    /// kXJNotSupported when the language lacks a phrase that was required.
+    /// Stands in for a phrase that is missing. It says nothing until CheckPhrases() fails, so that authors
+    /// learn of all of them at once.
+    CLngTokenPtr StandIn();
+    /// kXJNotSupported when something stands in for a phrase.
     void CheckPhrases() const;
     /// Finds an attribute that the current phrase names or needs. None when the network lacks it; reports one
     /// that the style does not list either.

@@ -1,7 +1,5 @@
 #include "directions/recognition/recognizer.h"
 
-#include <algorithm>
-
 #include "directions/settings/style_number.h"
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
@@ -33,12 +31,4 @@ std::optional<uint32_t> SRecognizerSetup::FindFact(RecognizerParam parameter) co
 CRule SRecognizerSetup::CompileRule() const {
     Require(!settings.rule.empty(), kXJNotSupported, settings.id, u"The rule is absent");
     return rules.CompileRule(settings.rule, &facts, settings.id);
-}
-
-bool SRecognizerSetup::HasAttributes(std::initializer_list<std::u16string_view> attributes) const {
-    return std::ranges::all_of(attributes, [this](std::u16string_view attribute) {
-        if (network.FindAttribute(attribute)) return true;
-        ReportError(settings.id, std::u16string(u"There is no attribute ").append(attribute));
-        return false;
-    });
 }

@@ -67,7 +67,9 @@ struct SRecognizerSetup {
     double GetNumber(RecognizerParam parameter, double otherwise) const;
     // These report a fact or an attribute that is missing.
     std::optional<uint32_t> FindFact(RecognizerParam parameter) const;
-    bool HasAttributes(std::initializer_list<std::u16string_view> attributes) const;
+    bool HasAttributes(std::initializer_list<std::u16string_view> attributes) const {
+        return network.GetAttributes().HaveAll(attributes, settings.id);
+    }
 
     const CDirConfigRecognizerI& settings;
     const std::vector<CNameFields>& names;

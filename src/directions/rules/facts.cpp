@@ -11,7 +11,7 @@ CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyle
     : network_(network) {
     const bool hasSides =
         std::ranges::find(style.facts, u"SideChanged", &CDirConfigFactI::id) != style.facts.end();
-    if (hasSides && network.FindAttribute(u"FROMAZIMUTH") && network.FindAttribute(u"TOAZIMUTH"))
+    if (hasSides && network.GetAttributes().HaveAll({u"FROMAZIMUTH", u"TOAZIMUTH"}, u"SideChanged"))
         TryRun([&] { sides_.emplace(network); });
 
     for (const CDirConfigFactI& fact : style.facts) {
@@ -54,8 +54,10 @@ void CFactsAccessI::AddNameChanges(const std::vector<CNameFields>& names) {
 void CFactsAccessI::AddIntersections() {
     const auto stored = network_.FindAttribute(u"TOSTATICVALENCY");
     const auto storedAtStart = network_.FindAttribute(u"FROMSTATICVALENCY");
+    if (!(stored && storedAtStart) &&
+        !network_.GetAttributes().HaveAll({u"FROMVALENCY", u"TOVALENCY"}, u"Intersection"))
+        return;
     const auto counted = network_.FindAttribute(u"TOVALENCY");
-    if (!(stored && storedAtStart) && !(counted && network_.FindAttribute(u"FROMVALENCY"))) return;
     Add(u"Intersection", [=, this](uint32_t element) {
         if (element == 0) return false;
         const bool reachesEnd = path_->elements[element - 1].street.to == 1.0;

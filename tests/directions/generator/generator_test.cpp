@@ -245,7 +245,7 @@ TEST_F(DirGenerator, NamesAllPhrasesThatALanguageLacks) {
     EXPECT_EQ(lines_.TakeErrors(),
               "sRight: The language lacks this phrase\n"
               "sLeft: The language lacks this phrase\n"
-              "de: The style cannot do without all phrases of the language\n");
+              "de: There are no directions without the phrases that are missing\n");
 }
 
 TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
