@@ -4,8 +4,8 @@
 
 namespace platform {
 
-// Keeps the registry between processes, for hosts and tests: the engine itself never asks for it. Failures to
-// read or write are thrown as CFileException.
+// Keeps the registry between processes. The engine itself never asks for it. Failures to read or write are
+// thrown as CFileException.
 
 /// Writes all keys and values to a text file.
 void SaveRegistry(std::u16string_view path);

@@ -6,25 +6,108 @@
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
 
+namespace {
+
+using Test = CFactPositionsIm::Test;
+using Sides = CStreetSideCalcIm;
+using Side = CDirStopI::Side;
+
+struct Sources {
+    CDirectionsNetworkI& network;
+    const CDirConfigStyleI& style;
+    const Sides* sides;         ///< null when nobody asks, or the network cannot tell
+    const CPathI* const& path;  ///< the one of the last Compute
+};
+
+Test TellNameChanges(const Sources& sources) {
+    for (const CNameFields& fields : sources.style.network.GetNamesSetup()) {
+        const std::optional<uint32_t> name = sources.network.FindAttribute(fields.name);
+        if (!name) continue;
+        return [&network = sources.network, name = *name](uint32_t element) {
+            return element > 0 && network.GetString(element, name) != network.GetString(element - 1, name);
+        };
+    }
+    return {};
+}
+
+/// An intersection is where at least two streets meet the one that the route leaves. Within a street there is
+/// none, even if the route turns or stops there.
+Test TellIntersections(const Sources& sources) {
+    const CDirectionsNetworkI& network = sources.network;
+    const auto stored = network.FindAttribute(u"TOSTATICVALENCY");
+    const auto storedAtStart = network.FindAttribute(u"FROMSTATICVALENCY");
+    if (!(stored && storedAtStart) &&
+        !network.GetAttributes().HaveAll({u"FROMVALENCY", u"TOVALENCY"}, u"Intersection"))
+        return {};
+    const auto counted = network.FindAttribute(u"TOVALENCY");
+    return [=, &network, &path = sources.path](uint32_t element) {
+        if (element == 0) return false;
+        const bool reachesEnd = path->elements[element - 1].street.to == 1.0;
+        if (!reachesEnd && path->elements[element].street.from != 0.0) return false;
+        if (const auto& valency = reachesEnd ? stored : storedAtStart)
+            return network.GetLong(reachesEnd ? element - 1 : element, *valency) >= 2;
+        return counted && network.GetLong(element - 1, *counted) >= 2;
+    };
+}
+
+template <bool (*holds)(const Sides& sides, uint32_t street)>
+Test TellFromSides(const Sources& sources) {
+    if (!sources.sides) return {};
+    return [&sides = *sources.sides](uint32_t street) { return holds(sides, street); };
+}
+bool ChangesSide(const Sides& sides, uint32_t street) {
+    return street > 0 && sides.GetSide(street) != sides.GetSide(street - 1);
+}
+bool IsOnLeft(const Sides& sides, uint32_t street) {
+    return sides.GetSide(street) == Side::left;
+}
+bool IsOnRight(const Sides& sides, uint32_t street) {
+    return sides.GetSide(street) == Side::right;
+}
+bool HasRoadOnLeft(const Sides& sides, uint32_t street) {
+    return street > 0 && sides.GetRoads(street - 1).left > 0;
+}
+bool HasRoadOnRight(const Sides& sides, uint32_t street) {
+    return street > 0 && sides.GetRoads(street - 1).right > 0;
+}
+
+/// The facts that a style names without a rule.
+constexpr struct {
+    std::u16string_view name;
+    Test (*create)(const Sources& sources);  ///< answers nothing where the network cannot tell
+} kFacts[] = {
+    {u"NameChanged", TellNameChanges},
+    {u"Intersection", TellIntersections},
+    {u"SideChanged", TellFromSides<ChangesSide>},
+    {u"LeftStreetSide", TellFromSides<IsOnLeft>},
+    {u"RightStreetSide", TellFromSides<IsOnRight>},
+    {u"LeftIntersection", TellFromSides<HasRoadOnLeft>},
+    {u"RightIntersection", TellFromSides<HasRoadOnRight>},
+};
+
+Test CreateFact(std::u16string_view name, const Sources& sources) {
+    for (const auto& fact : kFacts)
+        if (fact.name == name) return fact.create(sources);
+    return {};
+}
+
+}  // namespace
+
 CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyleI& style,
-                             const CRuleEvaluatorFactory& rules)
-    : network_(network) {
+                             const CRuleEvaluatorFactory& rules) {
     const bool hasSides =
         std::ranges::find(style.facts, u"SideChanged", &CDirConfigFactI::id) != style.facts.end();
     if (hasSides && network.GetAttributes().HaveAll({u"FROMAZIMUTH", u"TOAZIMUTH"}, u"SideChanged"))
         TryRun([&] { sides_.emplace(network); });
 
+    const Sources sources{network, style, sides_ ? &*sides_ : nullptr, path_};
     for (const CDirConfigFactI& fact : style.facts) {
         if (FindFact(fact.id)) continue;
         if (!fact.rule.empty())
             AddRule(fact, rules);
-        else if (fact.id == u"NameChanged")
-            AddNameChanges(style.network.GetNamesSetup());
-        else if (fact.id == u"Intersection")
-            AddIntersections();
-        else if (sides_)
-            AddSides(fact.id);
-        if (fact.rule.empty() && !FindFact(fact.id))
+        else if (Test holds = CreateFact(fact.id, sources))
+            Add(fact.id, std::move(holds));
+        else
             ReportError(fact.id, u"There is no such fact, or the style lacks attributes that it needs");
     }
 }
@@ -37,51 +120,6 @@ void CFactsAccessI::AddRule(const CDirConfigFactI& fact, const CRuleEvaluatorFac
         if (element > 0) context.pre = {element - 1, 0.0};
         return rule.Evaluate(context);
     });
-}
-
-void CFactsAccessI::AddNameChanges(const std::vector<CNameFields>& names) {
-    for (const CNameFields& fields : names) {
-        const std::optional<uint32_t> name = network_.FindAttribute(fields.name);
-        if (!name) continue;
-        return Add(u"NameChanged", [this, name = *name](uint32_t element) {
-            return element > 0 && network_.GetString(element, name) != network_.GetString(element - 1, name);
-        });
-    }
-}
-
-/// An intersection is where at least two streets meet the one that the route leaves. Within a street there is
-/// none, even if the route turns or stops there.
-void CFactsAccessI::AddIntersections() {
-    const auto stored = network_.FindAttribute(u"TOSTATICVALENCY");
-    const auto storedAtStart = network_.FindAttribute(u"FROMSTATICVALENCY");
-    if (!(stored && storedAtStart) &&
-        !network_.GetAttributes().HaveAll({u"FROMVALENCY", u"TOVALENCY"}, u"Intersection"))
-        return;
-    const auto counted = network_.FindAttribute(u"TOVALENCY");
-    Add(u"Intersection", [=, this](uint32_t element) {
-        if (element == 0) return false;
-        const bool reachesEnd = path_->elements[element - 1].street.to == 1.0;
-        if (!reachesEnd && path_->elements[element].street.from != 0.0) return false;
-        if (const auto& valency = reachesEnd ? stored : storedAtStart)
-            return network_.GetLong(reachesEnd ? element - 1 : element, *valency) >= 2;
-        return counted && network_.GetLong(element - 1, *counted) >= 2;
-    });
-}
-
-void CFactsAccessI::AddSides(std::u16string_view name) {
-    using Side = CDirStopI::Side;
-    if (name == u"LeftIntersection")
-        Add(name, [this](uint32_t street) { return street > 0 && sides_->GetRoads(street - 1).left > 0; });
-    else if (name == u"RightIntersection")
-        Add(name, [this](uint32_t street) { return street > 0 && sides_->GetRoads(street - 1).right > 0; });
-    else if (name == u"LeftStreetSide")
-        Add(name, [this](uint32_t street) { return sides_->GetSide(street) == Side::left; });
-    else if (name == u"RightStreetSide")
-        Add(name, [this](uint32_t street) { return sides_->GetSide(street) == Side::right; });
-    else if (name == u"SideChanged")
-        Add(name, [this](uint32_t street) {
-            return street > 0 && sides_->GetSide(street) != sides_->GetSide(street - 1);
-        });
 }
 
 std::optional<uint32_t> CFactsAccessI::FindFact(std::u16string_view name) const {

@@ -47,11 +47,7 @@ private:
         facts_.push_back({std::u16string(name), CFactPositionsIm(std::move(holds))});
     }
     void AddRule(const CDirConfigFactI& fact, const CRuleEvaluatorFactory& rules);
-    void AddNameChanges(const std::vector<CNameFields>& names);
-    void AddIntersections();
-    void AddSides(std::u16string_view name);
 
-    CDirectionsNetworkI& network_;
     const CPathI* path_ = nullptr;
     std::optional<CStreetSideCalcIm> sides_{};  ///< none when nobody asks, or the network cannot tell
     std::vector<Fact> facts_{};
