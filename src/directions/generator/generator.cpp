@@ -115,10 +115,8 @@ CDirGeneratorI::CDirGeneratorI(CDirConfigI& configuration, CDirectionsNetworkI& 
     : configuration_(configuration),
       network_(network),
       sources_(sources),
-      style_(configuration.GetDefaultStyle()),
-      locale_(GetThreadLocale()) {
-    // Directions in another language are better than none.
-    if (!SetLocale(locale_)) UseLanguage(configuration.languages.GetDefaultLanguage(), locale_);
+      style_(configuration.GetDefaultStyle()) {
+    ChooseLanguage();
 }
 
 CDirGeneratorI::~CDirGeneratorI() = default;
@@ -133,6 +131,11 @@ bool CDirGeneratorI::SetLengthUnits(DistanceUnit unit) {
 
 bool CDirGeneratorI::SetLocale(const CDirLocaleI& locale) {
     return UseLanguage(FindBestLanguage(configuration_.languages, locale), locale);
+}
+
+void CDirGeneratorI::ChooseLanguage() {
+    const CDirLocaleI wanted = GetThreadLocale();
+    if (!SetLocale(wanted)) UseLanguage(configuration_.languages.GetDefaultLanguage(), wanted);
 }
 
 bool CDirGeneratorI::UseLanguage(const CDirConfigResourceI* language, const CDirLocaleI& wanted) {
@@ -162,23 +165,31 @@ void CDirGeneratorI::SetUpNetwork() {
     isNetworkSetUp_ = true;
 }
 
-/// When a language has faults, such as half a file, directions in the default one are better than none.
+/// When a language has faults, such as half a file, directions in the default one are better than none. When
+/// that has some, too, there is no language any more.
 void CDirGeneratorI::Compile() {
     const auto compile = [this](const CDirConfigResourceI& language) {
         compiled_ = std::make_unique<Compiled>(style_, language, unit_, network_, sources_);
     };
+    const CDirConfigResourceI* const language = std::exchange(language_, nullptr);
     try {
-        compile(*language_);
+        compile(*language);
     } catch (const CException& caught) {
         const CDirConfigResourceI* otherwise = configuration_.languages.GetDefaultLanguage();
-        if (!otherwise || otherwise == language_ || MayPass(caught)) throw;
+        if (!otherwise || otherwise == language || MayPass(caught)) throw;
         ReportError(caught);
         compile(*otherwise);
     }
+    language_ = language;
 }
 
 CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSettings& tripSettings,
                                       CGenericBrkI& breaker, XJ::CProgressIndI* progress) {
+    if (!language_) {
+        // Its file may have been copied since the last attempt.
+        configuration_.languages.Reload();
+        ChooseLanguage();
+    }
     Require(language_, kXJMissing, {}, u"No language can be read");
     Require(style_.formatting.distanceUnits.contains(unit_), kXJMissing, style_.name,
             std::u16string(u"The style lacks the length unit ").append(GetWord(unit_)));

@@ -39,6 +39,8 @@ public:
 private:
     struct Compiled;
 
+    /// That of the thread, or the default one: directions in another language are better than none.
+    void ChooseLanguage();
     /// False for null.
     bool UseLanguage(const CDirConfigResourceI* language, const CDirLocaleI& wanted);
     void SetUpNetwork();
@@ -50,7 +52,7 @@ private:
     OutputMode mode_ = OutputMode::brief;
     DistanceUnit unit_ = DistanceUnit::mile;
     const CDirConfigStyleI& style_;
-    const CDirConfigResourceI* language_ = nullptr;
+    const CDirConfigResourceI* language_ = nullptr;  ///< null as long as none can be read
     CDirLocaleI locale_{};
     /// The locale for the names of streets, which belong to one country, while phrases may serve several.
     CDirLocaleI streetLocale_{};

@@ -69,19 +69,21 @@ const std::u16string* CDirConfigResourceI::GetString(std::u16string_view stringI
     return found == strings.end() ? nullptr : &found->second;
 }
 
-CDirLanguagesI::CDirLanguagesI(std::u16string_view defaultFile) {
+void CDirLanguagesI::Reload() {
+    files_.clear();
+    ids_.clear();
     CDirConfigDOMParserIm::Try([&] {
-        std::u16string defaultId = ReadLanguageId(defaultFile);
-        const std::u16string_view folder = GetFolder(defaultFile);
+        std::u16string defaultId = ReadLanguageId(defaultFile_);
+        const std::u16string_view folder = GetFolder(defaultFile_);
         for (std::u16string& id : platform::ListFolders(folder)) {
-            std::u16string path = CombinePath(CombinePath(folder, id), GetFileName(defaultFile));
+            std::u16string path = CombinePath(CombinePath(folder, id), GetFileName(defaultFile_));
             if (!platform::Exists(path)) continue;
             files_.insert_or_assign(id, LanguageFile{std::move(path)});
             ids_.push_back(std::move(id));
         }
         if (const auto same = files_.find(defaultId); same != files_.end())
             ReportError(same->second.path, u"Nobody reads this file, as the default language has its id");
-        files_.insert_or_assign(defaultId, LanguageFile{std::u16string(defaultFile)});
+        files_.insert_or_assign(defaultId, LanguageFile{defaultFile_});
         ids_.push_back(std::move(defaultId));
     });
 }

@@ -30,9 +30,11 @@ struct CDirConfigResourceI {
 /// folder beside it that has the name of the language. A file is read when its language is first asked for.
 class CDirLanguagesI {
 public:
-    /// There are no languages when the default one cannot be told.
-    explicit CDirLanguagesI(std::u16string_view defaultFile);
+    explicit CDirLanguagesI(std::u16string_view defaultFile) : defaultFile_(defaultFile) { Reload(); }
 
+    /// Forgets what was read and looks for the files. There are no languages when the default one cannot be
+    /// told.
+    void Reload();
     /// In the order in which they were found, the default one last.
     const std::vector<std::u16string>& GetLanguageIds() const { return ids_; }
     // Null without such a language, and when its file cannot be read; the next request tries again.
@@ -47,6 +49,7 @@ private:
         std::optional<CDirConfigResourceI> language{};
     };
 
-    std::map<std::u16string, LanguageFile, std::less<>> files_;
-    std::vector<std::u16string> ids_;
+    std::u16string defaultFile_;
+    std::map<std::u16string, LanguageFile, std::less<>> files_{};
+    std::vector<std::u16string> ids_{};
 };

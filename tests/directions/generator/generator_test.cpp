@@ -197,13 +197,15 @@ TEST_F(DirGenerator, BeginsWithTheDefaultLanguageWhenThatOfTheThreadIsFaulty) {
 }
 
 TEST_F(DirGenerator, FailsAsLongAsItHasNoLanguage) {
-    for (const char* file : {"none.xml", "city.xml"}) {
-        settings_ = ParseConfig(folder_.Path("city.xml"), folder_.Path(file));
+    const std::string phrases = MakePhrases("en-US", "{Arrive}");
+    for (const std::string& copied : {std::string(), MakeSettings(), phrases.substr(0, phrases.size() / 2)}) {
+        folder_.Write("resources.xml", copied);
+        settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
         const auto generator = MakeGenerator();
-        StopAt never(0);
-        const CXJExceptionI error =
-            GetFailure([&] { generator->Generate(town_.GetPath(), tripSettings_, never); });
-        EXPECT_EQ(error.code, kXJMissing) << file;
+        for (const char* attempt : {"first", "second"})
+            EXPECT_THROW(Tell(*generator), CException) << attempt << copied;
+        folder_.Write("resources.xml", phrases);
+        EXPECT_TRUE(Tell(*generator).ends_with("Arrive at Home")) << copied;
     }
 }
 
