@@ -21,7 +21,7 @@ Output RunHost(const std::string& arguments, const std::string& before = {}) {
     const std::filesystem::path program =
         std::filesystem::read_symlink("/proc/self/exe").replace_filename("ktroute");
     FILE* const output =
-        popen((before + "LC_ALL=en_US " + program.string() + " " + arguments + " 2>&1").c_str(), "r");
+        popen((before + "LC_ALL=en_US " + program.string() + " 2>&1 " + arguments).c_str(), "r");
     std::string text;
     for (int c = fgetc(output); c != EOF; c = fgetc(output))
         text += static_cast<char>(c);
@@ -48,6 +48,10 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         {network + " 10,50 10:50", 2, "ktroute: \"10:50\" is no point such as 9.52,47.14\n"},
         {network + " 10,50 nan,50", 2, "ktroute: \"nan,50\" is no point such as 9.52,47.14\n"},
         {"missing.rs 10,50 10,51", 1, "ktroute: there is no file missing.rs\n"},
+        {network + " 10.01171875,50 10.00390625,50.015625 >/dev/full", 1,
+         "ktroute: the output cannot be written\n"},
+        {"--minutes 1 " + network + " 10.01171875,50 >/dev/full", 1,
+         "ktroute: the output cannot be written\n"},
     };
     for (const auto& [arguments, exitCode, text] : cases) {
         const Output output = RunHost(arguments);

@@ -231,6 +231,12 @@ void FindAreas(const std::string& network, const Place& origin, const std::vecto
     }
 }
 
+/// Much of it may only be written now.
+void CloseOutput() {
+    const bool hasFailed = std::ferror(stdout) != 0;
+    if (std::fclose(stdout) != 0 || hasFailed) throw Failure{kNoResult, "the output cannot be written"};
+}
+
 void Run(std::vector<std::string_view> texts) {
     std::vector<double> minutes;
     if (texts.size() >= 2 && texts[0] == "--minutes") {
@@ -248,6 +254,7 @@ void Run(std::vector<std::string_view> texts) {
         throw Failure{kWrongArguments, "a route needs two points or more"};
     if (!minutes.empty() && places.size() != 1) throw Failure{kWrongArguments, "areas need one point"};
     minutes.empty() ? FindRoute(network, places) : FindAreas(network, places[0], minutes);
+    CloseOutput();
 }
 
 }  // namespace
