@@ -250,9 +250,10 @@ std::optional<double> CNetworkLevelI::GetTimeZoneShift(uint32_t edge) const {
 
 SEdgeJunctions CNetworkLevelI::GetEdgeJunctions(uint32_t edge) {
     const double block = edgeFile_.GetValue(edge / 2, CWeightsDataI::kBlockID);
-    Require(block >= 0 && block < topology_.GetFile().GetBlockCount(), kXJUnexpected);
-    const std::optional<SEdgeJunctions> ends = topology_.GetEdgeEnds(static_cast<uint32_t>(block), edge);
-    Require(ends.has_value(), kXJUnexpected);
+    std::optional<SEdgeJunctions> ends;
+    if (block >= 0 && block < topology_.GetFile().GetBlockCount())
+        ends = topology_.GetEdgeEnds(static_cast<uint32_t>(block), edge);
+    Require(ends.has_value(), kXJUnexpected, {}, u"The junctions at the ends of a street cannot be read");
     return *ends;
 }
 

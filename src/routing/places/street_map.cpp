@@ -12,6 +12,10 @@ namespace {
 /// Enough for the streets of a town.
 constexpr size_t kCacheBytes = size_t{8} << 20;
 
+void RequireLines(const auto& lines) {
+    Require(static_cast<bool>(lines), kXJMissing, {}, u"The lines of the streets cannot be read");
+}
+
 }  // namespace
 
 CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records, double worldWidth) {
@@ -19,7 +23,7 @@ CStreetLineBlock::CStreetLineBlock(CCommonDatabaseBlockI& records, double worldW
         const CMyUnkPtr<XJ::CSTRecordI> record = records.GetRecord(index);
         RequireFound(record);
         const CRDataType* value = record->GetValue(0);
-        Require(value, kXJMissing, {}, u"The lines of the streets cannot be read");
+        RequireLines(value);
         const auto* shape = value->Get<CMyUnkPtr<CShapeF64I>>();
         const size_t start = segments_.size();
         if (shape && *shape) AppendLine(**shape, worldWidth, segments_);
@@ -55,7 +59,7 @@ std::shared_ptr<const CStreetLineBlock> CStreetMap::GetBlock(uint32_t block) {
     return blocks_.Get(block, [&] {
         const CMyUnkPtr<CCommonDatabaseBlockI> records =
             level_.GetLevelTable().GetBlock(block, {&shapeField_, 1});
-        RequireFound(records);
+        RequireLines(records);
         return CStreetLineBlock(*records, GetWorldWidth());
     });
 }
@@ -64,10 +68,10 @@ SLinePlace CStreetMap::GetPlace(uint32_t record, double percent) {
     const std::optional<SRecordPlace> place = level_.GetLevelTable().CrackRecordID(record);
     RequireFound(place);
     const std::shared_ptr<const CStreetLineBlock> block = GetBlock(place->block);
-    RequireFound(place->index < block->GetStreetCount());
+    RequireLines(place->index < block->GetStreetCount());
     const std::optional<SLinePlace> found =
         PointAtFraction(block->GetLine(place->index), lineMeasure_, std::clamp(percent, 0.0, 100.0) / 100);
-    RequireFound(found);
+    RequireLines(found);
     return *found;
 }
 

@@ -49,7 +49,8 @@ private:
         std::optional<SBlockLines> block{};
     };
 
-    const SBlockLines& ReadBlock(SStreets& streets, uint32_t block);
+    /// Null when the block cannot be read.
+    const SBlockLines* ReadBlock(SStreets& streets, uint32_t block);
 
     SGeoPoint start_;
     CPrjDistance lineMeasure_;

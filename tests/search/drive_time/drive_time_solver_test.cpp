@@ -12,6 +12,7 @@
 #include "projections/line.h"
 #include "search/opened_town.h"
 #include "support/developer_lines.h"
+#include "support/failure.h"
 #include "support/print_point.h"
 #include "values/shapes/geometry.h"
 
@@ -217,6 +218,20 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
 
     const std::vector<SGeoPoint> part = CutLine(dump.ReadLine(pieces[2]), 0.7, 0.9, CPrjDistance());
     EXPECT_TRUE(std::ranges::equal(dump.ReadLine(pieces[1]), part));
+}
+
+TEST(ZoneDump, SaysThatAStreetCannotBeRead) {
+    const TemporaryFolder folder;
+    writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    CStreetsNetDataSourceI network({.path = folder.Path("city.rs")});
+    CDTZoneDump dump({}, {});
+    dump.AddLevel(network.GetLevel(0), {{0, 0, 100}});
+    const std::string streets = folder.Read("streets.tgx");
+    folder.Write("streets.tgx", "");
+    EXPECT_EQ(GetFailure([&] { dump.ReadLine(dump.GetPieces()[0]); }).message,
+              u"The line of a street cannot be read");
+    folder.Write("streets.tgx", streets);
+    EXPECT_FALSE(dump.ReadLine(dump.GetPieces()[0]).empty());
 }
 
 }  // namespace
