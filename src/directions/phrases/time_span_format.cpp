@@ -133,8 +133,8 @@ public:
     explicit CTimeSpanFormatToken(const STokenCreateArgs& args) : format_(args, kWords, kNumberCount) {
         for (const auto& [unit, configured] : args.setup.style.formatting.timeUnits) {
             if (unit > TimeUnit::day) continue;
-            const auto compile = [&](UnitForm form) {
-                return CompileUnitForm(args.factory, GetWord(unit), configured.phrases, form);
+            const auto compile = [&args, name = GetWord(unit), &phrases = configured.phrases](UnitForm form) {
+                return CompileUnitForm(args.factory, name, phrases, form);
             };
             units_[unit] = {compile(UnitForm::singular), compile(UnitForm::plural)};
         }
