@@ -121,7 +121,7 @@ protected:
         Draw("DFG", "A 9", RoadClass::highway, 120);
         for (const char* ramp : {"BXJ", "XZ", "JC", "pq", "DN"})
             Draw(ramp, "", RoadClass::ramp, 50);
-        Draw("rutsr", "", RoadClass::roundabout, 50);
+        Draw("rutsr", "Park Circle", RoadClass::roundabout, 50);
         Draw("OP", "Island Line", kFerry, 10);
         for (const auto& [way, name] : {std::pair("rpIJK", "High Street"),
                                         {"NO", "Harbour Road"},
@@ -180,6 +180,11 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
          "Take the ferry: Island Line. The crossing takes 13 minutes\n"
          "Continue onto Quay Street. Drive 0.4 miles, 1 minute\n"
          "Arrive, on the right\n"},
+        {{{"NO", 1}, {"PH"}},
+         "Start\n"
+         "Take the ferry: Island Line. The crossing takes 13 minutes\n"
+         "Continue onto Quay Street. Drive 0.4 miles, 1 minute\n"
+         "Arrive, on the right\n"},
         {{{"qL"}, {"qL", 0.5001}},
          "Start on Church Street, heading east. Drive 1 foot\n"
          "Arrive, on the right\n"},
@@ -235,7 +240,7 @@ TEST_F(SampleStyle, TellsThemInGerman) {
                   "Im Kreisel die 2. Ausfahrt auf High Street nehmen. 7,0 km, 8 Minuten fahren\n"
                   "Rechts abbiegen auf die Zufahrt Richtung A 7. 4,3 km, 5 Minuten fahren\n"
                   "Auf A 7 auffahren. 2,2 km, 1 Minute fahren\n"
-                  "An der Gabelung links, weiter auf A 7. 1,1 km, 1 Minute fahren\n"
+                  "An der Gabelung links und auf A 7 bleiben. 1,1 km, 1 Minute fahren\n"
                   "Ziel erreicht, auf der rechten Seite\n");
         EXPECT_EQ(Tell({{"AB"}, {"YZ"}}),
                   "Start auf A 7 Richtung Osten. 559 m fahren\n"
