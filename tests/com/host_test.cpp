@@ -91,7 +91,7 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
     EXPECT_EQ(RunHost(route).text,
               "ktroute: there is no route\n" + network.substr(0, network.size() - 2) +
                   "xml :/Settings/Styles/Style: Attribute \"id\" is absent.\n"
-                  "sTurn: \"#Turnword\" cannot be read in the phrase \"#Turnword ({ onto } "
+                  "sTurn: The style lacks a token for \"#Turnword\" in the phrase \"#Turnword ({ onto } "
                   "NAME)\"\n");
     change("resources.xml", "{Start}", "{Start & go}");
     const std::string faults = RunHost(route).text;

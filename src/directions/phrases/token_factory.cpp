@@ -40,15 +40,16 @@ CreateToken FindStyleWord(const CDirConfigTokenI& configured) {
     return nullptr;
 }
 
-/// Throws CNotSupportedException when there is no such word.
-CreateToken FindWord(std::u16string_view name, TokenKeywords further) {
-    const auto find = [name](TokenKeywords words) {
-        const auto found = std::ranges::find(words, name, &STokenKeyword::name);
+/// Fails when there is no such word.
+CreateToken FindWord(const STokenCreateArgs& args, TokenKeywords further) {
+    const auto find = [&args](TokenKeywords words) {
+        const auto found = std::ranges::find(words, args.name, &STokenKeyword::name);
         return found == words.end() ? nullptr : found->create;
     };
     for (const TokenKeywords words : GetWordLists())
         if (const CreateToken create = find(words)) return create;
     if (const CreateToken create = find(further)) return create;
+    if (!args.configured) args.FailWithout(u"a token");
     ThrowNotSupportedException();
 }
 
@@ -125,7 +126,7 @@ std::optional<uint32_t> CLngTokenFactoryIm::FindAttribute(std::u16string_view na
         return StrEqualNoCase(expected.name, name);
     };
     if (attribute || std::ranges::any_of(setup_.style.network.attributes, isExpected)) return attribute;
-    ReportError(id_, AddPhrase(std::u16string(u"There is no attribute \"").append(name).append(u"\"")));
+    ReportError(id_, AddPhrase(std::u16string(u"<Attributes> lacks \"").append(name).append(u"\"")));
     return std::nullopt;
 }
 
@@ -161,7 +162,7 @@ CLngTokenPtr CLngTokenFactoryIm::BuildWord(const Node& node) {
     if (configured != setup_.style.tokens.end()) args.configured = &configured->second;
     try {
         const CreateToken create = args.configured ? FindStyleWord(*args.configured) : nullptr;
-        return (create ? create : FindWord(node.text, further_))(args);
+        return (create ? create : FindWord(args, further_))(args);
     } catch (const CException& caught) {
         // A phrase that the word needs has told more exactly what is wrong.
         if (!DescribeException(caught).message.empty() || MayPass(caught)) throw;

@@ -108,7 +108,7 @@ CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyle
         else if (Test holds = CreateFact(fact.id, sources))
             Add(fact.id, std::move(holds));
         else
-            ReportError(fact.id, u"There is no such fact, or the style lacks attributes that it needs");
+            ReportError(fact.id, u"This fact needs a rule, or attributes that the style lacks");
     }
 }
 

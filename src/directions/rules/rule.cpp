@@ -100,8 +100,8 @@ private:
             }
             rule_.steps_.push_back({std::move(condition)});
         } catch (const CNotSupportedException&) {
-            if (isFact && !sources_.facts) Fail(start, u" cannot be used by another fact,");
-            Fail(start);
+            if (!isFact) Fail(start);
+            Fail(start, sources_.facts ? u" is none of the <Facts>," : u" cannot be used by another fact,");
         } catch (const CXJExceptionEx& missing) {
             Fail(start,
                  u" needs the attribute " + missing.source + u", which <Attributes> or the network lacks,");

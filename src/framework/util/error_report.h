@@ -9,7 +9,7 @@
 #include "framework/object/error.h"
 
 // Reports to developers what went wrong, where the caller goes on without it or only learns that something
-// failed. A line says where and what: "ERROR: Turn: "#NoWord" cannot be read in the phrase ...".
+// failed. A line says where and what: "ERROR: Turn: "chekValue(X,1)" cannot be read in the rule ...".
 
 void ReportError(std::u16string_view place, std::u16string_view message);
 /// Reports a caught exception, unless it only says that the host wanted to stop. `place` counts if the

@@ -257,12 +257,12 @@ TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
         const char* complaint;
     } cases[] = {
         {"<Fact id=\"NameChanged\"/>", "<Fact id=\"NameChanged\"/><Fact id=\"NameChange\"/>",
-         "NameChange: There is no such fact, or the style lacks attributes that it needs"},
+         "NameChange: This fact needs a rule, or attributes that the style lacks"},
         {"<Fact id=\"NameChanged\"/>", "<Fact id=\"NameChanged\"/><Fact id=\"Same\">Not @NameChanged</Fact>",
          "Same: \"@NameChanged\" cannot be used by another fact, in the rule \"Not @NameChanged\""},
         {"<Rule>@NameChanged</Rule>", "", "Turn: The rule is absent"},
         {"<Rule>@NameChanged</Rule>", "<Rule>@NameChanged And @Bends</Rule>",
-         "Turn: \"@Bends\" cannot be read in the rule \"@NameChanged And @Bends\""},
+         "Turn: \"@Bends\" is none of the <Facts>, in the rule \"@NameChanged And @Bends\""},
         {"<Rule>@NameChanged</Rule>", "<Rule>changed(SIGN_ID)</Rule>",
          "Turn: \"changed(SIGN_ID)\" needs the attribute SIGN_ID, which <Attributes> or the network lacks, "
          "in the rule \"changed(SIGN_ID)\""},

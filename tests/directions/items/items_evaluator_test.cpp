@@ -155,7 +155,7 @@ TEST_F(ItemsEvaluatorTest, RefusesInstructionsThatItCannotFollow) {
         ADD_FAILURE() << "a rule with an unknown fact";
     } catch (const CXJExceptionEx& error) {
         EXPECT_EQ(error.source, u"Turn");
-        EXPECT_EQ(error.message, u"\"@No\" cannot be read in the rule \"checkValue(X, 1) And @No\"");
+        EXPECT_EQ(error.message, u"\"@No\" is none of the <Facts>, in the rule \"checkValue(X, 1) And @No\"");
     }
 }
 

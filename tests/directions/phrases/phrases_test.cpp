@@ -85,7 +85,7 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
     } cases[] = {
         {u"NAME {a}{b}", "Space symbol is expected at \"{b}\" in the phrase \"NAME {a}{b}\""},
         {u"(NAME", "Unexpected end of expression in the phrase \"(NAME\""},
-        {u"NAME #turnword", "\"#turnword\" cannot be read in the phrase \"NAME #turnword\""},
+        {u"NAME #turnword", "The style lacks a token for \"#turnword\" in the phrase \"NAME #turnword\""},
         {u"{a} @NoSuch(NAME)",
          "The language lacks the LookupMapping \"NoSuch\" in the phrase \"{a} @NoSuch(NAME)\""},
         {u"{a} #Azimuth", "The style lacks a token for \"#Azimuth\" in the phrase \"{a} #Azimuth\""},
@@ -95,7 +95,8 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
          "\"#Connection\""},
         {u"#IsEmpty(NAME)", "\"#IsEmpty\" needs other parameters in the phrase \"#IsEmpty(NAME)\""},
         {u"@Faulty(NAME)", "Expression starts from unexpected symbol(s) \"{y\" in the phrase \"{y\""},
-        {u"@Outer", "Inner: \"#Nonsense\" cannot be read in the phrase \"NAME #Nonsense(NAME)\""},
+        {u"@Outer",
+         "Inner: The style lacks a token for \"#Nonsense\" in the phrase \"NAME #Nonsense(NAME)\""},
     };
     for (const auto& [phrase, fault] : cases)
         EXPECT_EQ(FindFault(bench, phrase), fault);
@@ -110,7 +111,7 @@ TEST(Phrases, TellOfWhatNobodyExpects) {
     EXPECT_EQ(bench.Write(u"{Go} ({ along } @Road) ({ by } Of_Others)"), "Go along West Road");
     EXPECT_EQ(bench.Write(u"@@Road"), "West Road");
     EXPECT_EQ(lines.TakeErrors(),
-              "Road: There is no attribute \"NMAE\" in the phrase \"#Select(NMAE, Name)\"\n");
+              "Road: <Attributes> lacks \"NMAE\" in the phrase \"#Select(NMAE, Name)\"\n");
     bench.language.strings[u"Nothing"] = u"{}";
     bench.language.strings[u"Empty"] = u" ";
     EXPECT_EQ(bench.Write(u"@Nothing @Empty"), "");
