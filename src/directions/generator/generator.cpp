@@ -185,8 +185,10 @@ void CDirGeneratorI::Compile() {
 
 CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSettings& tripSettings,
                                       CGenericBrkI& breaker, XJ::CProgressIndI* progress) {
-    if (!language_) {
+    if (!language_ || language_->strings.empty()) {
         // Its file may have been copied since the last attempt.
+        language_ = nullptr;
+        compiled_.reset();
         configuration_.languages.Reload();
         ChooseLanguage();
     }

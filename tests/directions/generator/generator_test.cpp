@@ -209,6 +209,17 @@ TEST_F(DirGenerator, FailsAsLongAsItHasNoLanguage) {
     }
 }
 
+TEST_F(DirGenerator, ReadsALanguageAgainThatHadNoPhrases) {
+    const std::string phrases = MakePhrases("en-US", "{Arrive}");
+    folder_.Write("resources.xml", phrases.substr(0, phrases.find("<String ")));
+    settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
+    const auto generator = MakeGenerator();
+    StopAt never(0);
+    generator->Generate(town_.GetPath(), tripSettings_, never);
+    folder_.Write("resources.xml", phrases);
+    EXPECT_TRUE(Tell(*generator).ends_with("Arrive at Home"));
+}
+
 TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
     const std::string phrases = MakePhrases("de", "{Ziel}");
     for (const std::string& faulty :
