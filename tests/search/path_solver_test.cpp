@@ -153,6 +153,35 @@ TEST_F(PathSolver, UsesRoadsToAvoidOnlyWhereNothingElseLeads) {
     EXPECT_TRUE(CPathSolver(town_->GetNetwork(), settings).Run(Place({{1, 0.5F}, {6, 0.5F}}), host_).empty());
 }
 
+// One has to set out against one-way streets. The nearer one leads on only by a detour. Dead ends at junction
+// 0 give the wave from the arrival time to come there before the other one is stuck.
+//
+//     1 ---2 (long)--- 3 --4-- 4
+//     0                3
+//     v                |
+//     0 <------1------ 2
+TEST_F(PathSolver, ComparesAllRoadsToAvoidThatLeadOnFromAStop) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network streets{.streets = {{.from = 1, .to = 0, .isOneWay = true},
+                                        {.from = 2, .to = 0, .isOneWay = true},
+                                        {.from = 1, .to = 3, .via = {{10 + kCell, 50 + 2 * kCell}}},
+                                        {.from = 2, .to = 3},
+                                        {.from = 3, .to = 4}}};
+    for (const auto& [column, row] : {std::pair{0, 0}, {0, 1}, {2, 0}, {2, 1}, {3, 1}})
+        streets.junctions.push_back({10 + column * kCell, 50 + row * kCell});
+    SSearchSettings settings = By(u"Time");
+    settings.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+    settings.uTurns = UTurns::never;
+    for (int deadEnds = 0; deadEnds < 6; ++deadEnds) {
+        Open(streets);
+        std::vector<SStopPosition> stops = Place({{0, 1}, {4, 0.5F}});
+        std::ranges::copy(Place({{1, 1}})[0].places, std::back_inserter(stops[0].places));
+        EXPECT_EQ(Show(CPathSolver(town_->GetNetwork(), settings).Run(stops, host_)), "1 3 4") << deadEnds;
+        streets.streets.push_back({.from = 0, .to = static_cast<int>(streets.junctions.size())});
+        streets.junctions.push_back({10 - deadEnds * kCell, 50 - kCell});
+    }
+}
+
 // Who comes along street 0 may not drive 1 and 2. But a wave keeps only the cheapest way onto street 1.
 //
 //     0 -0-> 1 -1-> 2 -2-> 3 -3-> 4 -4-> 5

@@ -433,9 +433,11 @@ bool CDoubleWave::ReleaseStarts() {
     if (starts[0].empty() && starts[1].empty()) return false;
     StartWave<Travel::forward>(starts[0]);
     StartWave<Travel::backward>(starts[1]);
-    // The forward wave has been at the edges on which the other one only marks its starts.
+    // Each wave may have been at the edges on which the other one sets out only now.
     for (const SWaveStep& step : waves_[0].deferred)
         MeetPartner<Travel::forward>(step);
+    for (const SWaveStep& step : waves_[1].deferred)
+        MeetPartner<Travel::backward>(step);
     return true;
 }
 
