@@ -28,8 +28,12 @@ std::vector<SWavePoint> GetPlaces(const SStopPosition& stop) {
 std::vector<SWavePoint> GetPlaces(const CSimpleWave& wave) {
     std::vector<SWavePoint> points;
     for (const SLevelExit& exit : wave.exits) {
-        points.push_back(exit.place);
-        points.back().id = static_cast<uint32_t>(points.size() - 1);
+        SWavePoint& point = points.emplace_back(exit.place);
+        point.id = static_cast<uint32_t>(points.size() - 1);
+        if (exit.start) continue;
+        // The wave may have come there on a shorter way since it found the exit.
+        point.cost += wave.labels[exit.lowerWay].cost;
+        point.seconds = wave.seconds[exit.lowerWay];
     }
     return points;
 }

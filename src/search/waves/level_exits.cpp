@@ -51,7 +51,7 @@ bool AddExits(CSearchLevel& level, const SWaveArrival& arrival, CBannedTurns& ba
         const float edgeCost = time ? level.GetWeights().GetWholeEdgeCost(next.edge, *time).cost : next.cost;
         const SWavePoint place{.edge = upper.edge,
                                .percent = wave.travel == Travel::forward ? upper.from : upper.to,
-                               .cost = cost - edgeCost,
+                               .cost = cost - edgeCost - wave.labels[way].cost,
                                .seconds = wave.seconds[way]};
         if (!bannedTurns.DrivesOne(wave, way, place)) wave.exits.push_back({.place = place, .lowerWay = way});
     }

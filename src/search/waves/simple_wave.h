@@ -26,7 +26,7 @@ struct SWavePoint {
 
 /// Where a wave may go on in the next higher level.
 struct SLevelExit {
-    SWavePoint place;
+    SWavePoint place;                 ///< its cost counts from the end of the lower way
     WayNumber lowerWay;               ///< by which the wave came there
     std::optional<uint32_t> start{};  ///< the id of the start that lies there itself; nothing was driven then
 };
