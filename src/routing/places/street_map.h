@@ -60,9 +60,10 @@ public:
     std::shared_ptr<const CStreetLineBlock> GetBlock(uint32_t block);
     /// kXJMissing for an edge without a length.
     double GetLength(uint32_t edge);
-    /// Whether a place is within a metre of the junction to which its edge leads.
+    /// Whether a place is within a metre of the junction to which its edge leads. Nobody knows on an edge
+    /// without a length.
     bool IsAtEnd(SEdgePosition place) {
-        return GetLength(place.edge) * (100 - place.percent) / 100 <= kOneMetre;
+        return level_.GetEdgeValue(place.edge, length_) * (100 - place.percent) / 100 <= kOneMetre;
     }
     /// A place on a street, in percent of its length. Below 0 and above 100 it is the end of the street.
     /// kXJMissing when there is no such street.

@@ -310,6 +310,16 @@ TEST_F(Router, KnowsHowDriversHeadInBothFormsOfADataset) {
     }
 }
 
+TEST_F(Router, ComesToStreetsWithoutALength) {
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
+    const auto length = std::ranges::find(weights, "Length", &writer::WeightColumn::name);
+    length->null = length->numbers[4] = 0;
+    folder_.Write("net0.wt2", writer::WriteWeights(nine, weights, writer::WeightsForm::parts));
+    router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ");
+}
+
 // Who drives west on street 0 and may not turn round comes back by the toll road only.
 //
 //     .-2-.
