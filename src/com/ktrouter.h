@@ -24,7 +24,7 @@ enum KTLengthUnit : int32_t { ktMiles = 1, ktKilometers = 2, ktMeters = 3, ktFee
 enum KTRestrictionType : int32_t {
     ktProhibit = 1,
     /// Used only where nothing else leads on. Where that is so at a stop alone, roads farther on are still
-    /// avoided. But when no way leads around one there, all of them count like others.
+    /// avoided. But where no way leads around one of these, all count like others.
     ktAvoid = 2,
 };
 enum KTAttributeType : int32_t {
