@@ -186,7 +186,7 @@ void CDirGeneratorI::Compile() {
 CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSettings& tripSettings,
                                       CGenericBrkI& breaker, XJ::CProgressIndI* progress) {
     if (!language_ || language_->strings.empty()) {
-        // Its file may have been copied since the last attempt.
+        // Its file may have been copied since the last attempt. The beginning of one has no phrases yet.
         language_ = nullptr;
         compiled_.reset();
         configuration_.languages.Reload();

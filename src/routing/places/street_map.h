@@ -60,10 +60,11 @@ public:
     std::shared_ptr<const CStreetLineBlock> GetBlock(uint32_t block);
     /// kXJMissing for an edge without a length.
     double GetLength(uint32_t edge);
-    /// Whether a place is within a metre of the junction to which its edge leads. Nobody knows on an edge
-    /// without a length.
+    /// Whether a place is within a metre of the junction to which its edge leads. On an edge without a
+    /// length, only the end itself is known to be.
     bool IsAtEnd(SEdgePosition place) {
-        return level_.GetEdgeValue(place.edge, length_) * (100 - place.percent) / 100 <= kOneMetre;
+        return place.percent == 100 ||
+               level_.GetEdgeValue(place.edge, length_) * (100 - place.percent) / 100 <= kOneMetre;
     }
     /// A place on a street, in percent of its length. Below 0 and above 100 it is the end of the street.
     /// kXJMissing when there is no such street.

@@ -14,6 +14,7 @@
 #include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
 #include "routing/places/flag_creator.h"
+#include "routing/places/stop_placement.h"
 #include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
@@ -318,6 +319,7 @@ TEST_F(Router, ComesToStreetsWithoutALength) {
     folder_.Write("net0.wt2", writer::WriteWeights(nine, weights, writer::WeightsForm::parts));
     router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
     EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ");
+    EXPECT_GT(PlaceStop(At(4, 1), router_->GetStreets())->places.size(), 2u) << "its end is on a crossing";
 }
 
 // Who drives west on street 0 and may not turn round comes back by the toll road only.
