@@ -1,5 +1,7 @@
 #include "tables/road_groups.h"
 
+#include <cmath>
+
 std::optional<float> CRoadGroupsInfoI::GetSpeed(uint32_t group) const {
     if (group >= groups_.size()) return std::nullopt;
     return groups_[group].speed;
@@ -15,7 +17,7 @@ std::optional<std::u16string_view> CRoadGroupsInfoI::GetQuery(uint32_t group) co
 }
 
 bool CRoadGroupsInfoI::SetSpeed(uint32_t group, float speed) {
-    if (group >= groups_.size()) return false;
+    if (group >= groups_.size() || !std::isfinite(speed)) return false;
     groups_[group].speed = speed;
     return true;
 }

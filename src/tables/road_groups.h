@@ -21,7 +21,7 @@ public:
     std::u16string_view GetName(uint32_t group) const;
     /// The condition that streets of the group meet; none where groups have no conditions.
     std::optional<std::u16string_view> GetQuery(uint32_t group) const;
-    /// False when there is no such group.
+    /// False when there is no such group, or the speed is no number.
     bool SetSpeed(uint32_t group, float speed);
 
 protected:

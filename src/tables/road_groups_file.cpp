@@ -59,9 +59,8 @@ CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
         if (kind == kSpeedsAndNames && file.Read<uint32_t>() != 0) ThrowNotSupportedException();
         for (uint32_t i = 0; i < count; ++i) {
             SRoadGroup& group = groups_.emplace_back(SRoadGroup{.speed = file.Read<float>()});
-            if (!(group.speed >= 0 && std::isfinite(group.speed)))
-                ThrowXJException(kXJInvalidContent, path,
-                                 u"A road group has a speed below 0, or one that is no number");
+            if (!std::isfinite(group.speed))
+                ThrowXJException(kXJInvalidContent, path, u"A road group has a speed that is no number");
             if (kind == kSpeeds) continue;
             file.Read<uint32_t>();
             group.name = file.ReadName();

@@ -9,6 +9,6 @@ class CRoadGroupsInfoImpl final : public CRoadGroupsInfoI {
 public:
     /// Reads a file of road groups. Throws kXJFileNotFound with the path when there is none, kXJNotSupported
     /// for a file of another kind, kXJDataEnded for one that ends too early, and kXJInvalidContent for a
-    /// speed that is negative or no number. Streets of speed 0 are closed.
+    /// speed that is no number. Streets of speed 0 or less are closed.
     explicit CRoadGroupsInfoImpl(const std::u16string& path);
 };

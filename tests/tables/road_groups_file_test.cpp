@@ -1,5 +1,7 @@
 #include "tables/road_groups_file.h"
 
+#include <limits>
+
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
@@ -24,10 +26,14 @@ TEST(RoadGroupsFile, HoldsSpeedsAndNames) {
     EXPECT_FALSE(groups.GetSpeed(2));
     CRoadGroupsInfoImpl copy = groups;
     EXPECT_TRUE(copy.SetSpeed(1, 3));
+    EXPECT_FALSE(copy.SetSpeed(1, std::numeric_limits<float>::quiet_NaN()));
+    EXPECT_EQ(copy.GetSpeed(1), 3);
     EXPECT_EQ(groups.GetSpeed(1), 0.5F);
 
-    EXPECT_EQ(CRoadGroupsInfoImpl(folder.Write("speeds", "STBL\x01\0\0\0"s + named.substr(12))).GetSpeed(0),
-              1);
+    const CRoadGroupsInfoImpl speeds(
+        folder.Write("speeds", "STBL\x02\0\0\0\0\0\x80\xBF"s + named.substr(12)));
+    EXPECT_EQ(speeds.GetSpeed(0), -1);
+    EXPECT_EQ(speeds.GetSpeed(1), 1);
 
     const auto failure = [&](const std::string& bytes) {
         const std::u16string path = folder.Write("broken", bytes);
@@ -36,7 +42,7 @@ TEST(RoadGroupsFile, HoldsSpeedsAndNames) {
     EXPECT_EQ(failure("STBX\x01\0\0\0\0\0\0\0"s), kXJNotSupported);
     EXPECT_EQ(failure("\xC4\x24\x45\x35\0\0\0\0\x01\0\0\0"s), kXJNotSupported);
     EXPECT_EQ(failure("STBL\xFF\xFF\xFF\xFF\0\0\0\0"s), kXJDataEnded);
-    for (const char* speed : {"\x80\xBF", "\x80\x7F", "\xC0\x7F"})  // -1, infinite, and no number
+    for (const char* speed : {"\x80\x7F", "\xC0\x7F"})  // infinite, and no number
         EXPECT_EQ(failure("STBL\x01\0\0\0\0\0"s + speed), kXJInvalidContent);
     EXPECT_EQ(failure("STBL\x01\0\0\0\0\0\0\0"s), 0);
     for (const size_t bytes : {0, 7, 15, 23, 24, 28, 30, 40})

@@ -108,6 +108,9 @@ TEST_F(NetworkLevel, OpensFromAnIniFile) {
         EXPECT_NEAR(Get(edge, u"Length2"), Get(edge, u"Length"), 0.001);
         EXPECT_NEAR(Get(edge, u"Time2"), Get(edge, u"Length2") / writer::kGroupSpeeds[group] * 60, 1e-4);
     }
+    const auto group = static_cast<uint32_t>(Get(0, u"RoadGroup"));
+    EXPECT_TRUE(network_->GetRoadGroups()->SetSpeed(group, -1));
+    EXPECT_EQ(Get(0, u"Time2"), 1e10F);
     EXPECT_FALSE(Level().AddWeight(u"Other", FormulaKind::number, u"1"));
 }
 
