@@ -9,6 +9,7 @@
 #include "com/settings/barriers.h"
 #include "com/settings/restriction.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/weights_writer.h"
 #include "support/temporary_folder.h"
 
 namespace com {
@@ -271,6 +272,22 @@ TEST_F(RouterSettings, ShowStreetsThatAreOnlyOpenAgainstTheirLine) {
     VARIANT length{};
     EXPECT_EQ(access->AttributeValue(u"Length", kEastRoad, &length), S_OK);
     EXPECT_NEAR(length.real8Value * 1609.33, 869.684, 0.01);
+}
+
+TEST_F(RouterSettings, ShowZeroForStreetsWithoutAValue) {
+    const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town.network);
+    weights.push_back({.name = "Width", .numbers = std::vector<uint32_t>(12, 7), .null = 9});
+    weights.back().numbers[1] = 9;
+    folder_.Write("net0.wt2", writer::WriteWeights(town, weights, writer::WeightsForm::parts));
+    Open("city.rs");
+    ComPtr<IKTNetAttributesAccess> access;
+    ASSERT_EQ(router_->get_NetAttributesAccess(access.Put()), S_OK);
+    for (const int32_t street : {0, 1}) {
+        VARIANT width{};
+        EXPECT_EQ(access->AttributeValue(u"Width", street, &width), S_OK);
+        EXPECT_EQ(width.real8Value, street == 0 ? 7 : 0);
+    }
 }
 
 TEST(Variant, ReadsNumbers) {

@@ -46,8 +46,7 @@ HRESULT NetAttributesAccess::AttributeValue(const char16_t* name, int32_t edgeID
         require(weight.has_value(), u"There is no such attribute");
         require(level.GetWeights().GetWeight(*weight).edge != nullptr, u"Streets do not have this attribute");
         const double found = level.GetEdgeValue(edge, *weight);
-        require(!std::isnan(found), u"The street has no value of this attribute");
-        value->real8Value = static_cast<float>(found);
+        value->real8Value = std::isnan(found) ? 0.0 : static_cast<float>(found);
         return S_OK;
     });
 }

@@ -27,9 +27,12 @@ SSolverLevelParams ReadSearchParams(const GetText& getText) {
     return params;
 }
 
-std::u16string ReadSpatialReference(std::u16string_view streets) {
-    const std::optional<std::u16string> file = FindProjectionFile(streets);
-    return file ? AtPlace(*file, [&] { return ReadPrjFileText(*file); }) : std::u16string();
+/// The first projection text that lies beside one of these files.
+std::u16string ReadSpatialReference(std::initializer_list<std::u16string_view> files) {
+    for (const std::u16string_view data : files)
+        if (const std::optional<std::u16string> file = FindProjectionFile(data))
+            return AtPlace(*file, [&] { return ReadPrjFileText(*file); });
+    return {};
 }
 
 /// Drivers may prefer highways or avoid them. Each level gets a weight that tells which streets are highways.
@@ -80,7 +83,7 @@ SRoutingDataset ReadXmlDataset(CStreetsNetDataSourceI& network) {
             .preferences = OpenHighwayPreference(network, directions),
             .directionsSetup = CreateDirSetup(directions),
             .directionsSources = OpenDataSources(directions),
-            .spatialReference = ReadSpatialReference(descriptor.sources.front().path)};
+            .spatialReference = ReadSpatialReference({descriptor.sources.front().path})};
 }
 
 SRoutingDataset ReadIniDataset(CStreetsNetDataSourceI& network, const std::u16string& descriptor) {
@@ -95,7 +98,9 @@ SRoutingDataset ReadIniDataset(CStreetsNetDataSourceI& network, const std::u16st
             .preferences = OpenPreferenceTable(descriptor),
             .directionsSetup = CreateIniDirSetup(),
             .directionsSources = OpenIniDataSources(descriptor),
-            .spatialReference = ReadSpatialReference(GetProfilePath(u"Level1", u"TGX", descriptor))};
+            .spatialReference =
+                ReadSpatialReference({GetProfilePath(u"Level1", u"TGX", descriptor),
+                                      GetProfilePath(u"General", u"ProjectionDesc", descriptor)})};
 }
 
 }  // namespace

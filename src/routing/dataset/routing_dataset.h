@@ -19,7 +19,7 @@ struct SRoutingDataset {
     CWeightCorrFactI preferences;                  ///< empty when the dataset has none
     CDirSetupLocaleIm directionsSetup;
     CDataSourceCollection directionsSources;
-    std::u16string spatialReference;  ///< the projection text of the streets; empty without one
+    std::u16string spatialReference;  ///< the projection text of the dataset; empty without one
 };
 
 /// Reads what the descriptor of a network says besides. Throws when the dataset cannot be used. The network

@@ -60,10 +60,11 @@ CCustomDataSourceI OpenIniSource(const std::u16string& section, const std::u16st
         RequireFound(field);
         return field;
     };
+    const std::optional<uint32_t> shape = findField(u"ShapeFld");
     const std::optional<uint32_t> label = findField(u"LabelFld");
     return {.name = GetRequiredString(section, u"ID", list),
             .table = table,
-            .shapeField = findField(u"ShapeFld"),
+            .shapeField = shape ? shape : table->FindShapeField(),
             .labelField = label ? label : table->FindField(u"EXIT")};
 }
 

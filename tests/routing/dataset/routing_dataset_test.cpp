@@ -52,6 +52,13 @@ TEST_F(RoutingDataset, SaysWhenSearchesLeaveALevel) {
     }
 }
 
+TEST_F(RoutingDataset, KnowsItsCoordinatesFromWhereverTheyAreTold) {
+    const std::u16string told = Read("city.rni", "[General]", "[General]").spatialReference;
+    EXPECT_FALSE(told.empty());
+    std::filesystem::rename(folder_.Native() / "streets.prj", folder_.Native() / "town.prj");
+    EXPECT_EQ(Read("city.rni", "streets.prj", "town.prj").spatialReference, told);
+}
+
 TEST_F(RoutingDataset, TellsOfABrokenDocumentOnce) {
     DeveloperLines lines;
     const SRoutingDataset dataset = Read("city.rs", "</net:Routing>", "");

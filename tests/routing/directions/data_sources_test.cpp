@@ -53,10 +53,9 @@ TEST_F(DataSources, AreListedInAFileOfIniDatasets) {
         std::string list;
         size_t count;
         const char16_t* label = u"";
-        bool hasShapes = false;
     } cases[] = {
         {streets, 1},
-        {streets + "Index=streets.tgi\r\nShapeFld=Shape\r\nLabelFld=Name\r\n", 1, u"NAME", true},
+        {streets + "Index=streets.tgi\r\nShapeFld=Shape\r\nLabelFld=Name\r\n", 1, u"NAME"},
         {streets + "ShapeFld=ROAD\r\n", 0},
         {streets + "LabelFld=ROAD\r\n", 0},
         {start + "Database=streets.tgx\r\nDatabaseUnit=1\r\n", 0},
@@ -65,7 +64,7 @@ TEST_F(DataSources, AreListedInAFileOfIniDatasets) {
         {"", 0},
     };
     int files = 0;  // a file that changes twice in a moment may be read only once
-    for (const auto& [list, count, label, hasShapes] : cases) {
+    for (const auto& [list, count, label] : cases) {
         const std::string name = "sources" + std::to_string(++files);
         folder_.Write(name + ".ini", list);
         const CDataSourceCollection found = OpenIniDataSources(
@@ -74,7 +73,7 @@ TEST_F(DataSources, AreListedInAFileOfIniDatasets) {
         if (count == 0) continue;
         EXPECT_TRUE(found.FindByName(u"Exits"));
         EXPECT_EQ(GetLabel(found.sources[0]), label) << list;
-        EXPECT_EQ(found.sources[0].shapeField.has_value(), hasShapes) << list;
+        EXPECT_EQ(found.sources[0].shapeField, found.sources[0].table->FindField(u"SHAPE")) << list;
     }
 }
 
