@@ -19,7 +19,11 @@ NetworkFileKind GetNetworkFileKind(std::u16string_view path);
 
 /// What an opened dataset offers to those who read its network.
 struct SNetworkDataset {
+    /// The streets of each level, with the fields that the dataset describes. Weights read these.
     std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
+    /// The same records for all that does not depend on descriptions: places, areas and directions. Tables of
+    /// the ini form have all fields of their database here, and behind them the described ones.
+    std::vector<CMyUnkPtr<CCommonDatabaseI>> streets;
     SCSUnitInfo unit;       ///< of the coordinates
     CPrjDistance distance;  ///< in miles, between any places
     /// In miles as well, but as the dataset measures the lines of its streets, which may be on a plain map.

@@ -70,8 +70,11 @@ public:
             RequireReadable(description);
             const auto keys = MakeCounted<CIniKeyReader>(description, section);
             AtPlace(description + u" [" + section + u']', [&] {
-                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrapExt>(
-                    blocks, ReadFieldDescription(*keys, blocks->GetDatabase(), lengths)));
+                const auto readFields = [&] {
+                    return ReadFieldDescription(*keys, blocks->GetDatabase(), lengths);
+                };
+                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrapExt>(blocks, readFields()));
+                dataset.streets.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(blocks, readFields()));
             });
         }
         return dataset;

@@ -72,6 +72,7 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
             formulas.attributes.push_back({field.name, field.kind, field.formula});
         dataset.levels.emplace_back(MakeCounted<CNetLevelCommonDB>(blocks, std::move(formulas)));
     }
+    dataset.streets = dataset.levels;
     for (const SNamedTable& table : tables)
         if (!dataset.timeZones && StrEqualNoCase(table.name, u"timezones"))
             dataset.timeZones = std::make_shared<const CTimeZoneReader>(*table.table);

@@ -9,6 +9,7 @@ public:
     /// `formulas` says under which name formulas know the street database, and what else they may name.
     CNetLevelCommonDB(CMyUnkPtr<CKTBlockSetI> blocks, CFormulaFieldFactory formulas);
 
+    /// Without a formula, a geometry gives the shapes of the database.
     bool AddFormulaField(std::u16string_view name, FormulaKind kind, std::u16string_view formula) override;
 
 protected:

@@ -163,6 +163,11 @@ void CCommonDbKTBaseImp::AddField(std::u16string_view name, CFormulaFieldI value
     fields_.push_back(std::make_shared<SField>(SField{std::move(description), std::move(value)}));
 }
 
+void CCommonDbKTBaseImp::AddFields(std::vector<SDerivedField> fields) {
+    for (SDerivedField& field : fields)
+        AddField(field.name, std::move(field.value));
+}
+
 std::optional<CAttField> CCommonDbKTBaseImp::GetFieldInfo(uint32_t field) const {
     return field < fields_.size() ? std::optional(fields_[field]->description) : std::nullopt;
 }
@@ -303,14 +308,14 @@ std::optional<std::vector<uint32_t>> CCommonDbKTBaseImp::BrowseBlocksInRect(uint
 CKTDB2CommonDBWrapExt::CKTDB2CommonDBWrapExt(CMyUnkPtr<CKTBlockSetI> blocks,
                                              std::vector<SDerivedField> fields)
     : CCommonDbKTBaseImp(std::move(blocks)) {
-    for (SDerivedField& field : fields)
-        AddField(field.name, std::move(field.value));
+    AddFields(std::move(fields));
 }
 
-CKTDB2CommonDBWrap::CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks)
+CKTDB2CommonDBWrap::CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks, std::vector<SDerivedField> described)
     : CCommonDbKTBaseImp(std::move(blocks)) {
     for (const CAttField& field : GetDatabase().GetFields())
         AddField(field.name, ShowField(field));
+    AddFields(std::move(described));
 }
 
 CMyUnkPtr<CCommonRecordIDBrowserI> CKTDB2CommonDBWrap::QueryRecords(const SRecordSearch& search) {

@@ -18,6 +18,12 @@ struct SField;
 struct SRequest;
 }  // namespace street_table
 
+/// A field of a table as a dataset describes it, see field_description.h.
+struct SDerivedField {
+    std::u16string name;
+    CFormulaFieldI value;
+};
+
 /// What all tables over a street database have in common: the records are the database's own, and each field
 /// is computed from the fields of the database. Users see shapes of double coordinates only.
 class CCommonDbKTBaseImp : public CCommonDatabaseI {
@@ -48,6 +54,7 @@ protected:
     ~CCommonDbKTBaseImp();
 
     void AddField(std::u16string_view name, CFormulaFieldI value);
+    void AddFields(std::vector<SDerivedField> fields);
     CKTLLDatabaseXI& GetDatabase() const { return blocks_->GetDatabase(); }
     /// Where the shapes of a field lie in the database. None for a field without shapes.
     std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field) const;
@@ -64,12 +71,6 @@ private:
     std::vector<std::shared_ptr<const street_table::SRequest>> requests_;  ///< the last ones, used again
 };
 
-/// A field of a table as a dataset describes it, see field_description.h.
-struct SDerivedField {
-    std::u16string name;
-    CFormulaFieldI value;
-};
-
 /// A street database as a table with the fields that a dataset describes.
 class CKTDB2CommonDBWrapExt : public CCommonDbKTBaseImp {
 public:
@@ -79,10 +80,11 @@ protected:
     ~CKTDB2CommonDBWrapExt() = default;
 };
 
-/// A street database as a table with the database's own fields, in which records can be searched for.
+/// A street database as a table with the database's own fields, in which records can be searched for. Fields
+/// that a dataset describes may follow them.
 class CKTDB2CommonDBWrap : public CCommonDbKTBaseImp {
 public:
-    explicit CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks);
+    explicit CKTDB2CommonDBWrap(CMyUnkPtr<CKTBlockSetI> blocks, std::vector<SDerivedField> described = {});
 
     CMyUnkPtr<CCommonRecordIDBrowserI> QueryRecords(const SRecordSearch& search) override;
     CMyUnkPtr<CCommonDBFieldIndexI> GetFieldIndex(uint32_t field) override;

@@ -109,6 +109,21 @@ TEST_F(Dataset, OpensFromAnIniFile) {
     EXPECT_EQ(dataset.levels[1]->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
 }
 
+TEST_F(Dataset, ShowsStreetsWithTheirOwnFieldsBeforeTheDescribedOnes) {
+    folder_.Write("fields.ini",
+                  "[Level1]\r\nFieldsList=Name, Kind\r\nName=D CLASS\r\nKind=D CLASS\r\n"
+                  "[Level2]\r\nFieldsList=Kind\r\nKind=D CLASS\r\n");
+    const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path("city.rni"));
+    for (const CMyUnkPtr<CCommonDatabaseI>& streets : dataset.streets) {
+        const auto show = [&](std::u16string_view name) {
+            return ShowColumn(*streets, 1, streets->FindField(name).value());
+        };
+        EXPECT_EQ(show(u"KIND"), show(u"Class"));
+        EXPECT_NE(show(u"Name"), show(u"Class"));
+        EXPECT_EQ(streets->GetShapeField(), streets->FindField(u"SHAPE"));
+    }
+}
+
 // But stored lengths stay in the unit of the coordinates, unless the dataset wants otherwise.
 TEST_F(Dataset, MeasuresInMilesWhateverTheUnit) {
     folder_.Write("fields.ini",

@@ -47,27 +47,34 @@ void CKTReader::AddEnds(CNetWeightsCollectionI& weights) {
 
 void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std::u16string>& fields,
                           const std::shared_ptr<CRoadGroupsInfoI>& roadGroups) {
+    // The weights file may have what no field does.
+    const auto find = [&](const std::u16string& name) {
+        if (const std::optional<uint32_t> field = described_->FindField(name))
+            return MakeFieldEvaluator(*field);
+        const std::optional<uint32_t> weight = weights.FindWeight(name);
+        return weight ? weights.GetWeight(*weight).edge : CWeightsEvalI();
+    };
     const auto addTime = [&](const char16_t* name, const char16_t* lengthName) {
-        const std::optional<uint32_t> length = streets_->FindField(lengthName);
-        const std::optional<uint32_t> group = streets_->FindField(u"RoadGroup");
+        const CWeightsEvalI length = find(lengthName);
+        const CWeightsEvalI group = find(u"RoadGroup");
         if (!length || !group || !roadGroups) return;
-        weights.AddEdgeWeight({.name = name, .edge = [=, this](uint32_t street) {
+        weights.AddEdgeWeight({.name = name, .edge = [=](uint32_t street) {
                                    constexpr float kNever = 1e10F;
-                                   const float number = GetNumber(street, *group);
-                                   RequireFound(number >= 0 && number < 0x1p32F);
+                                   const double number = group(street);
+                                   RequireFound(number >= 0 && number < 0x1p32);
                                    const std::optional<float> speed =
                                        roadGroups->GetSpeed(static_cast<uint32_t>(number));
                                    RequireFound(speed);
                                    if (*speed <= 0) return double{kNever};
-                                   return double{GetNumber(street, *length) / *speed} * 60.0;
+                                   return double{static_cast<float>(length(street)) / *speed} * 60.0;
                                }});
     };
     addTime(weight_name::kTime, weight_name::kLength);
     addTime(u"Time2", u"Length2");
     for (const std::u16string& name : fields) {
-        const std::optional<uint32_t> field = streets_->FindField(name);
-        Require(field.has_value(), kXJUnspecified, {}, u"There is no field for the weight " + name);
-        weights.AddEdgeWeight({.name = name, .edge = MakeFieldEvaluator(*field)});
+        CWeightsEvalI values = find(name);
+        Require(values != nullptr, kXJUnspecified, {}, u"There is no field for the weight " + name);
+        weights.AddEdgeWeight({.name = name, .edge = std::move(values)});
     }
 }
 
@@ -98,15 +105,15 @@ float CKTReader::GetNumber(uint32_t street, uint32_t field) {
 }
 
 std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
-    const std::vector<double> numbers = streets_->ReadNumbers(block, field);
+    const std::vector<double> numbers = described_->ReadNumbers(block, field);
     RequireFound(!numbers.empty());
     return {numbers.begin(), numbers.end()};
 }
 
 std::vector<CKTReader::Ends> CKTReader::ReadEnds(uint32_t block) {
     const std::optional<uint32_t> field = streets_->FindField(u"SHAPE");
-    RequireFound(field);
-    const std::optional<SBlockLines> streets = streets_->ReadLines(block, *field);
+    const std::optional<SBlockLines> streets =
+        streets_->ReadLines(block, field ? *field : streets_->GetShapeField());
     RequireFound(streets);
     std::vector<Ends> ends(streets->ends.size());
     for (uint32_t index = 0; index < ends.size(); ++index)

@@ -16,17 +16,22 @@
 /// Whole blocks are read at once, field by field.
 class CKTReader {
 public:
-    /// The cache must outlive the reader, and the reader all evaluators that it makes. `distance` knows
-    /// whether the map of the streets has a seam.
-    CKTReader(CMyUnkPtr<CCommonDatabaseI> streets, const CPrjDistance& distance, CBlockCache& cache)
-        : streets_(std::move(streets)), distance_(distance), cache_(cache) {}
+    /// `described` has the records of `streets` with the fields that weights name. The cache must outlive the
+    /// reader, and the reader all evaluators that it makes. `distance` knows whether the map of the streets
+    /// has a seam.
+    CKTReader(CMyUnkPtr<CCommonDatabaseI> streets, CMyUnkPtr<CCommonDatabaseI> described,
+              const CPrjDistance& distance, CBlockCache& cache)
+        : streets_(std::move(streets)),
+          described_(std::move(described)),
+          distance_(distance),
+          cache_(cache) {}
 
     /// Adds FromX, FromY, ToX, ToY, FromAzimuth and ToAzimuth. Azimuths are degrees clockwise from north in
     /// which the street leaves either end; there is none where its points coincide.
     void AddEnds(CNetWeightsCollectionI& weights);
-    /// Adds weights with the numbers of fields, and before them the travel times Time and Time2, which are
-    /// the fields Length and Length2 over the speed of the street's RoadGroup. The plain exception when there
-    /// is no such field.
+    /// Adds weights with the numbers of fields, as far as there are none of these names, and before them the
+    /// travel times Time and Time2, which are Length and Length2 over the speed of the street's RoadGroup.
+    /// The plain exception when a name is neither a field nor a weight.
     void AddFields(CNetWeightsCollectionI& weights, const std::vector<std::u16string>& fields,
                    const std::shared_ptr<CRoadGroupsInfoI>& roadGroups);
     CWeightsEvalI MakeFieldEvaluator(uint32_t field);
@@ -42,6 +47,7 @@ private:
     std::vector<Ends> ReadEnds(uint32_t block);
 
     CMyUnkPtr<CCommonDatabaseI> streets_;
+    CMyUnkPtr<CCommonDatabaseI> described_;
     CPrjDistance distance_;
     CBlockCache& cache_;
     std::unordered_map<uint32_t, CBlockTable<std::vector<float>>> fields_{};

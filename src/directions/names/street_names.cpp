@@ -54,8 +54,14 @@ CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const SAttributeS
         Require(lengths_ != nullptr, kXJNotSupported, u"LENGTH", kLacksAttribute);
         fixSensitivities_.push_back(plugin.sensitivity);
     }
-    for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets)
-        readers_.emplace_back(table, sources.setup.streets, texts_);
+    for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets) {
+        const auto add = [&] { readers_.emplace_back(table, sources.setup.streets, texts_); };
+        // Directions tell streets of the lowest level. Those of others need not have names.
+        if (readers_.empty())
+            add();
+        else if (!TryRun(add))
+            readers_.emplace_back(table, CDirSourceSetupI(), texts_);
+    }
 }
 
 void CDataNameGen::AddAttributes(const std::shared_ptr<CDataNameGen>& names,

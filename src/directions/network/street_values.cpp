@@ -1,6 +1,7 @@
 #include "directions/network/street_values.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "framework/object/error.h"
 #include "framework/text/number_text.h"
@@ -9,6 +10,8 @@
 #include "values/types/conversion.h"
 
 namespace {
+
+constexpr uint32_t kNoField = std::numeric_limits<uint32_t>::max();  ///< records have no value there
 
 /// Cuts the one part in which a stretch lies. Empty for a stretch across a gap.
 CDirShapeI CutParts(const std::vector<std::span<const SGeoPoint>>& parts, double from, double to,
@@ -54,7 +57,8 @@ CShapeAttrEvaluator::CShapeAttrEvaluator(const SAttributeSources& sources)
     : elements_(sources.elements), lineMeasure_(sources.lineMeasure) {
     for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets) {
         levels_.emplace_back(table);
-        levels_.back().AddField(table->GetShapeField());
+        // Without shapes, the streets of a level have no lines.
+        TryRun([&] { levels_.back().AddField(table->GetShapeField()); });
     }
 }
 
@@ -96,8 +100,10 @@ CFieldValueAttrEvaluator::CFieldValueAttrEvaluator(const SAttributeSources& sour
         CRouteDSTable records(table);
         const std::optional<uint32_t> alongField = records.AddField(along);
         const std::optional<uint32_t> againstField = records.AddField(against);
-        if (!alongField || !againstField) ThrowNotSupportedException();
-        levels_.push_back({std::move(records), *alongField, *againstField});
+        const bool isLowest = levels_.empty();
+        if (isLowest && !(alongField && againstField)) ThrowNotSupportedException();
+        levels_.push_back(
+            {std::move(records), alongField.value_or(kNoField), againstField.value_or(kNoField)});
     }
 }
 

@@ -50,7 +50,7 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
                                     : [this](uint32_t street) { return IsListed(street); });
                         })),
       edgeFile_(OpenWeights(params.files, cache)),
-      reader_(streets_, params.distance, cache),
+      reader_(streets_, params.described, params.distance, cache),
       turns_(params.turns),
       times_(params.times) {
     if (!params.turnSuffix.empty())
@@ -72,6 +72,8 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
         Require(AddField(field), kXJMissing, {},
                 u"The formula \"" + field.formula + u"\" of " + field.name +
                     u" names what there is not, or its parentheses do not match");
+    // Datasets need not list the lines of their streets.
+    if (!streets_->FindShapeField()) streets_->AddFormulaField({}, FormulaKind::geometry, {});
     AddTurnWeights(params.turnsAreClassified);
     if (topology_.GetFile().GetTopologyFlag0()) AddOneWay();
     weights_.BindEnds();

@@ -29,6 +29,7 @@ struct SNetLevelParams {
     uint32_t index = 0;
     LevelFiles files;
     CMyUnkPtr<CCommonDatabaseI> streets;             ///< the records of the level's edges
+    CMyUnkPtr<CCommonDatabaseI> described;           ///< the same with the fields that are there for weights
     CPrjDistance distance{};                         ///< between places of the map
     std::vector<std::u16string> weightFields{};      ///< those of their fields that are weights
     std::vector<SFieldDefinition> fields{};          ///< to be added to them, as weights too

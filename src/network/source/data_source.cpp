@@ -71,7 +71,8 @@ void CStreetsNetDataSourceI::AddXmlLevels() {
             SNetLevelParams{
                 .index = index,
                 .files = LevelFiles(definition.path),
-                .streets = dataset_.levels[index],
+                .streets = dataset_.streets[index],
+                .described = dataset_.levels[index],
                 .distance = dataset_.distance,
                 .fields = definition.fields,
                 .turnSuffix = turnSuffix,
@@ -101,7 +102,8 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
         levels_.push_back(std::make_unique<CNetworkLevelI>(
             SNetLevelParams{.index = index,
                             .files = LevelFiles(GetProfilePath(section, u"TPC", path), otherFolder),
-                            .streets = dataset_.levels[index],
+                            .streets = dataset_.streets[index],
+                            .described = dataset_.levels[index],
                             .distance = dataset_.distance,
                             .weightFields = SplitFieldList(GetRequiredString(section, u"Weights", path)),
                             .roadGroups = roadGroups_,

@@ -65,11 +65,21 @@ RoadGroupConditions LoadGroupFilters(const std::u16string& descriptor) {
 
 CNetworkRoadGroupCalcI::CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network,
                                                const RoadGroupConditions& conditions) {
+    const SNetworkDataset& dataset = network.GetDataset();
     for (uint32_t index = 0; index < network.GetLevelCount(); ++index) {
-        CNetworkLevelI& level = network.GetLevel(index);
-        CRoadGroupCalc groups(level.GetLevelTable(), conditions);
-        CRouteDSTable records(CMyUnkPtr<CCommonDatabaseI>(&level.GetLevelTable()), groups.GetFields());
-        levels_.push_back({level, std::move(groups), std::move(records)});
+        const auto add = [&](const CMyUnkPtr<CCommonDatabaseI>& table, const RoadGroupConditions& known) {
+            CRoadGroupCalc groups(*table, known);
+            CRouteDSTable records(table, groups.GetFields());
+            levels_.push_back({network.GetLevel(index), std::move(groups), std::move(records)});
+        };
+        const auto addStored = [&] { add(dataset.streets[index], conditions); };
+        // Conditions name fields as the dataset describes them, or as they are stored.
+        if (TryRun([&] { add(dataset.levels[index], conditions); })) continue;
+        // Streets of upper levels are only asked for where a driver may rest.
+        if (index == 0)
+            addStored();
+        else if (!TryRun(addStored))
+            add(dataset.streets[index], {});
     }
 }
 

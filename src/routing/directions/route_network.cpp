@@ -30,7 +30,7 @@ void CRouteDSNetwork::SetConfiguration(const CDirConfigNetworkI& settings, const
     if (!timeWeight_.empty() && !setup_.timeAttribute.empty()) setup_.timeAttribute = timeWeight_;
     attributes_ = CreateNetworkAttributes(settings, {.setup = setup_,
                                                      .stored = sourceAttributes_,
-                                                     .streets = elements_.GetNetwork().GetDataset().levels,
+                                                     .streets = elements_.GetNetwork().GetDataset().streets,
                                                      .elements = elements_.GetNumbers(),
                                                      .distance = GetDistance(),
                                                      .lineMeasure = GetLineMeasure(),

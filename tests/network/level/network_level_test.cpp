@@ -114,6 +114,18 @@ TEST_F(NetworkLevel, OpensFromAnIniFile) {
     EXPECT_FALSE(Level().AddWeight(u"Other", FormulaKind::number, u"1"));
 }
 
+TEST_F(NetworkLevel, ComputesTimesFromLengthsThatAreStored) {
+    const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town.network);
+    std::erase_if(weights, [](const writer::WeightColumn& weight) { return weight.name == "Time"; });
+    folder_.Write("net0.wt2", writer::WriteWeights(town, weights));
+    network_ = Open("city.rni");
+    for (const uint32_t edge : {0, 10}) {
+        const double speed = writer::kGroupSpeeds[static_cast<size_t>(Get(edge, u"RoadGroup"))];
+        EXPECT_NEAR(Get(edge, u"Time"), Get(edge, u"Length") / speed * 60, 1e-4);
+    }
+}
+
 TEST_F(NetworkLevel, LeadsToTheNextHigherLevelAndBack) {
     CNetworkLevelI& upper = network_->GetLevel(1);
     ASSERT_EQ(upper.GetJunctionCount(), 5u);
