@@ -94,8 +94,7 @@ void CDataNameGen::Reset() {
 
 CDataNameGen::Slots CDataNameGen::ReadNames(uint32_t element) {
     const SDirNetElement& street = elements_.GetElement(element);
-    if (street.kind == SDirNetElement::Kind::junction || street.level >= readers_.size())
-        return Slots(fields_.size());
+    if (street.level >= readers_.size()) return Slots(fields_.size());
     return readers_[street.level].Read(street.number, fields_.size());
 }
 

@@ -30,8 +30,10 @@ public:
     /// Forgets the path and all that was read for it.
     virtual void Reset() = 0;
 
-    virtual uint32_t GetElementCount() const = 0;
     virtual SDirNetElement GetElement(uint32_t element) const = 0;
+    /// Whether an element has values. Attributes are those of streets, so a junction has none, unless the
+    /// network names it. Nor has a number that no element got yet: in an empty path, not even the first one.
+    virtual bool HasValues(uint32_t element) const = 0;
 
     struct SEnds {
         uint32_t from;  ///< a junction, as an element
@@ -67,18 +69,18 @@ public:
         return *attribute;
     }
 
-    // Elements without a number have no values yet. In an empty path, even the first one has none.
+    // These answer 0, an empty text and null for an element without values.
     double GetDouble(uint32_t element, uint32_t attribute) const {
-        return element < GetElementCount() ? GetAttributes()[attribute].values->GetDouble(element) : 0.0;
+        return HasValues(element) ? GetAttributes()[attribute].values->GetDouble(element) : 0.0;
     }
     int32_t GetLong(uint32_t element, uint32_t attribute) const {
-        return element < GetElementCount() ? GetAttributes()[attribute].values->GetLong(element) : 0;
+        return HasValues(element) ? GetAttributes()[attribute].values->GetLong(element) : 0;
     }
     std::u16string_view GetString(uint32_t element, uint32_t attribute) const {
-        return element < GetElementCount() ? GetAttributes()[attribute].values->GetString(element)
-                                           : std::u16string_view();
+        return HasValues(element) ? GetAttributes()[attribute].values->GetString(element)
+                                  : std::u16string_view();
     }
     const CDirShapeI* GetShape(uint32_t element, uint32_t attribute) const {
-        return element < GetElementCount() ? GetAttributes()[attribute].values->GetShape(element) : nullptr;
+        return HasValues(element) ? GetAttributes()[attribute].values->GetShape(element) : nullptr;
     }
 };

@@ -69,7 +69,6 @@ const CDirShapeI* CShapeAttrEvaluator::GetShape(uint32_t element) {
 
 CDirShapeI CShapeAttrEvaluator::ReadLine(uint32_t element) {
     const SDirNetElement& street = elements_.GetElement(element);
-    if (street.kind == SDirNetElement::Kind::junction) return {};
     CRouteDSTable& records = levels_[street.level];
     Require(records.Open(street.number), kXJDirectionsLookup);
     const CRDataType* value = records.GetValue(street.number, 0);
@@ -113,7 +112,6 @@ std::u16string_view CFieldValueAttrEvaluator::GetString(uint32_t element) {
 
 std::u16string CFieldValueAttrEvaluator::ReadText(uint32_t element) {
     const SDirNetElement& street = elements_.GetElement(element);
-    if (street.kind == SDirNetElement::Kind::junction) return {};
     auto& [records, along, against] = levels_[street.level];
     if (!records.Open(street.number)) ThrowNotSupportedException();
     const CRDataType* value = records.GetValue(street.number, street.isAlong ? along : against);

@@ -16,7 +16,7 @@ std::u16string WriteWhole(double value) {
 bool CLngTokenAttribute::Evaluate(const STokenRequest& request, std::u16string& text) const {
     if (!attribute_) return true;
     const std::optional<uint32_t> element = FindOriginElement(network_, request);
-    if (!element) return true;
+    if (!element || !network_.HasValues(*element)) return true;
     switch (network_.GetAttributes()[*attribute_].type) {
         case AttributeType::text: text += network_.GetString(*element, *attribute_); break;
         case AttributeType::integer: text += WriteWhole(network_.GetLong(*element, *attribute_)); break;

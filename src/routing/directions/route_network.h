@@ -34,9 +34,13 @@ public:
     void SetPath(const CPathI& path) override;
     void Reset() override;
 
-    uint32_t GetElementCount() const override { return elements_.GetNumbers().GetCount(); }
     SDirNetElement GetElement(uint32_t element) const override {
         return elements_.GetNumbers().GetElement(element);
+    }
+    bool HasValues(uint32_t element) const override {
+        const CNetworkIDConvertor& numbers = elements_.GetNumbers();
+        return element < numbers.GetCount() &&
+               numbers.GetElement(element).kind == SDirNetElement::Kind::street;
     }
     SEnds GetEdgeJunctions(uint32_t element) override;
     std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;

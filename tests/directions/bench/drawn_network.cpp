@@ -55,7 +55,6 @@ public:
         return text->second;
     }
     const CDirShapeI* GetShape(uint32_t element) override {
-        if (town_.elements_[element].kind == SDirNetElement::Kind::junction) return nullptr;
         return &(shapes_[element] = {GetPoint(element, false), GetPoint(element, true)});
     }
     void Reset() override {
@@ -74,10 +73,9 @@ private:
 
     Value Compute(uint32_t element) const {
         const SDirNetElement& street = town_.elements_.at(element);
-        if (street.kind == SDirNetElement::Kind::junction) {
-            const auto name = town_.junctionNames.find(static_cast<char>(street.number));
-            return name_ == u"NAME" && name != town_.junctionNames.end() ? name->second : std::u16string();
-        }
+        if (street.kind == SDirNetElement::Kind::junction)
+            return name_ == u"NAME" ? town_.junctionNames.at(static_cast<char>(street.number))
+                                    : std::u16string();
         const Street& drawn = town_.streets_[street.number];
         if (const auto given = drawn.values.find(name_); given != drawn.values.end()) return given->second;
         const SGeoPoint from = GetPoint(element, false);
@@ -187,6 +185,13 @@ uint32_t DrawnNetwork::FindElement(const SDirNetElement& element) {
     const auto number = static_cast<uint32_t>(found - elements_.begin());
     if (found == elements_.end()) elements_.push_back(element);
     return number;
+}
+
+bool DrawnNetwork::HasValues(uint32_t element) const {
+    if (element >= elements_.size()) return false;
+    const SDirNetElement& found = elements_[element];
+    return found.kind == SDirNetElement::Kind::street ||
+           junctionNames.contains(static_cast<char>(found.number));
 }
 
 CDirectionsNetworkI::SEnds DrawnNetwork::GetEdgeJunctions(uint32_t element) {

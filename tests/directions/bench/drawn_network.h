@@ -53,8 +53,8 @@ public:
     void SetConfiguration(const CDirConfigNetworkI&, const CDirLocaleI&) override { ++configurationCount; }
     void SetPath(const CPathI& path) override;
     void Reset() override;
-    uint32_t GetElementCount() const override { return static_cast<uint32_t>(elements_.size()); }
     SDirNetElement GetElement(uint32_t element) const override { return elements_[element]; }
+    bool HasValues(uint32_t element) const override;
     SEnds GetEdgeJunctions(uint32_t element) override;
     std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
     const CPrjDistance& GetDistance() const override { return distance_; }

@@ -131,8 +131,6 @@ TEST(StreetNames, AreReadAloneOffThePath) {
     road.Drive();
     const uint32_t street = road.Add({.isAlong = false, .number = 0});
     const uint32_t unknown = road.Add({.number = 7});
-    const uint32_t junction = road.Add({.kind = SDirNetElement::Kind::junction, .number = 0});
-    EXPECT_EQ(road.GetNames(junction), "");
     EXPECT_EQ(road.GetNames(unknown), "");
     EXPECT_EQ(road.GetNames(street), "Main St");
 }

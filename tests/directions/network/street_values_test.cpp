@@ -54,11 +54,9 @@ TEST_F(Streets, TellTheirDirectionWhereAStyleWantsIt) {
                    {.name = u"TOLL", .origin = {{u"toll", true}}}});
     const uint32_t along = elements_.GetIndex({.isAlong = true});
     const uint32_t against = elements_.GetIndex({.isAlong = false});
-    const uint32_t junction = elements_.GetIndex({.kind = SDirNetElement::Kind::junction});
     const std::shared_ptr<CAttributeEvalI> ways = attributes.FindValues(u"WAY");
     EXPECT_EQ(ways->GetString(along), u"north");
     EXPECT_EQ(ways->GetString(against), u"S");
-    EXPECT_EQ(ways->GetString(junction), u"");
     EXPECT_EQ(attributes.FindValues(u"LANES")->GetString(along), u"N") << "as the style writes it";
     EXPECT_FALSE(attributes.Find(u"TOLL"));
     EXPECT_THROW(Configure({{.name = u"WAY", .origin = {{u"way", true}}},
@@ -74,7 +72,6 @@ TEST_F(Streets, AreDrawnAsFarAsTheyAreDriven) {
     };
     EXPECT_EQ(draw({.from = 0.5, .to = 0.75}), (CDirShapeI{{0, 6}, {0, 7}}));
     EXPECT_EQ(draw({.isAlong = false, .from = 0.75, .to = 1.0}), (CDirShapeI{{0, 1}, {0, 0}}));
-    EXPECT_EQ(draw({.kind = SDirNetElement::Kind::junction}), CDirShapeI());
     const CXJExceptionI overTheGap = GetFailure([&] { draw({.from = 0.0, .to = 0.5}); });
     EXPECT_EQ(overTheGap.code, kXJMissing);
     EXPECT_EQ(overTheGap.source, u"Street 0");

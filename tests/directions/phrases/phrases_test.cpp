@@ -50,6 +50,7 @@ TEST(Phrases, SayWhatTheyAreMadeOf) {
         {u"{Go} ({ to} #AtEnd(ALT_NAME))", "Go"},
         {u"NOSUCH SHAPE", ""},
         {u"LENGTH { } ROADGROUP", "1 3"},
+        {u"{Go} ({ on for } #Intersection(LENGTH))", "Go"},
         {u"", ""},
     };
     for (const auto& [phrase, text] : cases)

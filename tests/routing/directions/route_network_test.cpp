@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
+#include "platform/utf8.h"
 #include "routing/directions/town.h"
 #include "support/print_point.h"
 
@@ -89,6 +90,18 @@ TEST(RouteNetwork, HasNoValuesForStreetsThatNobodyMet) {
     EXPECT_EQ(town.GetNumber(u"LENGTH", 0), 0);
     EXPECT_EQ(town.view->GetString(0, town.view->FindAttribute(u"NAME").value()), u"");
     EXPECT_EQ(town.view->GetShape(0, town.view->FindAttribute(u"SHAPE").value()), nullptr);
+}
+
+TEST(RouteNetwork, HasNoValuesForJunctions) {
+    Town town;
+    town.Drive(kRound);
+    const uint32_t junction = town.view->GetEdgeJunctions(1).to;
+    ASSERT_EQ(town.view->GetElement(junction).number, 3u) << "as a street has, too";
+    for (const char16_t* name : {u"LENGTH", u"TIME", u"ROADGROUP", u"FROMVALENCY", u"SOURCE_TYPE"})
+        EXPECT_EQ(town.GetNumber(name, junction), 0) << platform::ToUtf8(name);
+    EXPECT_EQ(town.view->GetString(junction, town.view->FindAttribute(u"NAME").value()), u"");
+    EXPECT_EQ(town.view->GetShape(junction, town.view->FindAttribute(u"SHAPE").value()), nullptr);
+    EXPECT_FALSE(town.view->HasValues(junction));
 }
 
 TEST(RouteNetwork, CountsTheRoadsAtJunctions) {
