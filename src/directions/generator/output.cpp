@@ -33,6 +33,7 @@ public:
                    .items = route.items,
                    .itemEnds = ends_,
                    .landmarkNames = route.landmarkNames,
+                   .timeFormats = timeFormats_,
                    .totalMiles = Sum(output.length_, SPathSpan::OfRoute(route.path.GetElementCount())),
                    .totalSeconds = Sum(output.time_, SPathSpan::OfRoute(route.path.GetElementCount()))} {
         const uint32_t elementCount = route.path.GetElementCount();
@@ -176,7 +177,8 @@ private:
     const SRouteContent& route_;
     OutputMode mode_;
     std::vector<SPathPosition> ends_;  ///< of the items
-    STextGenContext context_;          ///< without the values of the current item
+    std::map<std::u16string, std::u16string> timeFormats_{};
+    STextGenContext context_;  ///< without the values of the current item
     std::optional<CItemGeometry> geometry_{};
     CDirectionsI directions_{};
     SGeoExtent extent_{};

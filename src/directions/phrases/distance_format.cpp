@@ -9,14 +9,13 @@
 namespace {
 
 constexpr STokenKeyword kWords[] = {
-    {u"Distance", MakeMeasureWord},
-    {u"MinDistance", MakeMeasureWord},
-    {u"DistanceUnits", MakeMeasureWord},
-    {u"DistanceUnitsSingle", MakeMeasureWord},
-    {u"DistanceUnitsMultiple", MakeMeasureWord},
-    {u"DistanceUnitsAuto", MakeMeasureWord},
+    {u"Distance", MakeNumberWord},
+    {u"MinDistance", MakeNumberWord},
+    {u"DistanceUnits", MakeUnitWord},
+    {u"DistanceUnitsSingle", MakeUnitWord},
+    {u"DistanceUnitsMultiple", MakeUnitWord},
+    {u"DistanceUnitsAuto", MakeUnitWord},
 };
-constexpr size_t kNumberCount = 2;
 constexpr std::u16string_view kUnitSwitch = u"UnitSwitch";
 
 struct SUnitForms {
@@ -39,40 +38,37 @@ struct SRange {
 };
 
 struct SDistance final : SMeasure {
-    void WriteWord(std::u16string_view word, uint32_t decimals, const STokenRequest& request,
+    std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) const override {
+        return WriteMeasureNumber(GetNumber(word), GetDecimals(decimals));
+    }
+    void WriteUnit(std::u16string_view word, const STokenRequest& request,
                    std::u16string& text) const override {
-        const uint32_t places = GetDecimals(decimals);
-        if (word == u"Distance") {
-            text += WriteMeasureNumber(value, places);
-        } else if (word == u"MinDistance") {
-            text += WriteMeasureNumber(threshold, places);
-        } else if (const std::optional<double> written = FindWritten()) {
-            constexpr double kMaxOfOne = 1.1;
-            const CLngTokenPtr& form = word == u"DistanceUnits"           ? unit->neutral
-                                       : word == u"DistanceUnitsSingle"   ? unit->singular
-                                       : word == u"DistanceUnitsMultiple" ? unit->plural
-                                       : *written < kMaxOfOne             ? unit->singular
-                                                                          : unit->plural;
-            form->Evaluate(request, text);
-        }
+        const std::optional<double> written = FindWritten();
+        if (!written) return;
+        constexpr double kMaxOfOne = 1.1;
+        const CLngTokenPtr& form = word == u"DistanceUnits"           ? unit->neutral
+                                   : word == u"DistanceUnitsSingle"   ? unit->singular
+                                   : word == u"DistanceUnitsMultiple" ? unit->plural
+                                   : *written < kMaxOfOne             ? unit->singular
+                                                                      : unit->plural;
+        form->Evaluate(request, text);
     }
 
+    double GetNumber(std::u16string_view word) const { return word == u"Distance" ? value : threshold; }
     /// A range sets the decimals of all numbers. Outside the ranges, each number has its own.
     uint32_t GetDecimals(uint32_t ownDecimals) const { return range ? *range->decimals : ownDecimals; }
 
     /// The number that makes the unit singular or plural: the first that the format writes. None when all are
     /// too small to be written.
     std::optional<double> FindWritten() const {
-        if (format->numbers.empty()) return value;
-        for (const auto& [word, decimals] : format->numbers) {
-            const double number =
-                RoundMeasure(word == u"Distance" ? value : threshold, GetDecimals(decimals));
+        if (numbers.empty()) return value;
+        for (const auto& [word, decimals] : numbers) {
+            const double number = RoundMeasure(GetNumber(word), GetDecimals(decimals));
             if (number > 0) return number;
         }
         return std::nullopt;
     }
 
-    const SMeasureFormat* format = nullptr;
     const SUnitForms* unit = nullptr;
     const SRange* range = nullptr;  ///< null when none holds the distance
     double threshold = 0.0;
@@ -81,7 +77,7 @@ struct SDistance final : SMeasure {
 class CDistanceFormatToken {
 public:
     explicit CDistanceFormatToken(const STokenCreateArgs& args)
-        : format_(args, kWords, kNumberCount), base_(CompileUnit(args, args.setup.distanceUnit)) {
+        : format_(args, kWords), base_(CompileUnit(args, args.setup.distanceUnit)) {
         const auto& switches = args.setup.style.formatting.unitSwitches;
         const auto ranges = switches.find(args.setup.distanceUnit);
         if (ranges == switches.end()) return;
@@ -123,8 +119,9 @@ public:
             distance.value = miles * range->unit.ratio;
             distance.threshold = *range->threshold;
         }
-        distance.format = &format_.Choose(distance.value, distance.threshold);
-        distance.format->phrase->Evaluate(request.With(distance), text);
+        const CLngTokenI& format = format_.Choose(distance.value, distance.threshold);
+        distance.numbers = FindNumbers(format, distance, request);
+        format.Evaluate(request.With(distance), text);
     }
 
 private:

@@ -1,69 +1,39 @@
 #include "directions/phrases/measure_format.h"
 
-#include <algorithm>
 #include <cmath>
-#include <set>
 
-#include "directions/phrases/expression.h"
 #include "directions/settings/style_number.h"
 #include "framework/object/error.h"
 #include "framework/text/number_text.h"
 #include "framework/util/error_report.h"
-#include "platform/number.h"
 
 namespace {
 
-/// Finds the numbers in a phrase that has been compiled without errors.
-class NumberFinder {
+/// Stands in for a measure, to learn what its format writes.
+class NumberFinder final : public SMeasure {
 public:
-    NumberFinder(const CDirConfigResourceI& language, TokenKeywords words)
-        : language_(language), words_(words) {}
-
-    std::vector<SMeasureFormat::Number> Find(std::u16string_view id) {
-        SearchPhrase(id);
-        return std::move(numbers_);
+    NumberFinder(const SMeasure& measure, std::vector<Number>& found) : measure_(measure), found_(found) {
+        value = measure.value;
     }
+
+    std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) const override {
+        found_.push_back({word, decimals});
+        return measure_.WriteNumber(word, decimals);
+    }
+    void WriteUnit(std::u16string_view, const STokenRequest&, std::u16string&) const override {}
 
 private:
-    void SearchPhrase(std::u16string_view id) {
-        const std::u16string* phrase = language_.GetString(id);
-        SExpressionError unused;
-        if (phrase && read_.insert(phrase).second) Search(ParseExpression(*phrase, unused).value());
-    }
-    void Search(const CLngExpressionTokenI& term) {
-        using enum CLngExpressionTokenI::Kind;
-        const auto word = std::ranges::find(words_, term.text, &STokenKeyword::name);
-        if (term.kind == token && word != words_.end()) {
-            int32_t decimals = 0;
-            for (const CLngExpressionTokenI& parameter : term.parameters)
-                if (parameter.kind == number) decimals = platform::ParseInt32(parameter.text);
-            numbers_.push_back({word->name, LimitDecimals(decimals)});
-        }
-        if (term.kind == variable && term.parameters.empty()) SearchPhrase(term.text);
-        for (const CLngExpressionTokenI& parameter : term.parameters)
-            Search(parameter);
-    }
-
-    const CDirConfigResourceI& language_;
-    TokenKeywords words_;
-    std::vector<SMeasureFormat::Number> numbers_{};
-    std::set<const std::u16string*> read_{};  ///< phrases whose numbers are known
+    const SMeasure& measure_;
+    std::vector<Number>& found_;
 };
-
-SMeasureFormat CompileFormat(const STokenCreateArgs& args, std::u16string_view id, TokenKeywords words,
-                             size_t numberCount) {
-    CLngTokenPtr phrase = args.factory.GetRequiredString(id, words);
-    NumberFinder numbers(args.setup.language, words.first(numberCount));
-    return {std::move(phrase), numbers.Find(id)};
-}
 
 }  // namespace
 
-SThresholdFormat::SThresholdFormat(const STokenCreateArgs& args, TokenKeywords words, size_t numberCount) {
+SThresholdFormat::SThresholdFormat(const STokenCreateArgs& args, TokenKeywords words) {
     const CDirConfigTokenI& configured = args.GetConfigured();
     const std::u16string& standardId =
         args.Expect(configured.FindPhrase(TokenResourceKey::standard), u"the resource \"Standard\"");
-    standard = CompileFormat(args, standardId, words, numberCount);
+    standard = args.factory.GetRequiredString(standardId, words);
     const std::u16string* belowId = configured.FindPhrase(TokenResourceKey::belowThreshold);
     if (!belowId) {
         if (configured.FindParameter(TokenParam::threshold))
@@ -73,16 +43,36 @@ SThresholdFormat::SThresholdFormat(const STokenCreateArgs& args, TokenKeywords w
     const std::u16string& given =
         args.Expect(configured.FindParameter(TokenParam::threshold), u"the parameter \"Threshold\"");
     threshold = ReadStyleNumber(given, args.name);
-    if (args.factory.HasString(*belowId)) below = CompileFormat(args, *belowId, words, numberCount);
+    if (args.factory.HasString(*belowId)) below = args.factory.GetRequiredString(*belowId, words);
 }
 
-CLngTokenPtr MakeMeasureWord(const STokenCreateArgs& args) {
+CLngTokenPtr MakeNumberWord(const STokenCreateArgs& args) {
     return MakeToken([word = std::u16string(args.name), decimals = LimitDecimals(args.number.value_or(0))](
                          const STokenRequest& request, std::u16string& text) {
         if (!request.measure) ThrowNotSupportedException();
-        request.measure->WriteWord(word, decimals, request, text);
+        text += request.measure->WriteNumber(word, decimals);
         return true;
     });
+}
+
+CLngTokenPtr MakeUnitWord(const STokenCreateArgs& args) {
+    return MakeToken([word = std::u16string(args.name)](const STokenRequest& request, std::u16string& text) {
+        if (!request.measure) ThrowNotSupportedException();
+        request.measure->WriteUnit(word, request, text);
+        return true;
+    });
+}
+
+std::vector<SMeasure::Number> FindNumbers(const CLngTokenI& format, const SMeasure& measure,
+                                          const STokenRequest& request) {
+    std::vector<SMeasure::Number> numbers;
+    const NumberFinder finder(measure, numbers);
+    std::u16string draft;
+    std::optional<ManeuverType> unused;  // turns count when the text is written
+    format.Evaluate(
+        {.context = request.context, .effort = request.effort, .maneuver = unused, .measure = &finder},
+        draft);
+    return numbers;
 }
 
 double RoundMeasure(double value, uint32_t decimals) {

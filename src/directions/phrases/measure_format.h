@@ -11,17 +11,25 @@
 
 /// A distance or a duration while its format is written.
 struct SMeasure {
+    struct Number {
+        std::u16string_view word;
+        uint32_t decimals;
+    };
+
     virtual ~SMeasure() = default;
 
-    /// Writes what a word of the format stands for.
-    virtual void WriteWord(std::u16string_view word, uint32_t decimals, const STokenRequest& request,
+    virtual std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) const = 0;
+    /// Writes a unit as it fits the numbers.
+    virtual void WriteUnit(std::u16string_view word, const STokenRequest& request,
                            std::u16string& text) const = 0;
 
     double value = 0.0;
+    std::vector<Number> numbers{};  ///< of the format, in their order
 };
 
-/// The token of any word of a measure's format.
-CLngTokenPtr MakeMeasureWord(const STokenCreateArgs& args);
+// The tokens of all words of a measure's format.
+CLngTokenPtr MakeNumberWord(const STokenCreateArgs& args);
+CLngTokenPtr MakeUnitWord(const STokenCreateArgs& args);
 
 /// Limits the decimals for which a phrase or a style asks.
 inline uint32_t LimitDecimals(int32_t decimals) {
@@ -32,31 +40,23 @@ std::u16string WriteMeasureNumber(double value, uint32_t decimals);
 /// Rounds a number as WriteMeasureNumber does.
 double RoundMeasure(double value, uint32_t decimals);
 
-/// A phrase that writes a measure, and its numbers in their order, with those of the phrases that it refers
-/// to.
-struct SMeasureFormat {
-    struct Number {
-        std::u16string_view word;
-        uint32_t decimals;
-    };
-
-    CLngTokenPtr phrase{};
-    std::vector<Number> numbers{};
-};
+/// Finds the numbers that a format writes of a measure. Other words of the format may choose them.
+std::vector<SMeasure::Number> FindNumbers(const CLngTokenI& format, const SMeasure& measure,
+                                          const STokenRequest& request);
 
 /// The formats of a word that writes distances or durations: the standard one, and one for less than a
 /// threshold.
 struct SThresholdFormat {
-    /// `words` are those that the formats may use besides the usual ones, of which the first `numberCount`
-    /// are numbers. kXJNotSupported when the style or the language does not give all that is needed.
-    SThresholdFormat(const STokenCreateArgs& args, TokenKeywords words, size_t numberCount);
+    /// `words` are those that the formats may use besides the usual ones. kXJNotSupported when the style or
+    /// the language does not give all that is needed.
+    SThresholdFormat(const STokenCreateArgs& args, TokenKeywords words);
 
-    const SMeasureFormat& Choose(double value, double least) const {
-        return below.phrase && least > value ? below : standard;
+    const CLngTokenI& Choose(double value, double least) const {
+        return below && least > value ? *below : *standard;
     }
 
-    SMeasureFormat standard;
-    SMeasureFormat below{};  ///< for less than the threshold; without a phrase the standard one serves
+    CLngTokenPtr standard;
+    CLngTokenPtr below{};  ///< for less than the threshold; null where the standard one serves
     double threshold = 0.0;
 };
 

@@ -22,9 +22,11 @@ bool CLngTokenSequence::Evaluate(const STokenRequest& request, std::u16string& t
     // say.
     for (const CLngTokenPtr& part : parts_) {
         const size_t partStart = text.size();
-        if (!part->Evaluate(request, text)) continue;
-        hasValues = true;
-        if (text.size() > partStart) areEmpty = false;
+        const bool isValue = part->Evaluate(request, text);
+        const bool isEmpty = text.size() == partStart;
+        if (isValue) hasValues = true;
+        if (isValue && !isEmpty) areEmpty = false;
+        if (request.endsParts && !isEmpty) text += kPartEnd;
     }
     request.effort.Add(text.size() - start);
     if (!hasValues || !areEmpty) return false;
@@ -45,7 +47,9 @@ const CLngTokenPtr& CLngMapping::Find(std::u16string_view key) const {
 
 bool CLngTokenLookupTable::Evaluate(const STokenRequest& request, std::u16string& text) const {
     const size_t start = text.size();
-    key_->Evaluate(request, text);
+    STokenRequest forKey = request;  // a key is one text
+    forKey.endsParts = false;
+    key_->Evaluate(forKey, text);
     if (text.size() == start) return vanishesAsValue_;
     if (const CLngTokenPtr& phrase = mapping_->Find(std::u16string_view(text).substr(start))) {
         text.resize(start);

@@ -76,9 +76,9 @@ constexpr auto kWords = [] {
     std::array<STokenKeyword, kNumberCount + kUnitCount> words{};
     auto* word = words.data();
     for (const SNumberWord& number : kNumbers)
-        *word++ = {number.name, MakeMeasureWord};
+        *word++ = {number.name, MakeNumberWord};
     for (const SNumberWord& number : kNumbers)
-        if (!number.unitName.empty()) *word++ = {number.unitName, MakeMeasureWord};
+        if (!number.unitName.empty()) *word++ = {number.unitName, MakeUnitWord};
     return words;
 }();
 
@@ -89,13 +89,11 @@ struct SUnitWords {
 using UnitWords = std::map<TimeUnit, SUnitWords>;
 
 struct STimeSpan final : SMeasure {
-    void WriteWord(std::u16string_view word, uint32_t decimals, const STokenRequest& request,
+    std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) const override {
+        return WriteMeasureNumber(Count(word), decimals);
+    }
+    void WriteUnit(std::u16string_view word, const STokenRequest& request,
                    std::u16string& text) const override {
-        if (const auto* number = std::ranges::find(kNumbers, word, &SNumberWord::name);
-            number != std::end(kNumbers)) {
-            text += WriteMeasureNumber(number->count(duration), decimals);
-            return;
-        }
         const SNumberWord& number = *std::ranges::find(kNumbers, word, &SNumberWord::unitName);
         const auto words = units->find(number.unit);
         const double written = RoundMeasure(number.count(duration), GetDecimals(number.name));
@@ -103,34 +101,32 @@ struct STimeSpan final : SMeasure {
         (std::trunc(written) == 1.0 ? words->second.singular : words->second.plural)->Evaluate(request, text);
     }
 
+    double Count(std::u16string_view word) const {
+        return std::ranges::find(kNumbers, word, &SNumberWord::name)->count(duration);
+    }
     /// How many decimals a number has in the same format.
     uint32_t GetDecimals(std::u16string_view word) const {
-        const auto number = std::ranges::find(format->numbers, word, &SMeasureFormat::Number::word);
-        return number == format->numbers.end() ? 0 : number->decimals;
+        const auto number = std::ranges::find(numbers, word, &Number::word);
+        return number == numbers.end() ? 0 : number->decimals;
+    }
+    /// Whether the format would write 60 minutes behind its hours.
+    bool IsNextHour() const {
+        const auto minutes =
+            std::ranges::find(numbers, std::u16string_view(u"RoundedMinutesOfHour"), &Number::word);
+        const auto isHour = [](const Number& number) {
+            return number.word.find(u"Hours") != std::u16string_view::npos;
+        };
+        return minutes != numbers.end() && std::find_if(numbers.begin(), minutes, isHour) != minutes &&
+               RoundMeasure(Count(minutes->word), minutes->decimals) >= 60;
     }
 
-    const SMeasureFormat* format = nullptr;
     const UnitWords* units = nullptr;
     SDuration duration;
 };
 
-/// Rounds up to a full hour where the format would write 60 minutes behind its hours.
-SDuration CarryMinutes(const SMeasureFormat& format, const SDuration& duration) {
-    const auto minutes = std::ranges::find(format.numbers, std::u16string_view(u"RoundedMinutesOfHour"),
-                                           &SMeasureFormat::Number::word);
-    const auto isHour = [](const SMeasureFormat::Number& number) {
-        return number.word.find(u"Hours") != std::u16string_view::npos;
-    };
-    if (minutes == format.numbers.end() || std::find_if(format.numbers.begin(), minutes, isHour) == minutes)
-        return duration;
-    const SNumberWord& counted = *std::ranges::find(kNumbers, minutes->word, &SNumberWord::name);
-    const bool isFull = RoundMeasure(counted.count(duration), minutes->decimals) >= 60;
-    return isFull ? SDuration(std::ceil(duration.exact / 60) * 60) : duration;
-}
-
 class CTimeSpanFormatToken {
 public:
-    explicit CTimeSpanFormatToken(const STokenCreateArgs& args) : format_(args, kWords, kNumberCount) {
+    explicit CTimeSpanFormatToken(const STokenCreateArgs& args) : format_(args, kWords) {
         for (const auto& [unit, configured] : args.setup.style.formatting.timeUnits) {
             if (unit > TimeUnit::day) continue;
             const auto compile = [&args, name = GetWord(unit), &phrases = configured.phrases](UnitForm form) {
@@ -146,9 +142,11 @@ public:
         span.units = &units_;
         // Times come from differences of days, so whole seconds are not quite whole.
         const double duration = std::round(std::abs(seconds) * 1000) / 1000;
-        span.format = &format_.Choose(duration, format_.threshold);
-        span.duration = CarryMinutes(*span.format, SDuration(duration));
-        span.format->phrase->Evaluate(request.With(span), text);
+        const CLngTokenI& format = format_.Choose(duration, format_.threshold);
+        span.duration = SDuration(duration);
+        span.numbers = FindNumbers(format, span, request);
+        if (span.IsNextHour()) span.duration = SDuration(std::ceil(duration / 60) * 60);
+        format.Evaluate(request.With(span), text);
     }
 
 private:

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "directions/phrases/expression.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
 #include "framework/object/error.h"
@@ -31,39 +30,32 @@ std::optional<double> GetTripEnd(const STextGenContext& context) {
     return context.plan.stops.back().arrival.time + context.plan.stops.back().stay;
 }
 
-/// The first words of a phrase that has been compiled without errors, or of one that it refers to.
-std::u16string FindFirstWords(std::u16string_view id, const CDirConfigResourceI& language) {
-    using Kind = CLngExpressionTokenI::Kind;
-    const std::u16string* phrase = language.GetString(id);
-    if (!phrase) return {};
-    SExpressionError unused;
-    const CLngExpressionTokenI root = ParseExpression(*phrase, unused).value();
-    const CLngExpressionTokenI* term = &root;
-    while ((term->kind == Kind::root || term->kind == Kind::group) && !term->parameters.empty())
-        term = &term->parameters.front();
-    if (term->kind == Kind::variable && term->parameters.empty()) return FindFirstWords(term->text, language);
-    return term->kind == Kind::text ? term->text : std::u16string();
-}
-
-/// A style may give a format after the manner of strftime, in the first words of a phrase.
-std::u16string FindTimeFormat(const STokenCreateArgs& args) {
-    const std::u16string* id =
-        args.configured ? args.configured->FindPhrase(TokenResourceKey::single) : nullptr;
-    return id && args.factory.GetOptionalString(*id) ? FindFirstWords(*id, args.setup.language)
-                                                     : std::u16string();
+/// A style may give a format after the manner of strftime: the first part of what a phrase writes.
+std::u16string WriteTimeFormat(const CLngTokenI& phrase, STokenRequest request) {
+    std::u16string format;
+    request.endsParts = true;
+    phrase.Evaluate(request, format);
+    return format.substr(0, format.find(kPartEnd));
 }
 
 template <GetTime get>
 CLngTokenPtr MakeClockTime(const STokenCreateArgs& args) {
-    return MakeToken([format = FindTimeFormat(args)](const STokenRequest& request, std::u16string& text) {
-        const std::optional<double> time =
-            request.context.plan.hasStartTime ? get(request.context) : std::nullopt;
-        if (time && !format.empty())
-            text += CMyDateTime(*time).Format(format);
-        else if (time)
-            text += WriteShortTime(*time + kHalfMinute);
-        return true;
-    });
+    const std::u16string* id =
+        args.configured ? args.configured->FindPhrase(TokenResourceKey::single) : nullptr;
+    return MakeToken(
+        [word = std::u16string(args.name), phrase = id ? args.factory.GetOptionalString(*id) : nullptr](
+            const STokenRequest& request, std::u16string& text) {
+            const STextGenContext& context = request.context;
+            if (!context.plan.hasStartTime) return true;
+            const auto [format, isNew] = context.timeFormats.try_emplace(word);
+            if (isNew && phrase) format->second = WriteTimeFormat(*phrase, request);
+            const std::optional<double> time = get(context);
+            if (time && !format->second.empty())
+                text += CMyDateTime(*time).Format(format->second);
+            else if (time)
+                text += WriteShortTime(*time + kHalfMinute);
+            return true;
+        });
 }
 
 // Dates with times.
@@ -163,11 +155,12 @@ CLngTokenPtr MakeStopArrival(const STokenCreateArgs& args) {
     });
 }
 
-/// A duration that has to do with driving.
+/// A duration that has to do with driving. Nothing without TIME.
 template <GetSeconds get>
 CLngTokenPtr MakeDriveTime(const STokenCreateArgs& args) {
-    args.factory.FindAttribute(u"TIME");  // reports its lack
-    return MakeDuration<get>(args);
+    const CLngTokenPtr duration = MakeDuration<get>(args);
+    if (args.factory.FindAttribute(u"TIME")) return duration;
+    return MakeToken([](const STokenRequest&, std::u16string&) { return true; });
 }
 
 /// "+" or "-", for the format of a duration that may be below zero, as of "#TZChange".

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -24,6 +25,9 @@ struct STextGenContext {
     const std::vector<CRouteItemI>& items;
     const std::vector<SPathPosition>& itemEnds;
     const std::vector<std::u16string>& landmarkNames;
+    /// How words such as "#ArriveTime" write the times of the whole route, as chosen at the first of them.
+    /// Empty for the usual way.
+    std::map<std::u16string, std::u16string>& timeFormats;
 
     size_t item = 0;
     const CDirStopI* stop = nullptr;      ///< where the item departs or arrives; null elsewhere
@@ -51,6 +55,9 @@ struct STokenOrigin {
 using CLngTokenStringReaderI = std::vector<std::u16string>;
 
 struct SMeasure;
+
+/// Ends each part of a text where a request wants it. Texts never contain it.
+inline constexpr char16_t kPartEnd = u'\0';
 
 /// Limits the length of a text and the work for it, as a few phrases that refer to each other again and again
 /// can ask for a text of any length.
@@ -87,6 +94,7 @@ struct STokenRequest {
     STokenOrigin origin{};
     const CLngTokenStringReaderI* strings = nullptr;
     const SMeasure* measure = nullptr;  ///< a distance or a duration, for the words of its format
+    bool endsParts = false;             ///< by kPartEnd
 };
 
 /// A compiled piece of a phrase. It keeps nothing of the route, so that it serves all of them.
@@ -98,7 +106,7 @@ public:
     /// vanish with their group when all values in it are empty.
     ///
     /// Called exactly once for each time that the piece stands in a phrase, as turns note in the request what
-    /// they say.
+    /// they say. Drafts have a note of their own.
     virtual bool Evaluate(const STokenRequest& request, std::u16string& text) const = 0;
 };
 

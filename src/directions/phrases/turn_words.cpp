@@ -3,7 +3,6 @@
 #include "directions/phrases/phrase_choice.h"
 #include "directions/phrases/token_lists.h"
 #include "directions/phrases/told_maneuver.h"
-#include "framework/object/error.h"
 
 namespace {
 
@@ -58,7 +57,7 @@ private:
         if (!data) return std::nullopt;
         if (request.origin.place != STokenOrigin::Place::custom) return data->GetDouble(DataKey::angle);
         const std::optional<double> angle = data->GetDouble(DataKey::angle, request.origin.custom);
-        if (!angle) ThrowNotSupportedException();
+        if (!angle) FailUnfit(u"eTFTTurnAngle");
         return angle;
     }
 

@@ -92,6 +92,7 @@ STextGenContext PhraseBench::MakeContext(size_t item) {
                             .items = items,
                             .itemEnds = itemEnds_,
                             .landmarkNames = landmarkNames,
+                            .timeFormats = timeFormats,
                             .item = item,
                             .milesBefore = measure({}, start),
                             .miles = measure(start, end),

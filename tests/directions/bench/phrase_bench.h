@@ -48,7 +48,8 @@ public:
     CTripPlan plan{};
     std::vector<CRouteItemI> items{};
     std::vector<std::u16string> landmarkNames{};
-    std::optional<ManeuverType> maneuver{};  ///< what the texts have said, see STokenRequest
+    std::map<std::u16string, std::u16string> timeFormats{};  ///< that phrases have chosen
+    std::optional<ManeuverType> maneuver{};                  ///< what the texts have said, see STokenRequest
     CRuleEvaluatorFactory rules{town, {}};
     CFactsAccessI facts{town, style, rules};
     CLngTokenFactoryIm factory{{.language = language,

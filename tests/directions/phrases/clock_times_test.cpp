@@ -68,14 +68,39 @@ TEST_F(ClockTimes, FollowTheFormatOfTheStyle) {
     const struct {
         const char16_t* format;
         const char* text;
-    } cases[] = {{u"{%H:%M}", "16:30"}, {u"{%I %p}", "04 PM"}, {u"{%H} {:%M}", "16"}, {u"@Hour", "16h"},
-                 {u"(({%M}))", "30"},   {u"", "4:31 PM"},      {u"{%H%q}", ""}};
+    } cases[] = {{u"{%H:%M}", "16:30"},
+                 {u"{%I %p}", "04 PM"},
+                 {u"{%H} {:%M}", "16"},
+                 {u"@Hour", "16h"},
+                 {u"(({%M}))", "30"},
+                 {u"", "4:31 PM"},
+                 {u"{%H%q}", ""},
+                 {u"#Select(ALT_NAME, {%H:%M})", "16:30"},
+                 {u"#IsEmpty(NAME, {%M}, ({%H} {:%M}))", "16"},
+                 {u"@Clock((NAME))", "16.30"},
+                 {u"@Clock({%Hh})", "16h"},
+                 {u"({%H} ALT_NAME) {%M}", "30"},
+                 {u"({%H} ALT_NAME)", "4:31 PM"}};
     bench_.language.strings[u"Hour"] = u"{%Hh}";
+    bench_.language.lookupMappings[u"Clock"] = {{{u"west road", u"{%H.%M}"}}, std::nullopt};
     for (const auto& [format, text] : cases) {
         bench_.language.strings[format] = format;
         bench_.style.tokens[u"ArriveTime"].phrases[0] = format;
+        bench_.timeFormats.clear();
         EXPECT_EQ(Write(GetTime(16, 30, 45), u"#ArriveTime"), text) << platform::ToUtf8(format);
     }
+}
+
+TEST_F(ClockTimes, LookAlikeAlongARoute) {
+    bench_.language.strings[u"Format"] = u"#IsEmpty(#StopName, {%H:%M}, {%H.%M})";
+    bench_.style.tokens[u"ArriveTime"].phrases[0] = u"Format";
+    EXPECT_EQ(Write(GetTime(16, 30, 45), u"#ArriveTime"), "16:30");
+    bench_.plan.hasStartTime = true;
+    STextGenContext context = bench_.MakeContext(1);
+    const CDirStopI stop{.name = u"Home"};
+    context.stop = &stop;
+    context.startTime = GetTime(17, 0, 0);
+    EXPECT_EQ(bench_.Write(u"#ArriveTime", context), "17:00");
 }
 
 TEST_F(ClockTimes, AreLeftOutWhereThereAreNone) {

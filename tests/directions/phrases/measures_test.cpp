@@ -81,14 +81,16 @@ TEST_F(Measures, ChangeTheirUnitByRanges) {
 
 TEST_F(Measures, HaveUnitsThatFitTheWrittenNumber) {
     SetFormat(u"ItemLength", u"#Distance { } #DistanceUnitsAuto");
-    SetFormat(u"TotalLength", u"@Number { } #DistanceUnitsAuto");
-    bench_.language.strings[u"Number"] = u"#Distance";
-    for (const auto& [kilometers, text] :
-         {std::pair(0.4, ""), {0.6, "1 kilometer"}, {1.3, "1 kilometer"}, {1.6, "2 kilometers"}}) {
+    SetFormat(u"TotalLength", u"#Select(@Number(NAME), #Distance(2)) { } #DistanceUnitsAuto");
+    bench_.language.lookupMappings[u"Number"] = {{{u"Middle", u"#Distance"}}, u"#Distance(1)"};
+    for (const auto& [kilometers, text, ofAnother] : {std::tuple(0.4, "", "0.40 kilometer"),
+                                                      {0.6, "1 kilometer", "1 kilometer"},
+                                                      {1.3, "1 kilometer", "1 kilometer"},
+                                                      {1.6, "2 kilometers", "2 kilometers"}}) {
         EXPECT_EQ(WriteDistance(kilometers), text);
         STextGenContext context = bench_.MakeContext(1);
         context.totalMiles = kilometers / kKilometers;
-        EXPECT_EQ(bench_.Write(u"#TotalLength", context), text) << "by another phrase";
+        EXPECT_EQ(bench_.Write(u"#TotalLength", context), ofAnother) << "where other words choose the number";
     }
 }
 
@@ -134,6 +136,22 @@ TEST_F(Measures, CountWhatTheyAreAskedFor) {
         ASSERT_EQ(WriteDuration((45000 + minute / 1440.0 - 45000) * 86400),
                   ofHour + "/" + std::to_string(minute));
     }
+}
+
+TEST_F(Measures, CarryOnlyTheMinutesThatTheyWrite) {
+    SetFormat(u"ItemTime",
+              u"#IsEmpty(NAME, (#TotalHours {:} #RoundedMinutesOfHour), (#TotalHours { hours}))");
+    EXPECT_EQ(WriteDuration(7198), "1 hours");
+}
+
+TEST_F(Measures, HaveNoTravelTimeWithoutThatOfStreets) {
+    SetFormat(u"TravelTime", u"#TotalMinutes { minutes}");
+    bench_.town.GetPath().stops.front().staySeconds = 600;
+    bench_.plan = PlanTrip(bench_.town.GetPath(), bench_.town, {});
+    const STextGenContext context = bench_.MakeContext(1);
+    EXPECT_EQ(bench_.Write(u"#TravelTime", context), "13 minutes");
+    bench_.town.GetAttributes() = {};
+    EXPECT_EQ(bench_.Write(u"{Go} ({ for } #TravelTime)", context), "Go") << "not the stay alone";
 }
 
 TEST_F(Measures, MayShowTheirSign) {
