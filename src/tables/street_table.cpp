@@ -235,6 +235,21 @@ std::optional<uint32_t> CCommonDbKTBaseImp::RecordIDToPosition(uint32_t id) cons
     return GetDatabase().GetRecords().IdToRecordNumber(id);
 }
 
+std::vector<double> CCommonDbKTBaseImp::ReadNumbers(uint32_t block, uint32_t field) {
+    std::vector<double> numbers = CCommonDatabaseI::ReadNumbers(block, field);
+    if (numbers.empty()) return numbers;
+    // Once damage has shown, a column has no values. That must not pass for streets without any.
+    const std::vector<uint32_t>& sources = fields_[field]->value.GetFields();
+    const CMyUnkPtr<CKTRecSetI> records = blocks_->GetBlock(block)->CreateRecordSet(sources);
+    for (uint32_t position = 0; position < sources.size(); ++position) {
+        uint32_t index = 0;
+        while (index < numbers.size() && !records->GetRecord(index)->GetValue(position))
+            ++index;
+        if (index == numbers.size()) return {};
+    }
+    return numbers;
+}
+
 std::optional<SBlockLines> CCommonDbKTBaseImp::ReadLines(uint32_t block, uint32_t field) {
     const std::optional<CKTShapeInfo> info = GetShapeInfo(field);
     const CMyUnkPtr<CKTBlockI> stored = info ? blocks_->GetBlock(block) : CMyUnkPtr<CKTBlockI>();

@@ -2,6 +2,8 @@
 
 #include <limits>
 
+#include "framework/object/error.h"
+
 CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& settings)
     : level_(level),
       mayGoUp_(level.HasUpperLevel() &&
@@ -43,33 +45,47 @@ void CSearchLevel::ComeTo(SBlock& block, uint32_t number, Travel travel) {
 
 CSearchLevel::SBlock CSearchLevel::ReadBlock(uint32_t number, Travel travel) {
     SBlock block{.stars = level_.GetTopology().GetBlock(number)};
-    const auto slots = static_cast<uint32_t>(block.stars->GetSlots().size());
-    std::vector<uint32_t> edges;  // leaving their junctions, then as the search drives them
-    edges.reserve(slots);
-    for (const CBlockReader::Slot& slot : block.stars->GetSlots())
-        edges.push_back(slot.leavingEdge);
-    const std::vector<AngleClass> angles =
-        weights_.HasTurnAngles() ? level_.GetAngles(edges) : std::vector(slots, kNoAngle);
-    for (uint32_t& edge : edges)
-        edge ^= static_cast<uint32_t>(travel);
-    const std::vector<float> costs = weights_.GetWholeEdgeCosts(edges);
-
+    const std::span<const CBlockReader::Slot> slots = block.stars->GetSlots();
     const CStar stars(*block.stars, number * junctionsPerBlock_, travel);
-    block.edges.reserve(slots);
-    for (uint32_t slot = 0; slot < slots; ++slot)
-        block.edges.push_back({.edge = edges[slot],
+    block.edges.reserve(slots.size());
+    for (uint32_t slot = 0; slot < slots.size(); ++slot)
+        block.edges.push_back({.edge = slots[slot].leavingEdge ^ static_cast<uint32_t>(travel),
                                .otherJunction = stars.GetOtherJunction(slot),
-                               .cost = costs[slot],
-                               .angle = angles[slot],
+                               .cost = std::numeric_limits<float>::quiet_NaN(),
+                               .angle = kNoAngle,
                                .isOpen = stars.IsOpen(slot),
-                               .isAvoided = weights_.HasAvoidedEdges() && weights_.IsAvoided(edges[slot]),
+                               .isAvoided = false,
                                .hasBan = stars.HasBan(slot),
                                .leadsUp = kUnread});
+    block.isReadByJunction = !TryRun([&] { ReadValues(block.edges, travel); });
     return block;
+}
+
+/// Reads what a search has to know of edges beside their junctions, unless that is done.
+void CSearchLevel::ReadValues(std::span<SStarEdge> edges, Travel travel) {
+    if (edges.empty() || !std::isnan(edges.front().cost)) return;
+    std::vector<uint32_t> numbers(edges.size());
+    if (weights_.HasTurnAngles()) {
+        std::ranges::transform(edges, numbers.begin(), [travel](const SStarEdge& edge) {
+            return edge.edge ^ static_cast<uint32_t>(travel);  // as it leaves its junction
+        });
+        const std::vector<AngleClass> angles = level_.GetAngles(numbers);
+        for (size_t i = 0; i < edges.size(); ++i)
+            edges[i].angle = angles[i];
+    }
+    if (weights_.HasAvoidedEdges())
+        for (SStarEdge& edge : edges)
+            edge.isAvoided = weights_.IsAvoided(edge.edge);
+    std::ranges::transform(edges, numbers.begin(), &SStarEdge::edge);
+    const std::vector<float> costs = weights_.GetWholeEdgeCosts(numbers);
+    for (size_t i = 0; i < edges.size(); ++i)
+        edges[i].cost = costs[i];  // the last to be known, as it tells that all are
 }
 
 void CSearchLevel::ReadSeconds(SBlock& block) const {
     std::vector<uint32_t> edges(block.edges.size());
     std::ranges::transform(block.edges, edges.begin(), &SStarEdge::edge);
-    block.seconds = weights_.GetLastingSeconds(edges);
+    if (!TryRun([&] { block.seconds = weights_.GetLastingSeconds(edges); }))
+        // Searches ask for the costs of each edge when they come there.
+        block.seconds.assign(edges.size(), std::numeric_limits<float>::quiet_NaN());
 }

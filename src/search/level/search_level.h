@@ -27,9 +27,11 @@ public:
     SGeoPoint GetFarEnd(uint32_t edge, Travel travel);
     /// The star of a junction for a search that came there by an edge. The junction must exist.
     CSearchStar GetStar(uint32_t junction, Travel travel, uint32_t entryEdge = CStar::kNoEdge) {
-        const SBlock& block = GetBlockOf(junction, travel);
+        SBlock& block = GetBlockOf(junction, travel);
         const SSlots slots = CStar(*block.stars, junction, travel).GetSlots();
         const auto edges = std::span(block.edges).subspan(slots.first, slots.last - slots.first);
+        if (block.isReadByJunction) [[unlikely]]
+            ReadValues(edges, travel);
         std::optional<AngleClass> entryAngle;
         if (weights_.HasTurnAngles()) {
             const auto wayBack = std::ranges::find(edges, entryEdge ^ 1, &SStarEdge::edge);
@@ -70,9 +72,12 @@ private:
     struct SBlock {
         std::shared_ptr<const CBlockReader> stars{};  ///< null while it is not read
         std::vector<SStarEdge> edges{};               ///< in the order of its slots
-        /// It takes to drive them; NaN where costs depend on the time. Empty until a search asks for that.
+        /// It takes to drive them; NaN where costs depend on the time or cannot be read. Empty until a search
+        /// asks for that.
         std::vector<float> seconds{};
         uint32_t lastSearch = 0;  ///< that came there
+        /// Whether some edge has values that cannot be read. Only a search that comes to its junction fails.
+        bool isReadByJunction = false;
     };
 
     SBlock& GetBlockOf(uint32_t junction, Travel travel) {
@@ -90,6 +95,7 @@ private:
     }
     void ComeTo(SBlock& block, uint32_t number, Travel travel);
     SBlock ReadBlock(uint32_t number, Travel travel);
+    void ReadValues(std::span<SStarEdge> edges, Travel travel);
     void ReadSeconds(SBlock& block) const;
 
     CNetworkLevelI& level_;

@@ -11,7 +11,7 @@
 struct SStarEdge {
     uint32_t edge;  ///< directed as it is driven
     uint32_t otherJunction;
-    float cost;          ///< kNoWay when the edge may not be driven
+    float cost;          ///< kNoWay when the edge may not be driven; NaN until CSearchLevel has read it
     AngleClass angle;    ///< at which the edge leaves the junction, where turns cost by that
     bool isOpen : 1;     ///< whether the street is open in that direction
     bool isAvoided : 1;  ///< whether the edge is to be avoided

@@ -121,7 +121,7 @@ public:
     void VisitRecords(std::span<const uint32_t> fields, Visit visit);
     /// The numbers that a field has in the records of a block, as formulas read them, for users that need
     /// them again and again. NaN where there is none; empty when the block cannot be read.
-    std::vector<double> ReadNumbers(uint32_t block, uint32_t field);
+    virtual std::vector<double> ReadNumbers(uint32_t block, uint32_t field);
     /// The points of the shapes that a field has there, likewise. None when the block cannot be read.
     virtual std::optional<SBlockLines> ReadLines(uint32_t block, uint32_t field);
     /// Drops cached data; what was handed out stays valid.
