@@ -28,7 +28,7 @@ SLegTimes::Start SLegTimes::FindStart(float seconds) const {
     const DrivingSchedule schedule = hours.ScheduleDriving(departure, secondsThere + seconds);
     if (schedule.intervals.empty()) return {departure, secondsThere};
     const auto [start, end] = schedule.intervals.front();
-    if (stay - (end - start) <= kMoment) return {departure, secondsThere};
+    if (end - start - stay > kMoment) return {departure, secondsThere};
     const double ready = departure + stay;
     const bool hasWorked = hours.FindWorkingTime(departure) < ready;
     return {hasWorked ? hours.FindWorkingTime(ready) : ready, 0};

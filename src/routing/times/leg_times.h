@@ -21,9 +21,9 @@ struct SLegTimes {
         double time;
         float secondsThere;
     };
-    /// A short stay is as much a part of the day as driving. But nobody rests or goes home during a longer
-    /// one: it is over when the clock says so, and a driver who has worked within the hours leaves within
-    /// them.
+    /// A short stay is as much a part of the day as driving. But nobody rests or goes home during or right
+    /// after a longer one: it is over when the clock says so, and a driver who has worked within the hours
+    /// leaves within them.
     Start FindStart(float seconds) const;
 
     double departure;

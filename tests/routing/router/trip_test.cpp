@@ -101,8 +101,8 @@ std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& leg
             const bool rests = hours.span > 0 && left > hours.span + hours.rest;
             int work = rests ? hours.span : left;
             if (work + hours.allowance > stay + drive - done) work = stay + drive - done;
-            if (done < stay && work < stay) {
-                // Nobody rests or goes home during a stay.
+            if (done < stay && work <= stay) {
+                // Nobody rests or goes home during a stay, or right after it.
                 time = hours.GetNextOpen(time) < ready ? hours.GetNextOpen(ready) : ready;
                 done = stay;
                 hasWaited = time > ready;
@@ -111,9 +111,6 @@ std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& leg
             if (done <= stay && stay < done + work) {
                 const int departure = time + stay - done;
                 hasWaited |= hours.GetDay(departure) > day && departure - arrival > hours.GetNight() / 2;
-                // The first departure tells of the stay, so that a rest comes before both.
-                const int rest = isFirst ? start : ready;
-                if (departure > ready && !hasWaited) write("rest", rest, rest + departure - ready);
                 write("depart", hasWaited ? ready : departure);
                 if (hasWaited) write("night", ready, departure);
                 if (hasWaited) day = hours.GetDay(departure);
@@ -244,7 +241,8 @@ TEST_F(Trip, IsToldAsItIsDriven) {
                                .percent = static_cast<float>(quarter % 4 * 25)};
             stops.push_back({.flag = flag});
             if (stops.size() == 4) break;
-            legs.push_back({any(0, 2) * any(0, round % 3 == 0 ? 600 : 100), 0});
+            const int stay = any(0, 2) * any(0, round % 3 == 0 ? 600 : 100);
+            legs.push_back({any(0, 4) == 0 ? hours.span : stay, 0});
             stops.back().secondsThere = legs.back().stay * 60;
             for (int end = quarter + any(1, 12); quarter < end; ++quarter)
                 legs.back().drive += minutes[static_cast<size_t>(quarter / 4)] / 4;
@@ -259,6 +257,30 @@ TEST_F(Trip, IsToldAsItIsDriven) {
         nights += diary.find("night") != std::string::npos ? 1 : 0;
     }
     EXPECT_GT(nights, 100);
+}
+
+TEST_F(Trip, HasNoRestRightAfterAStay) {
+    Open(std::vector<int>(kStreets, 30));
+    router_->GetTripPlanSettings() = Hours{540, 1020, 0, 120, 15}.GetSettings();
+    constexpr int kSpan = 120 * 60;
+    const struct {
+        int stays[2];  ///< in seconds
+        int rests;
+    } kCases[] = {
+        {{kSpan - 1, 0}, 1}, {{kSpan, 0}, 0},     {{kSpan + 1, 0}, 0},       {{0, kSpan - 1}, 1},
+        {{0, kSpan}, 0},     {{kSpan, kSpan}, 0}, {{0, kSpan + 15 * 60}, 0}, {{kSpan - 1, kSpan - 1}, 2}};
+    for (const auto& [stays, rests] : kCases) {
+        std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
+                                   {.flag = CRtFlag{.record = 1, .percent = 100}},
+                                   {.flag = CRtFlag{.record = 3, .percent = 100}}};
+        stops[0].time = kDay + 9.0 / 24;
+        stops[0].secondsThere = stays[0];
+        stops[1].secondsThere = stays[1];
+        ASSERT_TRUE(router_->Solve(stops));
+        const double seconds = (*stops[2].time - *stops[0].time) * 86400;
+        EXPECT_NEAR(seconds, stays[0] + stays[1] + 120 * 60 + rests * 15 * 60, 0.1)
+            << stays[0] << " " << stays[1];
+    }
 }
 
 // The second stop lies eleven hours ahead, so the hours from 9:00 to 13:00 are there from 22:00 to 2:00 by
