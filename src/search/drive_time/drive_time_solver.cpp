@@ -59,6 +59,9 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
                                                                  XJ::CProgressIndI& progress,
                                                                  CGenericBrkI& breaker) {
     if (!DoLimitsRise(inputs.limits)) return std::nullopt;
+    uint32_t stageTicks = platform::TickCount();
+    // Also when the search fails or is stopped, so that developers see when it ended.
+    const CAtEnd end([&] { RunQuietly([&] { ReportStage(u"Poligon", stageTicks); }); });
     const auto zoneCount = static_cast<uint32_t>(inputs.limits.size());
     std::vector<uint32_t> weights(zoneCount + 1, 25);
     weights[0] = 75 * zoneCount;
@@ -66,11 +69,10 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     parts.AttachToIndicator(progress);
     Require(parts.SetParts(weights), kXJOutOfMemory);
 
-    const uint32_t startTicks = platform::TickCount();
     auto part = parts.CreatePartIndicator(0, u"Calculating drivetime area...", 0, 100);
     std::vector<CDTZoneDump> dumps = RunDriveTimeLevels(inputs, *part, breaker);
-    ReportStage(u"Solve", startTicks);
-    const uint32_t outlineTicks = platform::TickCount();
+    ReportStage(u"Solve", stageTicks);
+    stageTicks = platform::TickCount();
     std::vector<CDTZoneInfoI> zones;
     for (uint32_t i = 0; i < zoneCount; ++i) {
         part = parts.CreatePartIndicator(i + 1, {}, 0, 100);
@@ -81,7 +83,6 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
         if (i > 0) outline = JoinOutlines(outline, zones.back().outline, inputs.start.point);
         zones.push_back({std::move(outline), std::move(dumps[i])});
     }
-    ReportStage(u"Poligon", outlineTicks);
     return zones;
 }
 

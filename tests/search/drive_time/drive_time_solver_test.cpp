@@ -183,13 +183,16 @@ TEST_F(DriveTimeSolver, RefusesWhatHasNoZone) {
         std::vector<float> limits;
     } cases[] = {{"no limits", {}},   {"nothing", {0}},     {"below nothing", {-1, 10}},
                  {"equal", {10, 10}}, {"falling", {10, 5}}, {"no number", {NAN}}};
+    DeveloperLines lines;
     for (const auto& [name, limits] : cases)
         EXPECT_FALSE(Solve(Ask(2, limits))) << name;
+    EXPECT_EQ(lines.Take(), "");
 
     CDTInputsI inputs = Ask(2, {60});
     EXPECT_TRUE(Solve(inputs));
     inputs.start.places.clear();
     EXPECT_FALSE(Solve(inputs)) << "no way to leave the start";
+    EXPECT_NE(lines.Take().find("KT: Poligon = "), std::string::npos);
     CDriveTimeSolver byFuel(town_->GetNetwork(), {.impedance = u"Fuel"});
     EXPECT_THROW(Solve(byFuel, inputs), CXJExceptionEx);
 }
@@ -198,8 +201,11 @@ TEST_F(DriveTimeSolver, StopsWhenTheHostWantsIt) {
     Open({writer::MakeGrid(30, 30, 1)});
     const CDTInputsI inputs = Ask(900, {300, 600});
     CDriveTimeSolver solver(town_->GetNetwork(), {.impedance = u"Time", .turnCosts = {}});
-    for (const int questions : {1, 3, 10, 30})
+    DeveloperLines lines;
+    for (const int questions : {1, 3, 10, 30}) {
         EXPECT_THROW(Solve(solver, inputs, questions), CUserException) << questions;
+        EXPECT_NE(lines.Take().find("KT: Poligon = "), std::string::npos) << questions;
+    }
     EXPECT_EQ(Solve(solver, inputs).value()[1].outline, Solve(inputs).value()[1].outline);
 }
 
