@@ -20,11 +20,3 @@ void CStSingleLock::Unlock() {
     section_->mutex_.unlock();
     section_ = nullptr;
 }
-
-Mutex::Mutex(std::recursive_mutex* mutex) : mutex_(mutex) {
-    mutex_->lock();
-}
-
-Mutex::~Mutex() {
-    mutex_->unlock();
-}

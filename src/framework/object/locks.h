@@ -36,19 +36,3 @@ private:
 
     friend class CStCriticalSec;
 };
-
-#pragma GCC visibility push(default)
-
-/// For users of the library: holds a mutex of theirs for as long as it lives.
-class Mutex {
-public:
-    explicit Mutex(std::recursive_mutex* mutex);
-    Mutex(const Mutex&) = delete;
-    Mutex& operator=(const Mutex&) = delete;
-    ~Mutex();
-
-private:
-    std::recursive_mutex* mutex_;
-};
-
-#pragma GCC visibility pop
