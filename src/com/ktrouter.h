@@ -220,7 +220,7 @@ struct IKTStop : IDispatch {
     virtual HRESULT put_UseFlagSide(VARIANT_BOOL value) = 0;
 };
 
-/// The stops of a route, in their order.
+/// The stops of a route, in their order. Solve takes up to 65537 of them, OptimizeStops 32767.
 struct IKTStopsCollection : IDispatch {
     static constexpr GUID iid = "F8B66017-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;

@@ -31,6 +31,20 @@ TEST_F(Messages, SayWhatIsWrongWithARoute) {
     EXPECT_EQ(Take(), "Stop 2: There is no point\n");
 }
 
+TEST_F(Messages, SayThatThereAreTooManyStops) {
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{0.5, 2}});
+    ComPtr<IKTStop> stop;
+    stops->get_Item(0, stop.Put());
+    for (int count = 1; count <= 65537; ++count)
+        stops->Add(stop.Get());
+    EXPECT_FALSE(Solve(stops));
+    EXPECT_EQ(Take(), "A route has no more than 65537 stops\n");
+    ComPtr<IKTStopsCollection> ordered;
+    EXPECT_EQ(router_->OptimizeStops(stops.Get(), ordered.Put()), S_OK);
+    EXPECT_FALSE(ordered);
+    EXPECT_EQ(Take(), "There are too many stops to put them in order\n");
+}
+
 TEST_F(Messages, SayWhatANetworkLacks) {
     EXPECT_EQ(router_->put_Impedance(u"Tmie"), E_FAIL);
     EXPECT_EQ(Take(), "Tmie: The network has no such cost\n");

@@ -137,6 +137,7 @@ private:
 
 std::vector<uint32_t> OptimizeStopOrder(uint32_t stops,
                                         const std::function<double(uint32_t, uint32_t)>& distance) {
-    RequireValid(uint64_t{stops} * stops * sizeof(float) <= std::numeric_limits<uint32_t>::max());
+    Require(uint64_t{stops} * stops * sizeof(float) <= std::numeric_limits<uint32_t>::max(), kXJUnspecified,
+            {}, u"There are too many stops to put them in order");
     return OrderSearch(stops, distance).Run();
 }

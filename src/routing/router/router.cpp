@@ -74,6 +74,9 @@ void CRouterI::DropOutdatedSolvers() {
 
 std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacketType* context) {
     RequireValid(stops.size() >= 2);
+    constexpr size_t kMostStops = std::numeric_limits<decltype(CResultSegmentI::leg)>::max() + size_t{2};
+    Require(stops.size() <= kMostStops, kXJUnspecified, {},
+            u"A route has no more than " + Int64ToText(kMostStops, false) + u" stops");
     std::vector<SStopPosition> positions;
     for (const CRtStop& stop : stops) {
         std::optional<SStopPosition> position = PlaceStop(stop, streets_);
