@@ -329,7 +329,7 @@ struct IKTRouter : IDispatch {
     virtual HRESULT get_TripPlanSettings(IKTTripPlanSettings** settings) = 0;
     /// The ktCost attribute whose sum is to be least, such as Time or Length.
     virtual HRESULT get_Impedance(BSTR* name) = 0;
-    virtual HRESULT put_Impedance(const char16_t* name) = 0;
+    virtual HRESULT put_Impedance(const char16_t* name) = 0;  ///< E_FAIL for null, as for any unknown name
     /// The first and the last stop keep their places. The others come in an order that is short as the crow
     /// flies, whether there are ways between them or not. What comes back are copies with the same IDs; S_OK
     /// and null when a stop has no flag.

@@ -68,7 +68,8 @@ inline std::u16string_view GetText(const char16_t* text) {
 
 struct IUnknown;
 
-/// A value of one of several types.
+/// A value of one of several types. Methods take it by value, and which registers pass it depends on the
+/// types in the union: with a double alone in a declaration of its own, a host would hand over 0.
 struct VARIANT {
     enum Type : uint16_t {
         empty = 0,
