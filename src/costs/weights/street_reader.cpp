@@ -58,16 +58,16 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
         const CWeightsEvalI length = find(lengthName);
         const CWeightsEvalI group = find(u"RoadGroup");
         if (!length || !group || !roadGroups) return;
-        weights.AddEdgeWeight({.name = name, .edge = [=](uint32_t street) {
-                                   constexpr float kNever = 1e10F;
-                                   const double number = group(street);
-                                   RequireFound(number >= 0 && number < 0x1p32);
-                                   const std::optional<float> speed =
-                                       roadGroups->GetSpeed(static_cast<uint32_t>(number));
-                                   RequireFound(speed);
-                                   if (*speed <= 0) return double{kNever};
-                                   return double{static_cast<float>(length(street)) / *speed} * 60.0;
-                               }});
+        weights.AddEdgeWeight(
+            {.name = name, .edge = [=](uint32_t street) {
+                 constexpr float kNever = 1e10F;
+                 const double number = group(street);
+                 RequireFound(number >= 0 && number < 0x1p32);
+                 const std::optional<float> speed = roadGroups->GetSpeed(static_cast<uint32_t>(number));
+                 Require(speed.has_value(), kXJMissing, {}, u"A street's road group has no speed");
+                 if (*speed <= 0) return double{kNever};
+                 return double{static_cast<float>(length(street)) / *speed} * 60.0;
+             }});
     };
     addTime(weight_name::kTime, weight_name::kLength);
     addTime(u"Time2", u"Length2");
@@ -106,7 +106,7 @@ float CKTReader::GetNumber(uint32_t street, uint32_t field) {
 
 std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
     const std::vector<double> numbers = described_->ReadNumbers(block, field);
-    RequireFound(!numbers.empty());
+    Require(!numbers.empty(), kXJMissing, {}, u"Values of some streets cannot be read");
     return {numbers.begin(), numbers.end()};
 }
 
