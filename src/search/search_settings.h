@@ -16,7 +16,7 @@ struct CRouterRestrictionI {
         avoid,  ///< used only where nothing else leads on, first at stops and then everywhere
     };
 
-    std::u16string weight;  ///< ignored when it is one of neither edges nor turns
+    std::u16string weight;  ///< of edges, of turns or of both; otherwise the restriction is ignored
     Kind kind = Kind::prohibit;
     std::optional<float> parameter{};  ///< for weights that mark edges with values above or below a limit
 

@@ -81,7 +81,7 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
                                   XJ::CProgressIndI& progress, CGenericBrkI& breaker,
                                   const MakeLegClock& makeClock) {
     const CAtEnd end([this] { EndSearch(); });
-    const SLeg leg{departure, arrival, progress, breaker};
+    const SLeg leg{departure, arrival, progress, breaker, makeClock != nullptr};
     const bool isTimed = makeClock && DependOnTime();
     CResultPath path = (isTimed ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
     // A stop at a junction may lie on an edge that the route does not drive.
@@ -95,15 +95,13 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
     return path;
 }
 
-/// Whether any costs or restrictions depend on the time of day.
+/// Whether any costs or restrictions depend on the time of day, on the levels to which searches come.
 bool CWaveDriver::DependOnTime() {
-    if (!dependOnTime_) {
-        bool dependOnTime = false;
-        for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-            dependOnTime |= GetSearch(level).costs.GetWeights().DependsOnTime();
-        dependOnTime_ = dependOnTime;
+    for (uint32_t level = 0;; ++level) {
+        const CSearchLevel& costs = GetSearch(level).costs;
+        if (costs.GetWeights().DependsOnTime()) return true;
+        if (!costs.MayGoUp(true)) return false;
     }
-    return *dependOnTime_;
 }
 
 /// When the leg ends is only known once its path is. So the backward wave sets out from a guess, and the path
@@ -259,7 +257,7 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
     const uint32_t startTicks = platform::TickCount();
     CDoubleWave& waves = GetSearch(level).waves;
     CExitCriteria criteria = CreateExitCriteria(leg, level);
-    const bool mayGoUp = GetSearch(level).costs.MayGoUp();
+    const bool mayGoUp = GetSearch(level).costs.MayGoUp(leg.hasStart);
     int attemptsAbove = mayGoUp ? 3 : 0;
     while (attemptsAbove > 0 && !waves.Run(leg.breaker, criteria.GetSteps())) {
         if (waves.HasPath() || !criteria.Check(waves.GetForwardWave(), waves.GetBackwardWave(),

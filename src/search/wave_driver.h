@@ -44,6 +44,7 @@ private:
         const SStopPosition& arrival;
         XJ::CProgressIndI& progress;
         CGenericBrkI& breaker;
+        bool hasStart;                     ///< when it is driven, so that it gets times
         const SLegClock* clock = nullptr;  ///< null when costs do not depend on the time
     };
 
@@ -79,5 +80,4 @@ private:
     // By level, made when the first search comes there.
     std::vector<std::unique_ptr<CSearchLevel>> levels_;
     std::vector<std::unique_ptr<SLevelSearch>> searches_;
-    std::optional<bool> dependOnTime_{};
 };

@@ -1,25 +1,13 @@
 #include "costs/weights/weights.h"
 
-#include <limits>
-
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
-#include "tables/descriptors/network_descriptor.h"
 
 namespace {
 
 /// 1 when a street may not be driven along, or against it.
 double IsClosed(DirectionCode code, bool against) {
     return code.IsOpen(code.IsAgainstStreet(0) == against ? 0 : 1) ? 0.0 : 1.0;
-}
-
-bool IsRestriction(const CNetWeightInfoI& weight) {
-    switch (static_cast<FieldUsage>(weight.type)) {
-        case FieldUsage::restriction:
-        case FieldUsage::restrictionMinAllowed:
-        case FieldUsage::restrictionMaxAllowed: return true;
-        default: return false;
-    }
 }
 
 }  // namespace
@@ -103,16 +91,6 @@ void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault, CTDWeightsEvalI codes
             return answer;
         };
     weights_.push_back(std::move(weight));
-}
-
-void CNetWeightsCollectionI::AddRestrictionsOf(const CNetWeightsCollectionI& lower, bool hasTurnBans) {
-    const CWeightsEvalI noValue = [](uint32_t) { return std::numeric_limits<double>::quiet_NaN(); };
-    for (const CNetWeightInfoI& weight : lower.weights_)
-        if (IsRestriction(weight) && !Find(weight.name))
-            weights_.push_back({.name = weight.name,
-                                .type = weight.type,
-                                .edge = weight.edge ? noValue : nullptr,
-                                .turn = weight.turn && hasTurnBans ? noValue : nullptr});
 }
 
 void CNetWeightsCollectionI::BindEnds() {

@@ -95,9 +95,6 @@ public:
     /// Adds the restriction "OneWay", out of the direction codes and of those that edges have at certain
     /// times.
     void AddOneWay(bool isOnByDefault, CTDWeightsEvalI codesAtTime);
-    /// Adds the restrictions that only the next lower level knows. They close nothing here, but those of
-    /// turns let the bans count that this level has.
-    void AddRestrictionsOf(const CNetWeightsCollectionI& lower, bool hasTurnBans);
     /// Lets what a street has at its start be what the edge against it has at its end, and the other way.
     void BindEnds();
 

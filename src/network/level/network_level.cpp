@@ -103,7 +103,8 @@ void CNetworkLevelI::AddEdgeWeight(CNetWeightInfoI weight) {
 }
 
 void CNetworkLevelI::AddTurnWeights(bool areClassified) {
-    bool hasRestriction = topology_.GetFile().GetTopologyFlag1();
+    // A topology without bans is true of the crossings of a higher level, but not of longer turns there.
+    bool hasRestriction = topology_.GetFile().GetTopologyFlag1() || (index_ > 0 && turns_);
     if (turnFile_) {
         for (const SStoredWeight& stored : turnFile_->GetWeights()) {
             if (areClassified && stored.type == weight_type::kRestriction) hasRestriction = false;
@@ -278,7 +279,7 @@ bool CNetworkLevelI::IsListed(uint32_t street) const {
 }
 
 void CNetworkLevelI::ConnectTo(CNetworkLevelI& upper, CBlockCache& cache) {
-    upper.weights_.AddRestrictionsOf(weights_, upper.topology_.GetFile().GetTopologyFlag1());
+    upper_ = &upper;
     if (hasExits_) {
         if (const std::optional<std::u16string> path = files_.Find(u".xts"))
             AtPlace(*path, [&] { exits_.emplace(*OpenFileSource(*path)); });

@@ -85,6 +85,7 @@ public:
     bool IsTimed(uint32_t edge, uint32_t weight) const;
     /// The local time at an edge less universal time, in days. None where nobody knows the time zone.
     std::optional<double> GetTimeZoneShift(uint32_t edge) const;
+    bool HasTimeZones() const { return zones_.has_value(); }
 
     SEdgeJunctions GetEdgeJunctions(uint32_t edge);
     /// Whether an edge may be driven.
@@ -105,10 +106,10 @@ public:
     CLevelBarriersImpl& GetBarriers() { return barriers_; }
 
     /// Opens what leads from this level to the next higher one and back, as far as there are files for it.
-    /// The higher level then knows the restrictions of this one, too.
+    /// That level must outlive this one.
     void ConnectTo(CNetworkLevelI& upper, CBlockCache& cache);
-    /// Whether searches may go on in the next higher level.
-    bool HasUpperLevel() const { return exits_ && upperMap_; }
+    /// The next higher level. Null when no way leads there.
+    CNetworkLevelI* GetUpperLevel() const { return exits_ && upperMap_ ? upper_ : nullptr; }
     /// Whether a search may go on there from a junction.
     bool HasUpperExit(uint32_t junction) const { return exits_ && exits_->GetJunctionExit(junction); }
     /// The stretch that an edge covers of one in the next higher level. None when it is not part of one.
@@ -163,6 +164,7 @@ private:
     CNetWeightsCollectionI weights_{};
     CLevelBarriersImpl barriers_{};
 
+    CNetworkLevelI* upper_ = nullptr;
     std::optional<CExitsManager> exits_{};
     std::unique_ptr<CInterLevelMapManager> upperMap_{};
     SLevelMapReaders lowerMaps_{};

@@ -16,13 +16,14 @@ void CRouteDSNetwork::SetRestrictions(const std::vector<std::u16string>& weights
     CStreetsNetDataSourceI& network = elements_.GetNetwork();
     restrictions_.assign(network.GetLevelCount(), {});
     ForgetAdjacentElements();
-    for (const std::u16string& name : weights)
+    for (const std::u16string& name : weights) {
+        RequireFound(network.GetLevel(0).GetWeights().FindWeight(name));
         for (uint32_t level = 0; level < network.GetLevelCount(); ++level) {
             const CNetWeightsCollectionI& known = network.GetLevel(level).GetWeights();
             const std::optional<uint32_t> weight = known.FindWeight(name);
-            RequireFound(weight);
-            if (known.GetWeight(*weight).edge) restrictions_[level].push_back(*weight);
+            if (weight && known.GetWeight(*weight).edge) restrictions_[level].push_back(*weight);
         }
+    }
 }
 
 void CRouteDSNetwork::SetConfiguration(const CDirConfigNetworkI& settings, const CDirLocaleI& locale) {

@@ -59,16 +59,24 @@ bool CRouterCosts::HasUsualSpeeds() const {
     return true;
 }
 
+/// Whether StaticTime tells how long routes take, whichever levels they use.
+bool CRouterCosts::IsStaticTimeRight() const {
+    if (!HasUsualSpeeds()) return false;
+    for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
+        if (!network_.GetLevel(level).GetWeights().FindWeight(weight_name::kStaticTime)) return false;
+    return true;
+}
+
 void CRouterCosts::ChooseTimeWeight() {
     if (!settings_.timeWeight.empty() && StrEqualNoCase(settings_.timeWeight, settings_.impedance)) return;
-    const bool isUsual = HasUsualSpeeds();
-    const std::u16string_view first = isUsual ? weight_name::kStaticTime : weight_name::kTime;
-    const std::u16string_view second = isUsual ? weight_name::kTime : weight_name::kStaticTime;
+    const bool isStatic = IsStaticTimeRight();
+    const std::u16string_view first = isStatic ? weight_name::kStaticTime : weight_name::kTime;
+    const std::u16string_view second = isStatic ? weight_name::kTime : weight_name::kStaticTime;
     settings_.timeWeight = HasCost(first) ? first : HasCost(second) ? second : u"";
 }
 
 std::u16string_view CRouterCosts::GetToldTimeAttribute() const {
-    return HasCost(weight_name::kStaticTime) && HasUsualSpeeds() ? weight_name::kStaticTime : u"";
+    return IsStaticTimeRight() ? weight_name::kStaticTime : u"";
 }
 
 bool CRouterCosts::SetSpeed(uint32_t group, float speed) {

@@ -44,6 +44,7 @@ public:
 private:
     bool HasCost(std::u16string_view name) const;
     bool HasUsualSpeeds() const;
+    bool IsStaticTimeRight() const;
     void ChooseTimeWeight();
 
     CStreetsNetDataSourceI& network_;

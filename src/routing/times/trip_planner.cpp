@@ -8,16 +8,14 @@
 CTripPlannerI::CTripPlannerI(CStreetsNetDataSourceI& network, std::u16string_view timeWeight,
                              CTripBreakFilterI filter)
     : network_(network), filter_(std::move(filter)) {
-    for (uint32_t level = 0; level < network_.GetLevelCount(); ++level) {
-        const std::optional<uint32_t> weight = network_.GetLevel(level).GetWeights().FindWeight(timeWeight);
-        RequireFound(weight);
-        weights_.push_back(*weight);
-    }
+    for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
+        weights_.push_back(network_.GetLevel(level).GetWeights().FindWeight(timeWeight));
 }
 
 float CTripPlannerI::GetTravelTime(const SResultPathElement& element, double time) const {
-    const double seconds =
-        network_.GetLevel(element.level).GetEdgeValueAt(element.edge, weights_[element.level], time);
+    const std::optional<uint32_t> weight = weights_[element.level];
+    RequireFound(weight);
+    const double seconds = network_.GetLevel(element.level).GetEdgeValueAt(element.edge, *weight, time);
     RequireFound(!std::isnan(seconds));
     return static_cast<float>((element.to - element.from) * seconds / 100.0);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -14,8 +15,7 @@ public:
     /// Whether an edge of a level is no place for a break.
     using CTripBreakFilterI = std::function<bool(uint32_t edge, uint32_t level)>;
 
-    /// `timeWeight` has the travel times of edges, in seconds. The network must outlive this. kXJMissing when
-    /// a level lacks the weight.
+    /// `timeWeight` has the travel times of edges, in seconds. The network must outlive this.
     CTripPlannerI(CStreetsNetDataSourceI& network, std::u16string_view timeWeight, CTripBreakFilterI filter);
 
     /// Times the parts of a path from a start on, and cuts those on which the driver has to stop for a while.
@@ -28,5 +28,5 @@ public:
 private:
     CStreetsNetDataSourceI& network_;
     CTripBreakFilterI filter_;
-    std::vector<uint32_t> weights_;  ///< the number of the time weight on each level
+    std::vector<std::optional<uint32_t>> weights_;  ///< the number of the time weight on each level
 };

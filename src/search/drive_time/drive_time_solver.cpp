@@ -117,7 +117,7 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
         for (const SWavePoint& start : starts)
             wave.AddStart(start);
 
-        const bool canGoUp = index == 0 && inputs.usesUpperLevels;
+        const bool canGoUp = index == 0 && inputs.usesUpperLevels && level.MayGoUp();
         for (size_t step = 0; wave.Step(); ++step) {
             if (canGoUp) LeaveLargeZones(wave, limits);
             if (step % kStepsBetweenQuestions != 0) continue;

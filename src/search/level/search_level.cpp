@@ -6,9 +6,8 @@
 
 CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& settings)
     : level_(level),
-      mayGoUp_(level.HasUpperLevel() &&
-               settings.GetLevelParams(level.GetLevelIndex()).areaMax < std::numeric_limits<uint32_t>::max()),
       weights_(level, settings),
+      wayUp_(FindWayUp(level, settings, weights_)),
       mostEdgesKept_(settings.mostEdgesKept),
       junctionsPerBlock_(level.GetTopology().GetFile().GetJunctionsPerBlock()) {
     for (std::vector<SBlock>& blocks : blocks_)

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "search/level/search_star.h"
+#include "search/level/way_up.h"
 #include "search/level/weight_evaluator.h"
 
 /// A level of the network as searches with the same settings see it. What one of them reads stays for the
@@ -50,11 +51,13 @@ public:
         const bool isOpen = next.cost < kNoWay && seconds < kNoWay;
         return isOpen ? STimedCost{next.cost, seconds} : STimedCost{kNoWay, kNoWay};
     }
-    /// Whether searches may go on in the next higher level.
-    bool MayGoUp() const { return mayGoUp_; }
+    /// Whether searches may go on in the next higher level, by the clock or without one.
+    bool MayGoUp(bool byClock = false) const {
+        return byClock ? wayUp_ == WayUp::always : wayUp_ != WayUp::none;
+    }
     /// Whether they may do so at a junction with one of its edges, which is part of one there.
     bool LeadsUp(uint32_t junction, const SStarEdge& next) {
-        if (!mayGoUp_) return false;
+        if (!MayGoUp()) return false;
         if (next.leadsUp == kUnread) [[unlikely]]
             next.leadsUp = level_.HasUpperExit(junction) && level_.MapToUpperLevel(next.edge);
         return next.leadsUp != 0;
@@ -99,8 +102,8 @@ private:
     void ReadSeconds(SBlock& block) const;
 
     CNetworkLevelI& level_;
-    bool mayGoUp_;
     CWeightEvaluator weights_;
+    WayUp wayUp_;
     size_t mostEdgesKept_;
     size_t edgesKept_ = 0;
     uint32_t search_ = 1;  ///< counts them

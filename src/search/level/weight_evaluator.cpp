@@ -31,19 +31,21 @@ CWeightEvaluator::CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings&
 }
 
 void CWeightEvaluator::AddRule(const CRouterRestrictionI& restriction) {
-    const uint32_t index = FindWeight(level_, restriction.weight);
-    const CNetWeightInfoI& weight = level_.GetWeights().GetWeight(index);
+    const std::optional<uint32_t> index = level_.GetWeights().FindWeight(restriction.weight);
+    // Searches only come to a higher level without the weight when nothing is closed there.
+    if (!index && level_.GetLevelIndex() > 0) return;
+    RequireFound(index);
+    const CNetWeightInfoI& weight = GetWeight(*index);
     const auto usage = static_cast<FieldUsage>(weight.type);
     const bool hasLimit =
         usage == FieldUsage::restrictionMinAllowed || usage == FieldUsage::restrictionMaxAllowed;
     RequireFound(hasLimit ? restriction.parameter.has_value() : usage == FieldUsage::restriction);
-    const SWaveRule rule{index, usage, restriction.parameter.value_or(0)};
-    if (weight.edge) {
+    const SWaveRule rule{*index, usage, restriction.parameter.value_or(0)};
+    if (weight.edge)
         (restriction.kind == CRouterRestrictionI::Kind::avoid ? avoided_ : prohibited_).push_back(rule);
-    } else if (weight.turn) {
-        turnRules_.push_back(rule);
-        allowsBannedTurns_ = level_.AllowsBannedTurns();
-    }
+    if (!weight.turn) return;
+    turnRules_.push_back(rule);
+    allowsBannedTurns_ = level_.AllowsBannedTurns();
 }
 
 bool CWeightEvaluator::SWaveRule::Marks(double value) const {

@@ -25,7 +25,8 @@ struct STimedCost {
 /// What driving a level costs a search.
 class CWeightEvaluator {
 public:
-    /// The level must outlive this. kXJMissing when it lacks the impedance or the weight of a restriction.
+    /// The level must outlive this. kXJMissing when it lacks the impedance or, as the lowest one, the weight
+    /// of a restriction.
     CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings& settings);
 
     // Times are universal, in days of the calendar of CMyDateTime. Without one, the answer is what usually

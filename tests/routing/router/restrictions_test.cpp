@@ -1,3 +1,4 @@
+#include <functional>
 #include <random>
 #include <sstream>
 
@@ -43,10 +44,30 @@ protected:
         folder_.Write("city.rni", ini);
     }
 
+    /// Adds a weight that is 0 for all streets of a level.
+    void WriteWeight(int level, const std::string& name, uint8_t type) {
+        const writer::NumberedNetwork& network = level == 0 ? streets_ : roads_;
+        std::vector<writer::WeightColumn> weights = writer::MeasureStreets(network.network);
+        weights.push_back(
+            {.name = name, .numbers = std::vector<uint32_t>(network.edges.size()), .type = type});
+        folder_.Write("net" + std::to_string(level) + ".wt2", writer::WriteWeights(network, weights));
+    }
+
+    /// Writes a restriction of the turns over several edges on a level that has one of them.
+    void WriteTurnRestriction(int level) {
+        // Each is stored twice.
+        const writer::NumberedNetwork turns{
+            .network = {}, .layout = {}, .edges = std::vector<writer::Edge>(2)};
+        const writer::WeightColumn weight{
+            .name = "Banned", .numbers = {0, 0}, .type = 2, .isOnByDefault = true};
+        folder_.Write("net" + std::to_string(level) + "_tn.wt2", writer::WriteWeights(turns, {weight}));
+    }
+
     /// Many routes, line by line.
-    std::string FindRoutes(const std::string& descriptor, const std::optional<float>& height = {}) {
+    std::string FindRoutes(const std::string& descriptor,
+                           const std::function<void(CRouterI& router)>& prepare = {}) {
         CRouterI router(folder_.Path(descriptor), folder_.Path("city.xml"));
-        if (height) router.ChangeCosts().AddRestriction({.weight = u"HEIGHT", .parameter = height});
+        if (prepare) prepare(router);
         std::mt19937 random(5);
         std::uniform_int_distribution<uint32_t> anyStreet(0,
                                                           static_cast<uint32_t>(streets_.edges.size()) - 1);
@@ -74,7 +95,7 @@ protected:
     bool usesRoads_ = false;
 };
 
-TEST_F(Restrictions, CloseNothingOnLevelsThatDoNotKnowThem) {
+TEST_F(Restrictions, CloseNothingOnLevelsThatDeclareThemAbsent) {
     for (const char* descriptor : {"city.rs", "city.rni"}) {
         Write({});
         const std::string routes = FindRoutes(descriptor);
@@ -83,6 +104,40 @@ TEST_F(Restrictions, CloseNothingOnLevelsThatDoNotKnowThem) {
             folder_.Write("net1.tpc", writer::WriteTopology(roads_, flags));
             EXPECT_EQ(FindRoutes(descriptor), routes) << descriptor << ", " << flags;
         }
+    }
+}
+
+// Routes would drive there as if nothing were closed.
+TEST_F(Restrictions, KeepRoutesBelowLevelsThatDoNotKnowThem) {
+    const auto usesRoads = [&](const std::function<void(CRouterI & router)>& prepare = {}) {
+        FindRoutes("city.rs", prepare);
+        return usesRoads_;
+    };
+    const auto closeTollRoads = [](CRouterI& router) {
+        ASSERT_TRUE(router.ChangeCosts().AddRestriction({.weight = u"Toll"}));
+    };
+    const auto allowAll = [](CRouterI& router) { router.ChangeCosts().RemoveAllRestrictions(); };
+
+    WriteWeight(0, "Toll", 2);
+    EXPECT_TRUE(usesRoads());
+    EXPECT_FALSE(usesRoads(closeTollRoads));
+    WriteWeight(1, "Toll", 0);  // a cost there
+    EXPECT_FALSE(usesRoads(closeTollRoads));
+    WriteWeight(1, "Toll", 2);
+    EXPECT_TRUE(usesRoads(closeTollRoads));
+
+    folder_.Write("net0.tur", writer::WriteTurns({{0, 2, 4}}));
+    EXPECT_FALSE(usesRoads());
+    EXPECT_TRUE(usesRoads(allowAll));
+    folder_.Write("net0.tur", writer::WriteTurns({{0, 2, 4}}, {writer::MapLevels(roads_, streets_)}));
+    EXPECT_TRUE(usesRoads());
+}
+
+TEST_F(Restrictions, LetDirectionsTellOnlyTimesThatAllLevelsHave) {
+    for (const int level : {0, 1}) {
+        WriteWeight(level, "StaticTime", 0);
+        const CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
+        EXPECT_EQ(router.GetCosts().GetToldTimeAttribute(), level == 0 ? u"" : u"StaticTime");
     }
 }
 
@@ -101,36 +156,57 @@ TEST_F(Restrictions, LetTurnBansCountOnAllLevels) {
     const std::string routes = FindRoutes("city.rs");
     EXPECT_NE(routes, free);
 
-    // Only the streets have turns over several edges, with a restriction of their own.
-    folder_.Write("net02.tur", writer::WriteTurns({{0, 2, 4}}));
-    const writer::NumberedNetwork turns{.network = {}, .layout = {}, .edges = std::vector<writer::Edge>(2)};
-    const writer::WeightColumn weight{.name = "Banned", .numbers = {0, 0}, .type = 2, .isOnByDefault = true};
-    folder_.Write("net0_tn.wt2", writer::WriteWeights(turns, {weight}));
+    // Turns over several edges have a restriction of their own.
+    folder_.Write("net02.tur", writer::WriteTurns({{0, 2, 4}}, {writer::MapLevels(roads_, streets_)}));
+    for (const int level : {0, 1})
+        WriteTurnRestriction(level);
     EXPECT_EQ(FindRoutes("city.rs"), routes);
+    // It may be one of streets, too.
+    for (const int level : {0, 1})
+        WriteWeight(level, "Banned", 2);
+    EXPECT_EQ(FindRoutes("city.rs",
+                         [](CRouterI& router) {
+                             ASSERT_TRUE(router.ChangeCosts().AddRestriction({.weight = u"Banned"}));
+                         }),
+              routes);
 }
 
 TEST_F(Restrictions, LetStreetsWithoutALimitBeOpenToTheHighestTruck) {
     const std::string routes = FindRoutes("city.rs");
-    std::vector<int32_t> heights(streets_.edges.size(), 0);
-    for (size_t street = 0; street < heights.size(); street += 5)
-        heights[street] = 4;
-    writer::Table table = writer::MakeStreetTable(streets_.network, streets_.layout.recordsPerBlock);
-    table.AddIntegers("HEIGHT", heights, 0);
-    folder_.Write("streets.tgx", writer::WriteTable(table));
-    std::string text = folder_.Read("city.rs");
-    text.insert(text.find("</tgx:Fields>"),
-                "<tgx:FieldDef name=\"HEIGHT\" type=\"Float\" "
-                "usagetype=\"RestrictionMaxAllowed\" value=\"streets.HEIGHT\"/>");
-    folder_.Write("high.rs", text);
-    EXPECT_EQ(FindRoutes("high.rs"), routes);
-    EXPECT_EQ(FindRoutes("high.rs", 4.0F), routes);
-    EXPECT_NE(FindRoutes("high.rs", 4.5F), routes);
-
+    const auto findRoutes = [&](float height) {
+        return FindRoutes("high.rs", [height](CRouterI& router) {
+            ASSERT_TRUE(router.ChangeCosts().AddRestriction({.weight = u"HEIGHT", .parameter = height}));
+        });
+    };
+    // The fast roads have no limits.
+    const auto writeLimits = [&](const writer::NumberedNetwork& level, const std::string& file) {
+        std::vector<int32_t> heights;
+        for (const writer::Street& street : level.network.streets)
+            heights.push_back(street.kmh < 100 && heights.size() % 5 == 0 ? 4 : 0);
+        writer::Table table = writer::MakeStreetTable(level.network, level.layout.recordsPerBlock);
+        table.AddIntegers("HEIGHT", heights, 0);
+        folder_.Write(file, writer::WriteTable(table));
+    };
+    writeLimits(streets_, "streets.tgx");
+    writeLimits(roads_, "net1.rdc");
     // What is computed takes them for 0.
-    text.replace(text.find("streets.HEIGHT"), 14, "streets.HEIGHT + 1");
-    folder_.Write("high.rs", text);
-    EXPECT_EQ(FindRoutes("high.rs", 1.0F), routes);
-    EXPECT_NE(FindRoutes("high.rs", 1.5F), routes);
+    for (const auto& [computation, highest] : {std::pair("", 4.0F), {" + 1", 1.0F}}) {
+        std::string text = folder_.Read("city.rs");
+        size_t end = 0;
+        for (const std::string table : {"streets", "net"}) {
+            end = text.find("</tgx:Fields>", end);
+            const std::string field =
+                "<tgx:FieldDef name=\"HEIGHT\" type=\"Float\" "
+                "usagetype=\"RestrictionMaxAllowed\" value=\"" +
+                table + ".HEIGHT" + computation + "\"/>";
+            text.insert(end, field);
+            end += field.size() + 1;
+        }
+        folder_.Write("high.rs", text);
+        EXPECT_EQ(FindRoutes("high.rs"), routes);
+        EXPECT_EQ(findRoutes(highest), routes);
+        EXPECT_NE(findRoutes(highest + 0.5F), routes);
+    }
 }
 
 }  // namespace

@@ -132,6 +132,14 @@ TEST_F(DriveTimeSolver, GoesOnWithFastRoadsWhereZonesGetLarge) {
     EXPECT_NEAR(reached.right, expected.right, kBlock);
     EXPECT_NEAR(reached.top, expected.top, kBlock);
     EXPECT_NEAR(reached.bottom, expected.bottom, kBlock);
+
+    ASSERT_TRUE(town_->GetLevel().AddWeight(u"Toll", FormulaKind::number, u"streets.SPEED"));
+    CDriveTimeSolver solver(town_->GetNetwork(), {.impedance = u"Toll", .turnCosts = {}}, early);
+    inputs.usesUpperLevels = true;
+    inputs.limits = {2000};
+    zones = Solve(solver, inputs);
+    ASSERT_TRUE(zones);
+    EXPECT_EQ((*zones)[0].streets.GetPieces().back().level, 0U) << "the level above does not know the costs";
 }
 
 // What can be reached in five minutes can be reached in ten, on whatever level the search ended.
