@@ -47,6 +47,9 @@ struct SSearchSettings {
     std::vector<CRouterRestrictionI> restrictions{};
     UTurns uTurns = UTurns::always;
     CTurnWeightsI turnCosts = kCommonTurnWeights;  ///< not counted for routes by length
+    /// Whether speeds and preferences are those of the dataset. Otherwise a search finds out whether the
+    /// roads above are dear now.
+    bool hasUsualCosts = true;
     /// What to multiply the costs of edges by, for each level. Without a function, costs stay as they are.
     std::vector<std::function<double(uint32_t edge)>> edgeFactors{};
     std::vector<SSolverLevelParams> levels{};  ///< the common ones for a level without

@@ -49,7 +49,9 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
 }
 
 SSearchSettings CRouterI::MakeAreaSettings() const {
-    return {.impedance = settings_.impedance, .turnCosts = turnWeights_};
+    const bool hasUsualCosts =
+        !StrEqualNoCase(settings_.impedance, weight_name::kTime) || costs_.HasUsualSpeeds();
+    return {.impedance = settings_.impedance, .turnCosts = turnWeights_, .hasUsualCosts = hasUsualCosts};
 }
 
 SSearchSettings CRouterI::MakeRouteSettings() {
@@ -58,10 +60,11 @@ SSearchSettings CRouterI::MakeRouteSettings() {
     search.restrictions = settings_.restrictions;
     search.uTurns = settings_.uTurns;
     search.levels = dataset_.searchParams;
-    if (dataset_.preferences && !StrEqualNoCase(search.impedance, weight_name::kLength))
-        for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-            search.edgeFactors.push_back(
-                dataset_.preferences(settings_.roadPreference, network_.GetLevel(level)));
+    if (!dataset_.preferences || StrEqualNoCase(search.impedance, weight_name::kLength)) return search;
+    search.hasUsualCosts &= settings_.roadPreference == SRouterSettings().roadPreference;
+    for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
+        search.edgeFactors.push_back(
+            dataset_.preferences(settings_.roadPreference, network_.GetLevel(level)));
     return search;
 }
 

@@ -40,10 +40,11 @@ public:
 
     /// Sets the speed of a road group. False when there is no such group.
     bool SetSpeed(uint32_t group, float speed);
+    /// Whether all speeds are those of the dataset.
+    bool HasUsualSpeeds() const;
 
 private:
     bool HasCost(std::u16string_view name) const;
-    bool HasUsualSpeeds() const;
     bool IsStaticTimeRight() const;
     void ChooseTimeWeight();
 

@@ -1,9 +1,11 @@
 #include "search/level/way_up.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <vector>
 
+#include "framework/object/error.h"
 #include "framework/text/compare.h"
 
 namespace {
@@ -70,6 +72,26 @@ bool KnowsTimes(CNetworkLevelI& upper, CNetworkLevelI& level, std::u16string_vie
     return !lacksTimes;
 }
 
+double GetMedian(std::vector<double>& numbers) {
+    const auto middle = numbers.begin() + static_cast<ptrdiff_t>(numbers.size() / 2);
+    std::ranges::nth_element(numbers, middle);
+    return *middle;
+}
+
+/// Whether the usual road above costs more by the mile than the usual one of the others.
+bool AreDearerAbove(CNetworkLevelI& level, const CWeightEvaluator& weights) {
+    constexpr double kRounding = 1.01;
+    const uint32_t length = level.GetWeights().FindWeight(weight_name::kLength).value();
+    std::vector<double> above;
+    std::vector<double> others;
+    for (const uint32_t edge : PickEdges(level))
+        TryRun([&] {  // a street whose values cannot be read may be far from all routes
+            const double cost = weights.GetEdgeCost(edge) / level.GetEdgeValue(edge, length);
+            if (std::isfinite(cost)) (level.MapToUpperLevel(edge) ? above : others).push_back(cost);
+        });
+    return !above.empty() && !others.empty() && GetMedian(above) > kRounding * GetMedian(others);
+}
+
 }  // namespace
 
 WayUp FindWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWeightEvaluator& weights) {
@@ -83,6 +105,7 @@ WayUp FindWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CW
         });
     };
     if (!KnowsCost(*upper, settings.impedance) || !knowsRestrictions(KnowsRestriction)) return WayUp::none;
+    if (!settings.hasUsualCosts && AreDearerAbove(level, weights)) return WayUp::none;
 
     if (!KnowsCost(*upper, settings.timeWeight)) return WayUp::withoutClock;
     if (!weights.DependsOnTime()) return WayUp::always;

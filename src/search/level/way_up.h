@@ -12,5 +12,6 @@ enum class WayUp : uint8_t {
 };
 
 /// A search goes up only to a level that knows all that is in force below, or it would drive there as if
-/// nothing were closed. `weights` are those of the search's own level.
+/// nothing were closed. And it stays where the roads above cost more by the mile than the others, as when a
+/// host dislikes them. `weights` are those of the search's own level.
 WayUp FindWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWeightEvaluator& weights);

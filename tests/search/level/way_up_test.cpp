@@ -9,6 +9,28 @@
 
 namespace {
 
+// Fast roads are twice as fast as others.
+TEST(WayUp, IsTakenAsLongAsRoadsAboveAreNotDearer) {
+    const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(60, 60, 1));
+    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
+    OpenedTown town({streets, roads, roads});
+    for (const auto& [hasUsualCosts, factor, mayGoUp] :
+         {std::tuple(false, 0.5, true), {false, 2.0, true}, {false, 2.1, false}, {true, 2.1, true}}) {
+        SCOPED_TRACE(factor);
+        int asked = 0;
+        const auto multiply = [&](uint32_t edge) {
+            ++asked;
+            return writer::IsFast(streets.network.streets[edge / 2]) ? factor : 1.0;
+        };
+        const SSearchSettings settings{
+            .impedance = u"Time", .hasUsualCosts = hasUsualCosts, .edgeFactors = {multiply}};
+        EXPECT_EQ(CSearchLevel(town.GetLevel(), settings).MayGoUp(), mayGoUp);
+        EXPECT_EQ(asked == 0, hasUsualCosts);
+        // All roads of the next level are part of the one above it.
+        EXPECT_TRUE(CSearchLevel(town.GetNetwork().GetLevel(1), settings).MayGoUp());
+    }
+}
+
 // The fast roads are jammed in the morning.
 TEST(WayUp, LeadsByTheClockOnlyToLevelsWithTimetables) {
     const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(60, 60, 1));
