@@ -112,7 +112,7 @@ TEST(StreetTable, ListsNoRecordsThatItsFileCannotHold) {
     folder.Write("x.idx", writer::WriteAttributeIndex(index));
     const std::string indexes[] = {"x.idx"};
     folder.Write("x.idi", writer::WriteIndexDescriptor(indexes));
-    for (const uint32_t claimed : {3, 1 << 22}) {
+    for (const uint32_t claimed : {3, 1 << 23}) {
         writer::Table file;
         file.AddIntegers("ID", numbers);
         file.codings[0].write = [write = file.codings[0].write](size_t, size_t) { return write(0, 3); };

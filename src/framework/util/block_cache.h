@@ -60,15 +60,12 @@ public:
     /// there is no such block; what `read` throws passes, and the next request tries again.
     template <class Read>
     std::shared_ptr<const Block> Get(uint32_t number, Read&& read) {
-        Require(number < slots_.size(), kXJUnexpected);
-        CBlockCache::Slot& slot = slots_[number];
-        if (slot.block) {
-            cache_.Touch(slot);
-            return std::static_pointer_cast<const Block>(slot.block);
-        }
-        auto block = std::make_shared<const Block>(read());
-        cache_.Add(slot, block, CountBytes(*block));
-        return block;
+        return std::static_pointer_cast<const Block>(Find(number, std::forward<Read>(read)));
+    }
+    /// The same for those who are done with it before anybody asks the cache again.
+    template <class Read>
+    const Block& Look(uint32_t number, Read&& read) {
+        return *static_cast<const Block*>(Find(number, std::forward<Read>(read)).get());
     }
     /// The same, for those who read value after value and mostly stay in one block. The table holds it until
     /// it is asked here for another one.
@@ -88,6 +85,20 @@ public:
     }
 
 private:
+    template <class Read>
+    const std::shared_ptr<const void>& Find(uint32_t number, Read&& read) {
+        Require(number < slots_.size(), kXJUnexpected);
+        CBlockCache::Slot& slot = slots_[number];
+        if (slot.block) {
+            cache_.Touch(slot);
+        } else {
+            auto block = std::make_shared<const Block>(read());
+            const size_t bytes = CountBytes(*block);
+            cache_.Add(slot, std::move(block), bytes);
+        }
+        return slot.block;
+    }
+
     static size_t CountBytes(const Block& block) {
         if constexpr (requires { block.GetByteCount(); })
             return block.GetByteCount();

@@ -119,15 +119,9 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
          }),
          Failure::notSupported},
         {"records of many blocks",
-         changed([](writer::Table& table) { table.recordCounts.assign(5, 1u << 16); }), Failure::endOfFile},
-        {"records of a block", changed([](writer::Table& table) { table.recordCounts = {1u << 17}; }),
+         changed([](writer::Table& table) { table.recordCounts.assign(100, 1u << 16); }), Failure::endOfFile},
+        {"records of a block", changed([](writer::Table& table) { table.recordCounts = {5'000'000}; }),
          Failure::endOfFile},
-        {"long values that take no bits", changed([](writer::Table& table) {
-             table.recordCounts = {1u << 16};
-             table.codings[0].width = 30'000;
-         }),
-         Failure::memory},
-        {"long words that take no bits", WriteTable(RepeatOneWord(1 << 16, 5000)), Failure::memory},
         {"bytes of a value", changed([](writer::Table& table) { table.codings[0].width = kMax; }),
          Failure::memory},
         {"too few bytes for a value", changed([](writer::Table& table) { table.codings[0].width = 3; }),
@@ -145,7 +139,6 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
     };
     for (const Case& test : cases)
         EXPECT_EQ(ReadFirstValue(test.file), test.expected) << test.what;
-    EXPECT_EQ(ReadFirstValue(WriteTable(RepeatOneWord(1 << 16, 100))), Failure::none);
 
     const std::vector<std::byte> sound = writer::WriteTable(ConstantTable());
     const auto database = OpenTable(sound);
@@ -161,19 +154,31 @@ int64_t PeakBytes() {
     return int64_t{usage.ru_maxrss} * 1024;
 }
 
-// Nothing in the file contradicts the count of such a column, as long as there are bytes enough.
-TEST(Damage, AColumnOfEqualValuesTakesTheirMemoryOnce) {
-    constexpr uint32_t kRecords = 20'000'000;
-    constexpr int64_t kColumnBytes = 4 * int64_t{kRecords};
-    writer::Table table = ConstantTable();
-    table.recordCounts = {kRecords};
-    std::vector<std::byte> file = writer::WriteTable(table);
-    file.resize(file.size() + kRecords / 8);
+TEST(Damage, MillionsOfEqualTextsTakeLittleMemory) {
+    constexpr uint32_t kRecords = 1'000'000;
+    constexpr uint32_t kLength = 250;
+    constexpr int64_t kMostBytes = 100 << 20;
+    const std::vector<std::byte> file = writer::WriteTable(RepeatOneWord(kRecords, kLength));
     const auto isFrugal = [&] {
         const int64_t before = PeakBytes();
-        return ReadFirstValue(file) == Failure::none && PeakBytes() - before < kColumnBytes * 5 / 4;
+        const auto database = OpenTable(file);
+        const auto block = database->ReadBlock(0);
+        size_t bytes = 0;
+        for (uint32_t record = 0; record < kRecords; ++record)
+            bytes += block->GetValue(database->GetHeader().GetFields().at(0), record)->size();
+        return bytes == size_t{kRecords} * kLength && PeakBytes() - before < kMostBytes;
     };
     EXPECT_EXIT(std::exit(isFrugal() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+TEST(Damage, NoWalkOverTextsWithoutBitsIsEndless) {
+    const std::vector<std::byte> file = writer::WriteTable(RepeatOneWord(1'000'000, 10'000));
+    const auto database = OpenTable(file);
+    const auto block = database->ReadBlock(0);
+    const SFieldDefRec& field = database->GetHeader().GetFields().at(0);
+    EXPECT_TRUE(block->GetValue(field, 0));
+    EXPECT_THROW(block->GetValue(field, 999'999), CXJExceptionEx);
+    EXPECT_FALSE(block->GetValue(field, 0)) << "damaged";
 }
 
 /// Reads whatever a table still offers. Tables here are small; a damaged count may promise more.
@@ -209,20 +214,42 @@ TEST(Damage, NoByteOfTheFirstGenerationCanDoHarm) {
     });
 }
 
-TEST(Damage, NoLineHasManyPointsWithoutBits) {
-    const auto canRead = [](size_t points) {
-        writer::Table table;
-        table.SetBlocks(1, 1);
-        table.AddLines("SHAPE", {{std::vector<writer::Point>(points)}}, 1.0);
-        const std::vector<std::byte> file = writer::WriteTable(table);
-        const auto database = OpenTable(file);
-        return TryRun([&] { database->ReadBlock(0)->GetShapes(database->GetHeader().GetFields().at(0)); });
+TEST(Damage, LongLinesThatShareTheirBitsAreNotEndless) {
+    constexpr uint32_t kRecords = 100;
+    const std::vector<writer::Shape> line{{std::vector<writer::Point>(50'000)}};
+    writer::Table table;
+    table.SetBlocks(1, 1);
+    table.AddLines("SHAPE", line, 1.0);
+    table.recordCounts = {kRecords};
+    table.codings[0].rule = rules::kSeparatedPolygons;
+    table.codings[0].write = [&](size_t, size_t) {
+        constexpr size_t kHead = 8;  // the count, and where the only record begins
+        writer::BitWriter one;
+        writer::ShapeWriter column(line);
+        WriteSeparated(one, column, 1, writer::Generation::second);
+        const std::vector<std::byte> bytes = one.GetBytes();
+        writer::BitWriter all;
+        all.WriteU32(kRecords);
+        for (uint32_t record = 0; record < kRecords; ++record)
+            all.WriteU32(std::to_integer<uint32_t>(bytes[4]) + 4 * (kRecords - 1));
+        for (const std::byte byte : std::span(bytes).subspan(kHead))
+            all.WriteBits(std::to_integer<uint32_t>(byte), 8);
+        return all;
     };
-    EXPECT_TRUE(canRead(1000));
-    EXPECT_FALSE(canRead(100'000));
+    const std::vector<std::byte> file = writer::WriteTable(table);
+    const auto database = OpenTable(file);
+    const auto block = database->ReadBlock(0);
+    CBlockShape32I* const shapes = block->GetShapes(database->GetHeader().GetFields().at(0));
+    CBlockShape32I::Decoded decoded;
+    uint32_t readable = 0;
+    for (uint32_t record = 0; record < kRecords; ++record)
+        readable += TryRun([&] { shapes->GetGeometry(record, decoded); });
+    EXPECT_GT(readable, kRecords / 4);
+    EXPECT_LT(readable, kRecords / 2);
+    EXPECT_TRUE(TryRun([&] { shapes->GetGeometry(0, decoded); })) << "known already";
 }
 
-// Who looks for a street near a point walks all of a block.
+// Who looks for a street near a point asks for the shapes of a whole block.
 TEST(Damage, ABlockHasNoMoreStreetsThanShapes) {
     const writer::Network town = writer::MakeGrid(4, 4, 1);
     const writer::Table table = writer::MakeStreetTable(town, 12, writer::Generation::first);
@@ -233,8 +260,9 @@ TEST(Damage, ABlockHasNoMoreStreetsThanShapes) {
     streets[kFirstCount + 2] = std::byte{16};  // a million more
     const auto database =
         OpenTable(streets, {.spatialStream = std::make_unique<CCompStream>(MakeMemorySource(extents))});
-    EXPECT_THROW(database->GetBlockSet(1)->GetBlock(0), CException);
-    EXPECT_TRUE(database->GetBlockSet(1)->GetBlock(1));
+    const SFieldDefRec& field = database->GetHeader().GetFields().at(0);
+    EXPECT_THROW(database->ReadBlock(0)->GetShapes(field), CException);
+    EXPECT_TRUE(database->ReadBlock(1)->GetShapes(field));
 }
 
 TEST(Damage, NoByteOfASpatialIndexCanDoHarm) {

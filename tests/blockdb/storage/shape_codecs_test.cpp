@@ -166,7 +166,7 @@ TEST(ShapeCodecs, RefuseMorePointsThanTheColumnAllows) {
     EXPECT_THROW(decode(4, 2, 2, 0), CArchiveException);
     EXPECT_THROW(decode(4, 1u << 28, 1u << 28, 1), CArchiveException);  // at once
     EXPECT_THROW(decode(4, 2, 2, 0x80000001), CArchiveException);       // 2 in 32 bits
-    EXPECT_THROW(decode(0xFFFFFFFF, 2, 1, 0xFFFFFFFF), CMemoryException);
+    EXPECT_THROW(decode(0xFFFFFFFF, 2, 1, 0xFFFFFFFF), CXJExceptionEx);
 }
 
 }  // namespace

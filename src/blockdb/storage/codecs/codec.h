@@ -2,9 +2,14 @@
 
 #include <concepts>
 #include <cstddef>
+#include <cstdint>
 #include <span>
 
 #include "blockdb/storage/streams/comp_stream.h"
+
+/// No value is longer, whatever a file allows: texts are made of parts that each take only a few bits, so a
+/// small file could fill the memory with one of them.
+inline constexpr uint32_t kMaxValueBytes = 1 << 20;
 
 /// Reads many numbers at once, faster than one by one.
 template <class T>

@@ -64,10 +64,6 @@ public:
             column_.maxParts = stream.ReadVarUInt(5);
         }
         steps_.Start(stream);
-        // Steps that are all alike take no bits, so the file does not prove how many there are.
-        constexpr uint32_t kMaxAlike = 1 << 16;
-        if (steps_.GetLeastBits() == 0 && std::max(column_.totalPoints, column_.maxPoints) > kMaxAlike)
-            ThrowMemoryException();
         if (!column_.isSinglePart) partCounts_.Start(stream);
         pointCounts_.Start(stream);
         Restart();
@@ -129,6 +125,7 @@ private:
         const uint32_t partCount = column_.isSinglePart ? 1 : partCounts_.Read(stream);
         if (partCount == 0 || partCount > std::min(column_.maxParts, column_.maxPoints)) ThrowStreamOverrun();
         stream.ExpectItems(partCount - 1, pointCounts_.GetLeastBits() + 2 * steps_.GetLeastBits());
+        stream.ExpectInAll(partCount);
         partSizes_.resize(AllocationSize(partCount, sizeof partSizes_[0]) / sizeof partSizes_[0]);
         for (uint32_t& size : partSizes_)
             size = pointCounts_.Read(stream);
@@ -137,6 +134,7 @@ private:
             pointCount += size;
         if (pointCount == 0 || pointCount > column_.maxPoints) ThrowStreamOverrun();
         stream.ExpectItems(pointCount - 1, 2 * steps_.GetLeastBits());
+        stream.ExpectInAll(2 * pointCount);
         return AllocationSize(pointCount, sizeof points_[0]) / sizeof points_[0];
     }
 

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <limits>
 
+#include "blockdb/storage/codecs/codec.h"
 #include "framework/object/error.h"
 
 namespace {
@@ -23,6 +24,10 @@ void Append(std::vector<std::byte>& text, std::span<const std::byte> bytes) {
 /// A tree of one leaf takes no bits, so a text that has not ended yet never will.
 bool NeverEnds(const SymbolReader& tree) {
     return tree.HasOneSymbol();
+}
+
+uint32_t MaxBytes(uint64_t chars, uint32_t charWidth = 1) {
+    return static_cast<uint32_t>(std::min<uint64_t>(chars * charWidth, kMaxValueBytes));
 }
 
 uint32_t CountOnes(CCompStream& stream) {
@@ -50,7 +55,7 @@ void SymbolCodec<kGeneration>::Start(CCompStream& stream) {
     if constexpr (kGeneration == Generation::first) {
         canRepeat_ = stream.ReadBit();
         isLiteral = stream.ReadBit();
-        maxBytes_ = stream.ReadVarUInt(5);
+        maxBytes_ = MaxBytes(stream.ReadVarUInt(5));
         units_.ReadTree(stream, kGeneration);
         if (!isLiteral) table.Read(stream);
     } else {
@@ -60,7 +65,7 @@ void SymbolCodec<kGeneration>::Start(CCompStream& stream) {
         canRepeat_ = rule.canRepeat;
         units_.ReadTree(stream, kGeneration);
         table.ReadCharacters(stream);
-        maxBytes_ = uint64_t{rule.maxChars} * table.GetCharWidth();
+        maxBytes_ = MaxBytes(rule.maxChars, table.GetCharWidth());
     }
     canEnd_ = false;
     units_.SetCodes([&](uint32_t symbol) {
@@ -125,7 +130,7 @@ void FrequentWordCodec<kGeneration>::ReadRule(CCompStream& stream) {
     separator_ = {std::byte{' '}};
     charWidth_ = 1;
     if constexpr (kGeneration == Generation::first) {
-        maxBytes_ = static_cast<uint32_t>(AllocationSize(stream.ReadVarUInt(5)));
+        maxBytes_ = MaxBytes(stream.ReadVarUInt(5));
         stream.ReadVarUInt(5);
         hasWords_ = stream.ReadBit();
     } else {
@@ -133,7 +138,7 @@ void FrequentWordCodec<kGeneration>::ReadRule(CCompStream& stream) {
         rule.Read2(stream);
         canRepeat_ = rule.canRepeat;
         charWidth_ = rule.charWidth;
-        maxBytes_ = static_cast<uint32_t>(AllocationSize(rule.GetMaxBytes()));
+        maxBytes_ = MaxBytes(rule.maxChars, charWidth_);
         hasWords_ = stream.ReadBit();
         const uint32_t separator = hasWords_ ? stream.ReadVarUInt(5) : 0;
         std::memcpy(separator_.data(), &separator, sizeof separator);

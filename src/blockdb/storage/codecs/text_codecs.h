@@ -17,7 +17,6 @@ struct STextRule {
 
     /// The second generation's form. Its optional number says nothing to a reader.
     void Read2(CCompStream& stream);
-    uint64_t GetMaxBytes() const { return uint64_t{charWidth} * maxChars; }
 };
 
 /// Free text, spelled unit by unit up to a zero unit.
@@ -41,7 +40,7 @@ private:
 
     bool canRepeat_ = false;
     bool canEnd_ = true;  ///< a character ends the text
-    uint64_t maxBytes_ = 0;
+    uint32_t maxBytes_ = 0;
     CodeReader<Unit> units_;
     std::vector<std::byte> text_;  ///< the last value, with room behind it
     size_t size_ = 0;

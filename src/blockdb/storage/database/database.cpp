@@ -4,10 +4,18 @@
 #include "blockdb/storage/database/column_decoder.h"
 #include "framework/util/error_report.h"
 
+namespace {
+
+/// Far more than the blocks take that usual tables have in use.
+constexpr size_t kDecodedBytes = size_t{64} << 20;
+
+}  // namespace
+
 CKTLLDatabaseXI::CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options options)
     : stream_(std::move(stream)),
       generation_(FindGeneration(*stream_)),
-      front_(generation_.readFront(*stream_, options.objectIdName, options.unit)) {
+      front_(generation_.readFront(*stream_, options.objectIdName, options.unit)),
+      decoded_(kDecodedBytes) {
     const bool hasShapes = front_.header.HasShapeField();
     if (hasShapes) spatialStream_ = std::move(options.spatialStream);
     if (hasShapes && generation_.needsSpatialFile && !spatialStream_) ThrowNotSupportedException();
@@ -57,6 +65,6 @@ std::shared_ptr<CBlockDecomp> CKTLLDatabaseXI::ReadBlock(uint32_t block) {
     const size_t columns = front_.header.GetCodings().size();
     const std::span positions = std::span(positions_).subspan(block * columns, columns);
     if (!positions.empty()) stream_->SeekAnew(positions.front());
-    return std::make_shared<CBlockDecomp>(front_.header, *stream_, positions, records_.GetRecordCount(block),
-                                          blockCount);
+    return std::make_shared<CBlockDecomp>(front_.header, *stream_, decoded_, positions,
+                                          records_.GetRecordCount(block), blockCount);
 }

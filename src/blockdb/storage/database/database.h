@@ -14,6 +14,7 @@
 #include "blockdb/storage/database/spatial_index.h"
 #include "framework/object/counted.h"
 #include "framework/object/error.h"
+#include "framework/util/block_cache.h"
 #include "values/records/field_list.h"
 
 class CBlockDecomp;
@@ -74,5 +75,6 @@ private:
     SDatabaseFront front_;
     CKTDirectAccessXI records_;
     std::vector<uint32_t> positions_;  ///< of the columns, see CKtBlockInfoI
+    CBlockCache decoded_;              ///< what blocks in use have decoded
     CSpatialFile spatialFile_;
 };

@@ -15,64 +15,132 @@ void AppendPartEnds(std::vector<uint32_t>& ends, std::span<const uint32_t> sizes
         ends.push_back(end += size);
 }
 
-/// A column decoded in one pass into flat arrays.
-class PlainShapes final : public CBlockShape32I {
+/// Decodes a column of shapes into flat arrays.
+class ShapeDecoder {
 public:
-    PlainShapes(CCompStream& stream, CShapeDecompDispatcher& decoder, uint32_t records) {
-        decoder.Start(stream);
-        const SShapeColumn& column = decoder.GetColumn();
-        if (column.isAllNull) return;
-        if (column.totalPoints == 0 || column.maxPoints == 0) ThrowStreamOverrun();
-        AllocationSize(records, sizeof shapes_[0]);
-        for (uint32_t record = 0; record < records; ++record) {
-            const SShapeValue shape = decoder.Decode(stream);
-            if (shape.null) {
-                shapes_.emplace_back();
-                continue;
-            }
-            const uint64_t total = uint64_t{points_.size()} + shape.points.size();
-            const uint64_t totalParts = uint64_t{partEnds_.size()} + shape.partSizes.size();
-            if (total > column.totalPoints || totalParts > column.totalParts) ThrowStreamOverrun();
-            AllocationSize(total, sizeof points_[0]);
-            shapes_.push_back(
-                {static_cast<uint32_t>(points_.size()), static_cast<uint32_t>(shape.points.size()),
-                 static_cast<uint32_t>(partEnds_.size()), static_cast<uint32_t>(shape.partSizes.size())});
-            points_.insert(points_.end(), shape.points.begin(), shape.points.end());
-            AppendPartEnds(partEnds_, shape.partSizes);
-        }
-    }
-
-    bool IsNull(uint32_t record) override { return shapes_.empty() || shapes_[record].pointCount == 0; }
-    SExtent32 GetExtent(uint32_t record) override {
-        return ExtentOf(std::span(points_).subspan(shapes_[record].firstPoint, shapes_[record].pointCount));
-    }
-    SShapeGeometry GetGeometry(uint32_t record, Decoded&) override {
-        const Shape& shape = shapes_[record];
-        return {std::span(points_).subspan(shape.firstPoint, shape.pointCount),
-                std::span(partEnds_).subspan(shape.firstPart, shape.partCount)};
-    }
-
-private:
     struct Shape {
         uint32_t firstPoint = 0;
         uint32_t pointCount = 0;  ///< 0 for a null
         uint32_t firstPart = 0;
         uint32_t partCount = 0;
     };
+    struct Page {
+        std::vector<Shape> shapes;
+        std::vector<SPoint32> points;
+        std::vector<uint32_t> partEnds;
 
-    std::vector<Shape> shapes_;  ///< empty when all are null
-    std::vector<SPoint32> points_;
-    std::vector<uint32_t> partEnds_;
+        size_t GetByteCount() const {
+            return shapes.capacity() * sizeof shapes[0] + points.capacity() * sizeof points[0] +
+                   partEnds.capacity() * sizeof partEnds[0];
+        }
+        std::span<const SPoint32> GetPoints(uint32_t index) const {
+            return std::span(points).subspan(shapes[index].firstPoint, shapes[index].pointCount);
+        }
+        std::span<const uint32_t> GetPartEnds(uint32_t index) const {
+            return std::span(partEnds).subspan(shapes[index].firstPart, shapes[index].partCount);
+        }
+    };
+
+    ShapeDecoder(const SColumnPlace& place, const SFieldFormatRec& coding) : place_(place), coding_(coding) {}
+
+    bool IsAllNull() const { return column_.isAllNull; }
+
+    void Start(CCompStream& stream) {
+        decoder_ = std::visit(Overloaded{[](uint32_t number) { return CreateShapeDispatcher(number); },
+                                         [](const GUID& ruleId) { return CreateShapeDispatcher2(ruleId); }},
+                              coding_.rule);
+        decoder_->Start(stream);
+        column_ = decoder_->GetColumn();
+        if (IsAllNull()) return;
+        if (column_.totalPoints == 0 || column_.maxPoints == 0) ThrowStreamOverrun();
+        place_.ExpectItems(2 * CountMostPoints(place_.records));
+        pointsLeft_ = column_.totalPoints;
+        partsLeft_ = column_.totalParts;
+    }
+    void Finish() { decoder_.reset(); }
+
+    uint64_t GetMostBytes(uint64_t records) const {
+        return records * sizeof(Shape) + CountMostPoints(records) * (sizeof(SPoint32) + sizeof(uint32_t));
+    }
+
+    Page Read(CCompStream& stream, uint32_t records) {
+        Page page;
+        for (uint32_t record = 0; record < records; ++record) {
+            const SShapeValue shape = decoder_->Decode(stream);
+            if (shape.null) {
+                page.shapes.emplace_back();
+                continue;
+            }
+            const auto pointCount = static_cast<uint32_t>(shape.points.size());
+            const auto partCount = static_cast<uint32_t>(shape.partSizes.size());
+            if (pointCount > pointsLeft_ || partCount > partsLeft_) ThrowStreamOverrun();
+            pointsLeft_ -= pointCount;
+            partsLeft_ -= partCount;
+            page.shapes.push_back({static_cast<uint32_t>(page.points.size()), pointCount,
+                                   static_cast<uint32_t>(page.partEnds.size()), partCount});
+            page.points.insert(page.points.end(), shape.points.begin(), shape.points.end());
+            AppendPartEnds(page.partEnds, shape.partSizes);
+        }
+        return page;
+    }
+
+private:
+    /// No shape has more parts than points, either.
+    uint64_t CountMostPoints(uint64_t records) const {
+        return std::min<uint64_t>(column_.totalPoints, records * column_.maxPoints);
+    }
+
+    SColumnPlace place_;
+    const SFieldFormatRec& coding_;
+    std::unique_ptr<CShapeDecompDispatcher> decoder_{};
+    SShapeColumn column_{};
+    // Of the sums that the column's head tells.
+    uint32_t pointsLeft_ = 0;
+    uint32_t partsLeft_ = 0;
+};
+
+/// A column of shapes that follow each other.
+class PlainShapes final : public CBlockShape32I {
+public:
+    PlainShapes(const SColumnPlace& column, const SFieldFormatRec& coding)
+        : pages_(column, ShapeDecoder(column, coding)) {
+        if (column.records > 0) IsNull(0);  // mostly decodes the whole column, so that damage shows now
+    }
+
+    bool IsNull(uint32_t record) override {
+        return pages_.GetDecoder().IsAllNull() ||
+               Look(record).shapes[pages_.GetIndex(record)].pointCount == 0;
+    }
+    SExtent32 GetExtent(uint32_t record) override {
+        return ExtentOf(Look(record).GetPoints(pages_.GetIndex(record)));
+    }
+    SShapeGeometry GetGeometry(uint32_t record, Decoded& decoded) override {
+        const ShapeDecoder::Page& page = Look(record);
+        if (decoded.page.get() != &page) decoded.page = pages_.Get(record);
+        const uint32_t index = pages_.GetIndex(record);
+        return {page.GetPoints(index), page.GetPartEnds(index)};
+    }
+
+private:
+    const ShapeDecoder::Page& Look(uint32_t record) {
+        const ShapeDecoder::Page* page = nullptr;
+        RequireFound(damage_.Try([&] { page = &pages_.Look(record); }));
+        return *page;
+    }
+
+    CColumnPages<ShapeDecoder> pages_;
+    CDamageMark damage_;
 };
 
 /// A column with an index, of which only the shapes asked for are decoded.
 class SeparatedShapes final : public CBlockShape32I {
 public:
-    SeparatedShapes(CCompStream& stream, std::unique_ptr<CSepShapeDecompDispatcher> decoder, ShapeKind kind,
-                    uint32_t records)
-        : stream_(stream), decoder_(std::move(decoder)), kind_(kind) {
-        decoder_->Start(stream);
-        if (decoder_->GetCount() != records) ThrowNotSupportedException();
+    SeparatedShapes(const SColumnPlace& column, std::unique_ptr<CSepShapeDecompDispatcher> decoder,
+                    ShapeKind kind)
+        : column_(column), decoder_(std::move(decoder)), kind_(kind), isCounted_(column.records) {
+        column_.stream.Seek(column_.position);
+        decoder_->Start(column_.stream);
+        if (decoder_->GetCount() != column_.records) ThrowNotSupportedException();
         if (!decoder_->GetColumn().isAllNull && decoder_->GetColumn().maxPoints == 0) ThrowStreamOverrun();
     }
 
@@ -100,7 +168,11 @@ private:
         if (lastRecord_ != record) {
             lastRecord_.reset();
             try {
-                lastShape_ = decoder_->DecodeAt(stream_, record);
+                // Several may share their bits, so the file may hold far fewer points than all have.
+                if (!isCounted_[record]) column_.ExpectItems(2 * points_);
+                lastShape_ = decoder_->DecodeAt(column_.stream, record);
+                if (!isCounted_[record]) points_ += lastShape_.points.size();
+                isCounted_[record] = true;
             } catch (const std::exception&) {
                 CMissingData::Note();
                 throw;
@@ -118,27 +190,24 @@ private:
         return shape;
     }
 
-    CCompStream& stream_;
+    SColumnPlace column_;
     std::unique_ptr<CSepShapeDecompDispatcher> decoder_;
     ShapeKind kind_;
+    std::vector<bool> isCounted_;  ///< of each record
+    uint64_t points_ = 0;          ///< of those records
     std::optional<uint32_t> lastRecord_;
     SShapeValue lastShape_;
 };
 
 }  // namespace
 
-std::unique_ptr<CBlockShape32I> ReadShapeBlock(CCompStream& stream, const SFieldFormatRec& coding,
-                                               const SFieldDefRec& field, uint32_t records) {
+std::unique_ptr<CBlockShape32I> ReadShapeBlock(const SColumnPlace& column, const SFieldFormatRec& coding,
+                                               const SFieldDefRec& field) {
     auto separated =
         std::visit(Overloaded{[](uint32_t number) { return CreateSeparatedShapeDispatcher(number); },
                               [](const GUID& ruleId) { return CreateSeparatedShapeDispatcher2(ruleId); }},
                    coding.rule);
     if (separated)
-        return std::make_unique<SeparatedShapes>(stream, std::move(separated), *field.format.type.shapeKind,
-                                                 records);
-    const auto decoder =
-        std::visit(Overloaded{[](uint32_t number) { return CreateShapeDispatcher(number); },
-                              [](const GUID& ruleId) { return CreateShapeDispatcher2(ruleId); }},
-                   coding.rule);
-    return std::make_unique<PlainShapes>(stream, *decoder, records);
+        return std::make_unique<SeparatedShapes>(column, std::move(separated), *field.format.type.shapeKind);
+    return std::make_unique<PlainShapes>(column, coding);
 }

@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
+#include "blockdb/storage/database/column_pages.h"
 #include "blockdb/storage/database/field_header.h"
-#include "blockdb/storage/streams/comp_stream.h"
 #include "values/shapes/shape.h"
 
 /// The points of one shape and, for each part, the position after its last one.
@@ -18,10 +18,11 @@ struct SShapeGeometry {
 /// The shapes of one column of a block.
 class CBlockShape32I {
 public:
-    /// Room for a shape that is decoded when it is asked for.
+    /// What the geometry of a shape lies in: room of its own, or a part of the column.
     struct Decoded {
         std::vector<SPoint32> points;
         std::vector<uint32_t> partEnds;
+        std::shared_ptr<const void> page;
     };
 
     virtual ~CBlockShape32I() = default;
@@ -32,7 +33,7 @@ public:
     virtual SShapeGeometry GetGeometry(uint32_t record, Decoded& decoded) = 0;
 };
 
-/// Reads the column of a shape field that begins at the stream's position. The stream must outlive the
-/// result: where the column has an index, shapes are decoded one by one when they are asked for.
-std::unique_ptr<CBlockShape32I> ReadShapeBlock(CCompStream& stream, const SFieldFormatRec& coding,
-                                               const SFieldDefRec& field, uint32_t records);
+/// Reads the column of a shape field. The stream, the cache and the coding must outlive the result, as shapes
+/// are decoded when they are asked for.
+std::unique_ptr<CBlockShape32I> ReadShapeBlock(const SColumnPlace& column, const SFieldFormatRec& coding,
+                                               const SFieldDefRec& field);

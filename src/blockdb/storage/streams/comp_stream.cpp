@@ -106,6 +106,12 @@ void CCompStream::ExpectManyItems(uint64_t count, uint64_t bitsEach) const {
     if (bitsEach != 0 && count > rest / bitsEach) ThrowEndOfFile();
 }
 
+void CCompStream::ExpectInAll(uint64_t count) const {
+    constexpr uint64_t kWithoutBits = 1 << 22;
+    constexpr uint64_t kMostPerByte = 32;
+    if (count > std::max(kWithoutBits, kMostPerByte * source_->GetLength())) ThrowEndOfFile();
+}
+
 size_t AllocationSize(uint64_t count, size_t itemSize) {
     constexpr uint64_t kLimit = uint64_t{1} << 31;
     if (count >= kLimit / itemSize) ThrowMemoryException();

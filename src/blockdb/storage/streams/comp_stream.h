@@ -66,7 +66,13 @@ public:
         Seek(byteOffset);
     }
     /// The byte that holds the next bit.
-    uint64_t GetBytePosition() const { return bufferStart_ + bit_ / 8; }
+    uint64_t GetBytePosition() const { return GetBitPosition() / 8; }
+    // The next bit itself, counted from the start of the file, and the way back to it.
+    uint64_t GetBitPosition() const { return 8 * bufferStart_ + bit_; }
+    void SeekBit(uint64_t position) {
+        Seek(static_cast<uint32_t>(position / 8));
+        SkipBits(position % 8);
+    }
     bool IsByteAligned() const { return bit_ % 8 == 0; }
 
     /// Refuses a count from the file that the rest of the file cannot hold, as reading on would.
@@ -75,6 +81,9 @@ public:
         if (count < kFew && bitsEach < kFew && bit_ + count * bitsEach <= endBit_) return;
         ExpectManyItems(count, bitsEach);
     }
+    /// Refuses a count of items of which some may take no bits, such as equal ones, in all of the file. There
+    /// may be millions of them, but not so many that whoever goes through them never comes to an end.
+    void ExpectInAll(uint64_t count) const;
     std::u16string_view GetPath() const { return source_->GetPath(); }
 
     // For decoders that look at the coming bits before they know how many belong to them: at least 57 bits of
