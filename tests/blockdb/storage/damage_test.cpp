@@ -32,11 +32,12 @@ void PrintTo(Failure failure, std::ostream* out) {
     *out << kNames[static_cast<int>(failure)];
 }
 
-/// Opens a table and reads the first value of its first field.
-Failure ReadFirstValue(const std::vector<std::byte>& file) {
+/// Opens a table and reads the first value of its first field in each block.
+Failure ReadFirstValues(const std::vector<std::byte>& file) {
     try {
         const auto database = OpenTable(file);
-        database->ReadBlock(0)->GetValue(database->GetHeader().GetFields().at(0), 0);
+        for (uint32_t block = 0; block < database->GetRecords().GetBlockCount(); ++block)
+            database->ReadBlock(block)->GetValue(database->GetHeader().GetFields().at(0), 0);
         return Failure::none;
     } catch (const CArchiveException& error) {
         return error.cause == CArchiveException::badIndex ? Failure::overrun : Failure::other;
@@ -110,6 +111,11 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
     };
     const Case cases[]{
         {"sound", changed([](writer::Table&) {}), Failure::none},
+        {"a large block among small ones", changed([](writer::Table& table) {
+             table.recordCounts.assign(100, 1);
+             table.recordCounts[50] = 70'000;
+         }),
+         Failure::none},
         {"tags", manyTags, Failure::endOfFile},
         {"codings", WithCount(kCodingsSection), Failure::endOfFile},
         {"fields", WithCount(kFieldsSection), Failure::endOfFile},
@@ -138,7 +144,7 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
          Failure::overrun},
     };
     for (const Case& test : cases)
-        EXPECT_EQ(ReadFirstValue(test.file), test.expected) << test.what;
+        EXPECT_EQ(ReadFirstValues(test.file), test.expected) << test.what;
 
     const std::vector<std::byte> sound = writer::WriteTable(ConstantTable());
     const auto database = OpenTable(sound);

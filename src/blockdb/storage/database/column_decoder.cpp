@@ -77,20 +77,20 @@ public:
     }
 };
 
-CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, CCompStream& stream, CBlockCache& cache,
-                           std::span<const uint32_t> positions, uint32_t records, uint32_t blockCount)
-    : header_(header),
-      stream_(stream),
-      cache_(cache),
-      positions_(positions),
-      records_(records),
-      blockCount_(blockCount),
-      columns_(header_.GetCodings().size()) {
-    if (columns_.empty()) ThrowNotSupportedException();
-    GetPlace(0).ExpectItems(records_);
+CBlockDecomp::CBlockDecomp(const CCfHeaderI& header, const SColumnPlace& first,
+                           std::span<const uint32_t> positions)
+    : header_(header), first_(first), positions_(positions), columns_(header_.GetCodings().size()) {
+    first_.ExpectItems(first_.records);
 }
 
 CBlockDecomp::~CBlockDecomp() = default;
+
+SColumnPlace CBlockDecomp::GetPlace(uint32_t coding) const {
+    SColumnPlace place = first_;
+    place.number += coding;
+    place.position = positions_[coding];
+    return place;
+}
 
 CBlockDecomp::Column& CBlockDecomp::At(uint32_t coding) {
     if (coding >= columns_.size()) ThrowNotSupportedException();

@@ -14,13 +14,13 @@
 /// The columns of one block. Each is decoded the first time one of its fields is read.
 class CBlockDecomp {
 public:
-    /// `positions` are the bytes at which the columns begin. They belong to the database, as do the header,
-    /// the stream and the cache. Throws when no block can have so many records in a file of so many blocks.
-    CBlockDecomp(const CCfHeaderI& header, CCompStream& stream, CBlockCache& cache,
-                 std::span<const uint32_t> positions, uint32_t records, uint32_t blockCount);
+    /// `first` is the first column of the block. What it refers to belongs to the database, as do the header
+    /// and `positions`, the bytes at which the columns begin. Throws when the file cannot hold so many
+    /// records.
+    CBlockDecomp(const CCfHeaderI& header, const SColumnPlace& first, std::span<const uint32_t> positions);
     ~CBlockDecomp();
 
-    uint32_t GetRecordCount() const { return records_; }
+    uint32_t GetRecordCount() const { return first_.records; }
 
     // A damaged column throws when that first shows, and has no values from then on, as CMissingData tells.
     // After a failure that may pass, it is tried again.
@@ -41,15 +41,10 @@ private:
 
     /// CNotSupportedException when there is no such column.
     Column& At(uint32_t coding);
-    SColumnPlace GetPlace(uint32_t coding) const {
-        return {stream_, cache_, positions_[coding], records_, blockCount_};
-    }
+    SColumnPlace GetPlace(uint32_t coding) const;
 
     const CCfHeaderI& header_;
-    CCompStream& stream_;
-    CBlockCache& cache_;
+    SColumnPlace first_;
     std::span<const uint32_t> positions_;
-    uint32_t records_;
-    uint32_t blockCount_;
     std::vector<Column> columns_;  ///< one for each coding
 };

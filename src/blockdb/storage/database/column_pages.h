@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <memory>
+#include <unordered_map>
 #include <utility>
 
 #include "blockdb/storage/streams/comp_stream.h"
@@ -10,16 +11,35 @@
 #include "framework/util/block_cache.h"
 #include "framework/util/missing_data.h"
 
+/// Counts the items in the columns of a file, as far as these were read.
+class CItemsRead {
+public:
+    explicit CItemsRead(const CCompStream& stream) : stream_(stream) {}
+
+    /// Refuses so many items of a column that the file could not hold them beside those of the others.
+    void Expect(size_t column, uint64_t count) {
+        uint64_t& known = counts_[column];
+        if (count <= known) return;
+        stream_.ExpectInAll(total_ + count - known);
+        total_ += count - std::exchange(known, count);
+    }
+
+private:
+    const CCompStream& stream_;
+    std::unordered_map<size_t, uint64_t> counts_{};  ///< of each column, which may be read again and again
+    uint64_t total_ = 0;
+};
+
 /// A column of a block in its file, and the cache that keeps what was decoded.
 struct SColumnPlace {
     CCompStream& stream;
     CBlockCache& cache;
+    CItemsRead& itemsRead;
+    size_t number;      ///< among the columns of all blocks
     uint32_t position;  ///< the byte at which it begins
     uint32_t records;
-    uint32_t blocks;  ///< of the whole file
 
-    /// Refuses so many items of the column that the file could not hold them if all blocks had as many.
-    void ExpectItems(uint64_t count) const { stream.ExpectInAll(count * blocks); }
+    void ExpectItems(uint64_t count) const { itemsRead.Expect(number, count); }
 };
 
 /// Remembers that a part of a file is damaged, so that it is not read again for each record.

@@ -15,7 +15,8 @@ CKTLLDatabaseXI::CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options op
     : stream_(std::move(stream)),
       generation_(FindGeneration(*stream_)),
       front_(generation_.readFront(*stream_, options.objectIdName, options.unit)),
-      decoded_(kDecodedBytes) {
+      decoded_(kDecodedBytes),
+      itemsRead_(*stream_) {
     const bool hasShapes = front_.header.HasShapeField();
     if (hasShapes) spatialStream_ = std::move(options.spatialStream);
     if (hasShapes && generation_.needsSpatialFile && !spatialStream_) ThrowNotSupportedException();
@@ -60,11 +61,15 @@ CMyUnkPtr<CKTBlockSetI> CKTLLDatabaseXI::GetBlockSet(uint32_t capacity) {
 }
 
 std::shared_ptr<CBlockDecomp> CKTLLDatabaseXI::ReadBlock(uint32_t block) {
-    const uint32_t blockCount = records_.GetBlockCount();
-    if (block >= blockCount) ThrowNotSupportedException();
     const size_t columns = front_.header.GetCodings().size();
+    if (block >= records_.GetBlockCount() || columns == 0) ThrowNotSupportedException();
     const std::span positions = std::span(positions_).subspan(block * columns, columns);
-    if (!positions.empty()) stream_->SeekAnew(positions.front());
-    return std::make_shared<CBlockDecomp>(front_.header, *stream_, decoded_, positions,
-                                          records_.GetRecordCount(block), blockCount);
+    stream_->SeekAnew(positions.front());
+    const SColumnPlace first{.stream = *stream_,
+                             .cache = decoded_,
+                             .itemsRead = itemsRead_,
+                             .number = block * columns,
+                             .position = positions.front(),
+                             .records = records_.GetRecordCount(block)};
+    return std::make_shared<CBlockDecomp>(front_.header, first, positions);
 }

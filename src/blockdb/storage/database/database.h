@@ -8,13 +8,13 @@
 #include <vector>
 
 #include "blockdb/storage/database/browsed_blocks.h"
+#include "blockdb/storage/database/column_pages.h"
 #include "blockdb/storage/database/direct_access.h"
 #include "blockdb/storage/database/field_header.h"
 #include "blockdb/storage/database/file_generation.h"
 #include "blockdb/storage/database/spatial_index.h"
 #include "framework/object/counted.h"
 #include "framework/object/error.h"
-#include "framework/util/block_cache.h"
 #include "values/records/field_list.h"
 
 class CBlockDecomp;
@@ -76,5 +76,6 @@ private:
     CKTDirectAccessXI records_;
     std::vector<uint32_t> positions_;  ///< of the columns, see CKtBlockInfoI
     CBlockCache decoded_;              ///< what blocks in use have decoded
+    CItemsRead itemsRead_;
     CSpatialFile spatialFile_;
 };
