@@ -1,8 +1,11 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "network/source/data_source.h"
@@ -32,13 +35,19 @@ public:
 
     CStreetsNetDataSourceI& GetNetwork() { return network_; }
     CNetworkLevelI& GetLevel() { return network_.GetLevel(0); }
-    /// A route over two levels as it is driven on the lower one.
+    /// A route as it is driven on the lowest level.
     CResultPath Descend(const CResultPath& path) {
         CResultPath driven;
         for (const SResultPathElement& part : path) {
             CULEdgesCollectionI pieces(1, {{part.edge, part.from, part.to}});
-            if (part.level == 1)
-                pieces = network_.GetLevel(1).GetLowerLevelPieces(part.edge, part.from, part.to);
+            for (uint32_t level = part.level; level > 0; --level) {
+                CULEdgesCollectionI lower;
+                for (const SEdgeStretch<double>& piece : pieces)
+                    std::ranges::copy(
+                        network_.GetLevel(level).GetLowerLevelPieces(piece.edge, piece.from, piece.to),
+                        std::back_inserter(lower));
+                pieces = std::move(lower);
+            }
             for (const SEdgeStretch<double>& piece : pieces) {
                 const auto& [edge, from, to] = piece;
                 if (!driven.empty() && driven.back().edge == edge && std::abs(driven.back().to - from) < 0.01)

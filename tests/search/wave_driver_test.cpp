@@ -18,7 +18,7 @@ const SSearchSettings kByTime{.impedance = u"Time", .restrictions = {{u"OneWay"}
 
 /// Lets searches leave a level as soon as they can.
 SSearchSettings LeaveEarly(SSearchSettings settings) {
-    settings.levels = {{.areaMin = 1, .exitsMin = 1, .areaMax = 1}};
+    settings.levels.assign(3, {.areaMin = 1, .exitsMin = 1, .areaMax = 1});
     return settings;
 }
 
@@ -264,6 +264,23 @@ TEST_F(WaveDriver, AvoidsRoadsThatHaveAWayAround) {
     EXPECT_GT(detours, 300);
 }
 
+// Only the lowest level has stops, to which one may have to drive on such a road.
+TEST_F(WaveDriver, AvoidsPartsOfRoadsWhereNobodyStops) {
+    OpenedTown nine({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),
+                     writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout)});
+    SSearchSettings avoiding = kByTime;
+    avoiding.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+    for (const uint32_t index : {0, 1}) {
+        CSearchLevel level(nine.GetNetwork().GetLevel(index), avoiding);
+        uint32_t edge = 0;
+        while (!level.GetWeights().IsAvoided(edge))
+            ++edge;
+        CDoubleWave waves(level, UTurns::never);
+        waves.Start(std::vector<SWavePoint>{{edge, 20}}, std::vector<SWavePoint>{{edge, 70}});
+        EXPECT_EQ(waves.HasPath(), index == 0);
+    }
+}
+
 // The stop lies at junction 0, and so at the beginning of street 0, too.
 //
 //     0 <--0--- 1 ---3--- 3
@@ -452,19 +469,53 @@ TEST_F(WaveDriver, DrivesNoBannedManoeuvres) {
     EXPECT_GT(detours, 50);
 }
 
-// In these towns, cheap routes lead up, along several edges and down again, all within one manoeuvre.
-TEST_F(WaveDriver, LosesNothingAroundBannedManoeuvresOnACompleteUpperLevel) {
+// The whole road is banned. Only the lowest level has its second street, and the highest one has the last two
+// as one.
+//
+//     0 --0-- 1 --1-- 2 --2-- 3 --3-- 4
+TEST_F(WaveDriver, KnowsManoeuvresThatLeaveTheMiddleLevelForAWhile) {
+    const auto draw = [](std::vector<writer::Street> streets) {
+        writer::Network road{.junctions = {}, .streets = std::move(streets)};
+        for (int junction = 0; junction < 5; ++junction)
+            road.junctions.push_back({10 + junction / 128.0, 50});
+        return writer::NumberNetwork(road, writer::kNineLayout);
+    };
+    OpenedTown town({draw({{0, 1}, {1, 2}, {2, 3}, {3, 4}}), draw({{0, 1}, {2, 3}, {3, 4}}),
+                     draw({{2, 4, {{10 + 3 / 128.0, 50}}}})},
+                    "city.rs", {{0, 2, 4, 6}});
+    CSearchLevel lowest(town.GetNetwork().GetLevel(0), kByTime);
+    CSearchLevel middle(town.GetNetwork().GetLevel(1), kByTime);
+    for (const uint32_t departure : {0, 2}) {
+        SCOPED_TRACE("from " + std::to_string(departure));
+        CDoubleWave below(lowest, UTurns::never);
+        below.Start(std::vector<SWavePoint>{{departure, 50}}, std::vector<SWavePoint>{{6, 50}});
+        below.Run(host_.GetBreaker(), 2);
+        const std::vector<SLevelExit>& exits = below.GetForwardWave().exits;
+        ASSERT_FALSE(exits.empty());
+        SWavePoint start = exits.back().place;
+        start.id = static_cast<uint32_t>(exits.size() - 1);
+        CDoubleWave waves(middle, UTurns::never);
+        waves.Start(std::vector{start}, {}, &below);
+        EXPECT_EQ(waves.GetForwardWave().exits.empty(), departure == 0);
+    }
+}
+
+// In these towns, cheap routes lead up, along several edges and down again, all within one manoeuvre. Some
+// drivers come from within one, or from the end of its first edge.
+TEST_F(WaveDriver, LosesNothingAroundBannedManoeuvresOnCompleteUpperLevels) {
     for (const uint32_t seed : {5, 25, 43, 59, 83, 93}) {
         std::mt19937 random(seed);
         const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(12, 12, seed));
         const std::vector<writer::Manoeuvre> banned = MakeManoeuvres(streets, 1500, 3, random);
-        OpenedTown town({streets, streets}, "city.rs", banned);
+        OpenedTown town(std::vector(seed % 2 == 0 ? 2 : 3, streets), "city.rs", banned);
         CWaveDriver plain(town.GetNetwork(), StayBelow(kByTime));
         CWaveDriver early(town.GetNetwork(), LeaveEarly(kByTime));
         for (size_t pair = 0; pair < 60; ++pair) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
-            const SStopPosition departure = pair % 2 == 0 ? MakeStop(town.GetLevel(), random)
-                                                          : GoOnWithin(banned[pair], town.GetLevel(), random);
+            SStopPosition departure = pair % 3 == 0 ? MakeStop(town.GetLevel(), random)
+                                                    : GoOnWithin(banned[pair], town.GetLevel(), random);
+            if (pair % 3 == 2)
+                departure = {.places = {{banned[pair].front(), 100}}, .point = departure.point};
             const SStopPosition arrival = MakeStop(town.GetLevel(), random);
             const CResultPath expected = plain.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
             const CResultPath path = early.SolveLeg(departure, arrival, progress_, host_.GetBreaker());

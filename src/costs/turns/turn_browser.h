@@ -30,12 +30,13 @@ public:
     /// Goes on with the same turn on the level below. False when there is none.
     bool GoDown();
 
+    /// Whether the search drove all edges of the turn.
+    bool IsComplete() const { return next_ >= turn_.edges.size(); }
     /// The turn on the current level.
     uint32_t GetCurrentTurnId() const { return id_; }
     uint32_t GetCurrentLevel() const { return level_; }
 
 private:
-    bool IsComplete() const { return next_ >= turn_.edges.size(); }
     /// The edges of the turn follow in the order of a forward search.
     bool IsForward() const { return (turn_.order == TurnOrder::reversed) == (step_ == 1); }
 

@@ -63,9 +63,8 @@ bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wav
     turns_.clear();
     index_->FindUpperTurns(place.edge, place.percent, GetOrder(wave), turns_);
     const Time time = wave.GetTimeAfter(place.seconds);
-    return std::ranges::any_of(turns_, [&](CCTBrowserI turn) {
-        const bool isWithinEdge = turn.Advance(kNoTurnEdge) == State::complete;
-        return IsBanned(turn, time) && (isWithinEdge || HasDrivenBelow(turn, wave, startId));
+    return std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
+        return IsBanned(turn, time) && (turn.IsComplete() || HasDrivenBelow(turn, wave, startId));
     });
 }
 

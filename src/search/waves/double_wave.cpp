@@ -121,8 +121,8 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
         if (moves) Queue<travel>(cost, way, junction);
         partner.junctions.At(isForward ? ends.from : ends.to).isBehindPartner = true;
         wave.starts[way] = start;
-        // The level above does not know how the driver came here.
-        if (!start.drivenBefore.empty()) continue;
+        // The level above does not know how the driver came here. But the wave goes up at the junction, too.
+        if (from == to || !start.drivenBefore.empty()) continue;
         if (usesAvoidedEdges_ || !level_.GetWeights().IsAvoided(start.edge, time))
             AddExitAtStart(level_, start, bannedTurns_, wave);
     }
@@ -412,10 +412,11 @@ void CDoubleWave::Meet(const SWaveStep& step, WayNumber partnerWay) {
         meeting_ = {cost, seconds, partnerWay, step.from};
 }
 
-/// Whether a path may not yet drive so much of an edge to or from a stop. A part of one to be avoided has to
-/// be driven when the stop lies on it.
+/// Whether a path may not yet drive so much of an edge to or from a start. A part of one to be avoided has to
+/// be driven when a stop lies on it, but above the lowest level nobody stops.
 bool CDoubleWave::MustAvoid(uint32_t edge, float from, float to, std::optional<double> time) const {
-    return !usesAvoidedStarts_ && to - from == 100 && level_.GetWeights().IsAvoided(edge, time);
+    const bool isNeeded = levelIndex_ == 0 && to - from < 100;
+    return !usesAvoidedStarts_ && !isNeeded && level_.GetWeights().IsAvoided(edge, time);
 }
 
 /// Sets out on edges to be avoided where nothing else has led to a path: first only from the stop at which a
