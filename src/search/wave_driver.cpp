@@ -239,9 +239,12 @@ CULEdgesCollectionI CWaveDriver::Descend(const SResultPathElement& element) {
 }
 
 SWavePath CWaveDriver::FindPath(const SLeg& leg) {
+    // Where a level has no way between many exits, it hardly has one between more.
+    constexpr int kAttempts = 2;
     GetSearch(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
                              MakeEstimate(leg, 0));
-    return FindPath(leg, 0);
+    std::vector<int> attemptsAbove(network_.GetLevelCount(), kAttempts);
+    return FindPath(leg, 0, attemptsAbove);
 }
 
 /// Null unless the way is to be short and an estimate can lead there.
@@ -252,14 +255,15 @@ CLengthEstimate* CWaveDriver::MakeEstimate(const SLeg& leg, uint32_t level) {
     return &estimate;
 }
 
-/// The cheapest path between the starts of the waves on a level.
-SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
+/// The cheapest path between the starts of the waves on a level. Each level may try the one above only so
+/// often in a leg, however often it is tried itself.
+SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level, std::span<int> attemptsAbove) {
     const uint32_t startTicks = platform::TickCount();
     CDoubleWave& waves = GetSearch(level).waves;
     CExitCriteria criteria = CreateExitCriteria(leg, level);
-    const bool mayGoUp = GetSearch(level).costs.MayGoUp(leg.hasStart);
-    int attemptsAbove = mayGoUp ? 3 : 0;
-    while (attemptsAbove > 0 && !waves.Run(leg.breaker, criteria.GetSteps())) {
+    int& attempts = attemptsAbove[level];
+    const bool mayGoUp = GetSearch(level).costs.MayGoUp(leg.hasStart) && attempts > 0;
+    while (mayGoUp && attempts > 0 && !waves.Run(leg.breaker, criteria.GetSteps())) {
         if (waves.HasPath() || !criteria.Check(waves.GetForwardWave(), waves.GetBackwardWave(),
                                                [&] { return GetMilesCovered(leg, level); }))
             continue;
@@ -268,14 +272,15 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level) {
         GetSearch(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()),
                                          GetPlaces(waves.GetBackwardWave()), &waves, leg.clock,
                                          MakeEstimate(leg, level + 1));
-        const SWavePath above = FindPath(leg, level + 1);
+        const SWavePath above = FindPath(leg, level + 1, attemptsAbove);
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.
-        criteria.Reset(2 * std::max(waves.GetForwardWave().exitCount, waves.GetBackwardWave().exitCount));
-        --attemptsAbove;
+        criteria.Reset(4 * std::max(waves.GetForwardWave().exitCount, waves.GetBackwardWave().exitCount));
+        --attempts;
     }
-    // Only the lowest level has all streets, so that it is worth to search it to the end.
-    if (level > 0 && mayGoUp && attemptsAbove == 0) return {};
+    // Routes are better when the level below goes on first, and comes back with more exits. This level is
+    // then searched to the end.
+    if (level > 0 && mayGoUp && attempts == 0) return {};
     waves.Run(leg.breaker);
     if (waves.HasPath()) ReportSearch(level, startTicks, waves);
     return waves.GetPath();

@@ -53,7 +53,7 @@ private:
     bool DependOnTime();
     /// The cheapest path of a leg.
     SWavePath FindPath(const SLeg& leg);
-    SWavePath FindPath(const SLeg& leg, uint32_t level);
+    SWavePath FindPath(const SLeg& leg, uint32_t level, std::span<int> attemptsAbove);
     CLengthEstimate* MakeEstimate(const SLeg& leg, uint32_t level);
     SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
     float GuessSeconds(const SLeg& leg, const MakeLegClock& makeClock);

@@ -281,6 +281,41 @@ TEST_F(WaveDriver, AvoidsPartsOfRoadsWhereNobodyStops) {
     }
 }
 
+// Each level has every other road of the one below, but the highest only single streets.
+TEST_F(WaveDriver, HardlyTriesLevelsInPieces) {
+    constexpr int kSize = 120;
+    std::vector<writer::Network> levels(4, writer::MakeGrid(kSize, kSize, 1));
+    for (int level = 1; level < 4; ++level)
+        std::erase_if(levels[static_cast<size_t>(level)].streets, [&](const writer::Street& street) {
+            const bool runsEast = street.from / kSize == street.to / kSize;
+            const int road = runsEast ? street.from / kSize : street.from % kSize;
+            const int place = runsEast ? street.from % kSize : street.from / kSize;
+            return road % (1 << level) != 0 || (level == 3 && place % 8 != 1);
+        });
+    std::vector<writer::NumberedNetwork> numbered;
+    for (const writer::Network& level : levels)
+        numbered.push_back(writer::NumberNetwork(level));
+    OpenedTown opened(numbered);
+    CWaveDriver early(opened.GetNetwork(), LeaveEarly(kByTime));
+    std::mt19937 random(1);
+    DeveloperLines lines;
+    size_t attempts = 0;
+    for (int pair = 0; pair < 40; ++pair) {
+        SCOPED_TRACE("pair " + std::to_string(pair));
+        const SStopPosition departure = MakeStop(opened.GetLevel(), random);
+        const SStopPosition arrival = MakeStop(opened.GetLevel(), random);
+        lines.Take();
+        EXPECT_FALSE(early.SolveLeg(departure, arrival, progress_, host_.GetBreaker()).empty());
+        const std::string told = lines.Take();
+        size_t searches = 0;
+        for (size_t at = 0; (at = told.find("L2Time", at)) != told.npos; ++at)
+            ++searches;
+        EXPECT_LE(searches, 3u);
+        attempts += searches;
+    }
+    EXPECT_GT(attempts, 40u);
+}
+
 // The stop lies at junction 0, and so at the beginning of street 0, too.
 //
 //     0 <--0--- 1 ---3--- 3

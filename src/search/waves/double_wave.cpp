@@ -58,10 +58,9 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
     hasConditions_ =
         clock || bannedTurns_.AreThereAny() || level_.GetWeights().HasAvoidedEdges() || !barriers_.IsEmpty();
     meeting_ = {};
-    // Exits, edges to be avoided and clocks count on from an arrival, which must not become cheaper later.
-    const bool isOrderFree = !level_.MayGoUp() && !level_.GetWeights().HasAvoidedEdges() && !clock;
+    looksForExits_ = level_.MayGoUp();
     for (CSimpleWave& wave : waves_)
-        wave.Clear(isOrderFree ? WaveOrder::nearLeast : WaveOrder::least);
+        wave.Clear(IsOrderFree() ? WaveOrder::nearLeast : WaveOrder::least);
     // Nothing else led on there.
     usesAvoidedEdges_ = below && below->usesAvoidedEdges_;
     usesAvoidedStarts_ = usesAvoidedEdges_;
@@ -70,6 +69,19 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
     StartWave<Travel::forward>(departures);
     StartWave<Travel::backward>(arrivals);
     FindDirectWay(departures, arrivals);
+}
+
+/// Exits, edges to be avoided and clocks count on from an arrival, which must not become cheaper later.
+bool CDoubleWave::IsOrderFree() const {
+    return !looksForExits_ && !level_.GetWeights().HasAvoidedEdges() && !dependsOnTime_;
+}
+
+void CDoubleWave::Run(CGenericBrkI& breaker) {
+    looksForExits_ = false;
+    for (CSimpleWave& wave : waves_)
+        if (IsOrderFree()) wave.queue.Loosen();
+    while (!Run(breaker, std::numeric_limits<uint32_t>::max())) {
+    }
 }
 
 bool CDoubleWave::Run(CGenericBrkI& breaker, uint32_t steps) {
@@ -227,7 +239,7 @@ template <Travel travel>
 float CDoubleWave::GoOn(const CSearchStar& star, const SWaveArrival& arrival) {
     const float limit =
         hasConditions_ ? EnterEdges<travel, true>(star, arrival) : EnterEdges<travel, false>(star, arrival);
-    if (level_.MayGoUp()) {
+    if (looksForExits_) {
         CSimpleWave& wave = GetWave<travel>();
         const bool hasFoundExits = AddExits(level_, arrival, bannedTurns_, wave);
         wave.exitCount += hasFoundExits && !wave.junctions[arrival.junction].isExpanded;
@@ -255,8 +267,8 @@ template <Travel travel, bool hasConditions>
             if (!hasConditions || !IsOpenInPart<travel>(next.edge)) continue;
         }
         const SWaveJunction& there = wave.junctions[next.otherJunction];
-        if (there.FindsNothingNew(cost + edgeCost.cost) && !level_.LeadsUp(arrival.junction, next) &&
-            !mayChange()) {
+        const auto leadsUp = [&] { return looksForExits_ && level_.LeadsUp(arrival.junction, next); };
+        if (there.FindsNothingNew(cost + edgeCost.cost) && !leadsUp() && !mayChange()) {
             limit = std::max(limit, there.limit - edgeCost.cost);
             continue;
         }

@@ -44,7 +44,9 @@ public:
                CLengthEstimate* estimate = nullptr);
     /// Goes on by so many steps of both waves. True when that was the end of the search. Throws
     /// CUserException when the breaker asks to stop.
-    bool Run(CGenericBrkI& breaker, uint32_t steps = std::numeric_limits<uint32_t>::max());
+    bool Run(CGenericBrkI& breaker, uint32_t steps);
+    /// Goes on to the end, without looking for ways up to the next level.
+    void Run(CGenericBrkI& breaker);
 
     /// Whether some way has been found.
     bool HasPath() const { return GetLeastCost() < kNoWay; }
@@ -81,6 +83,7 @@ private:
     }
     float GetLeastCost() const { return std::min(meeting_.cost, directWay_.cost); }
     float GetLeastCostAhead() const;
+    bool IsOrderFree() const;
     void MakeRoomFor(WayNumber way) {
         for (CSimpleWave& wave : waves_)
             wave.MakeRoomFor(way);
@@ -144,6 +147,7 @@ private:
     bool usesAvoidedStarts_ = false;
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;
+    bool looksForExits_ = false;
     /// By the clock, each arrival goes on when it is its turn.
     bool dependsOnTime_ = false;
     bool hasConditions_ = false;  ///< whether more than costs counts for an edge

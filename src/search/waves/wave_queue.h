@@ -70,6 +70,9 @@ public:
         return first;
     }
 
+    /// From now on, any near entry may come before the least one.
+    void Loosen() { order_ = WaveOrder::nearLeast; }
+
     void Clear(WaveOrder order) {
         for (std::vector<Entry>& bucket : buckets_)
             bucket.clear();
