@@ -39,21 +39,25 @@ CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatab
 }
 
 void CKTLLAttrIndex2::ReadTable() {
-    constexpr uint64_t kMinBlockBytes = 13;
-    stream_->SeekAnew(0);
-    stream_->ExpectItems(blockCount_, 8 * kMinBlockBytes);
-    container_.tags.Require(*stream_, kBlockNumbersSection);
-    const std::vector<uint64_t> numbers = format_.ReadKeys(*stream_, blockCount_);
-    container_.tags.Require(*stream_, kBlockOffsetsSection);
-    const std::vector<uint32_t> offsets = format_.ReadNumbers(*stream_, blockCount_);
-    const uint64_t highestKey = std::numeric_limits<uint32_t>::max();
+    const auto read = [&] {
+        constexpr uint64_t kMinBlockBytes = 13;
+        stream_->SeekAnew(0);
+        stream_->ExpectItems(blockCount_, 8 * kMinBlockBytes);
+        container_.tags.Require(*stream_, kBlockNumbersSection);
+        const std::vector<uint64_t> numbers = format_.ReadKeys(*stream_, blockCount_);
+        container_.tags.Require(*stream_, kBlockOffsetsSection);
+        const std::vector<uint32_t> offsets = format_.ReadNumbers(*stream_, blockCount_);
+        std::vector<IndexBlock> blocks;
+        for (uint32_t i = 0; i < blockCount_; ++i)
+            blocks.push_back({numbers[i], offsets[i]});
+        std::ranges::sort(blocks, {}, &IndexBlock::key);
+        return blocks;
+    };
+    std::vector<IndexBlock> blocks = read();
+    // Few files have keys of more than 32 bits without saying so, but a damaged read looks the same.
+    constexpr uint64_t kHighestKey = std::numeric_limits<uint32_t>::max();
     const bool isWide = format_.HasKeysOf64Bits() || format_.blockSize == 1;
-    std::vector<IndexBlock> blocks;
-    for (uint32_t i = 0; i < blockCount_; ++i) {
-        if (!isWide && numbers[i] > highestKey / format_.blockSize) ThrowStreamOverrun();
-        blocks.push_back({numbers[i], offsets[i]});
-    }
-    std::ranges::sort(blocks, {}, &IndexBlock::key);
+    if (!isWide && !blocks.empty() && blocks.back().key > kHighestKey / format_.blockSize) blocks = read();
     blocks_ = CKeyTable(std::move(blocks));
     hasTable_ = true;
 }

@@ -259,6 +259,18 @@ TEST_F(AttributeIndexTest, RefusesFilesThatDoNotFit) {
     EXPECT_FALSE(opens([](AttributeIndex& source) { source.encoder = kNoGuid; }));
 }
 
+// With keys of 32 bits, the numbers of index blocks still have room for longer ones.
+TEST_F(AttributeIndexTest, MayHaveKeysOfMoreThan32Bits) {
+    constexpr uint64_t kLongKey = uint64_t{9} << 32 | 3;
+    AttributeIndex source = writer::IndexNumbers(0, values_);
+    source.lists[kLongKey] = {4};
+    source.lists[static_cast<uint64_t>(int64_t{-5})] = {3};
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+    CKTIndexImpl2 index = Open(file);
+    EXPECT_EQ(Find(index, {int32_t{7}}), "1 5");
+    EXPECT_EQ(Find(index, {static_cast<double>(kLongKey)}), "4?");
+}
+
 TEST_F(AttributeIndexTest, CannotTellWhereListsAreBad) {
     const auto find = [&](const std::function<void(AttributeIndex&)>& change) {
         AttributeIndex source = writer::IndexNumbers(0, values_);
@@ -272,8 +284,6 @@ TEST_F(AttributeIndexTest, CannotTellWhereListsAreBad) {
     EXPECT_EQ(find([](AttributeIndex& source) { source.lists[5].push_back(12); }), "cannot tell");
     EXPECT_EQ(find([](AttributeIndex& source) { source.form.lists = static_cast<ListCoding>(3); }),
               "cannot tell");
-    EXPECT_EQ(find([](AttributeIndex& source) { source.lists[~uint64_t{0}] = {3}; }), "cannot tell")
-        << "keys of 32 bits have no such index block";
 
     // The second of the keys 5 and 7 gets one that the index block has no room for.
     std::vector<std::byte> file = writer::WriteAttributeIndex(writer::IndexNumbers(0, {5, 7}));
