@@ -51,6 +51,7 @@ CTurnsFile::CTurnsLevelData CTurnsFile::ReadLevel(CBlockCache& cache) {
     stream_.ExpectItems(blocks, 4 * 32);
     std::vector<SBlockEntry> entries;
     uint64_t turns = 0;
+    uint64_t edges = 0;
     for (uint32_t block = 0; block < blocks; ++block) {
         SBlockEntry entry;
         for (uint32_t* number : {&entry.offset, &entry.turns, &entry.edges, &entry.firstTurn})
@@ -58,9 +59,11 @@ CTurnsFile::CTurnsLevelData CTurnsFile::ReadLevel(CBlockCache& cache) {
         if (entry.turns == 0) continue;
         RequireWellFormed(entry.firstTurn == turns);
         turns += entry.turns;
-        RequireWellFormed(turns <= kNoTurn);
+        edges += entry.edges;
         entries.push_back(entry);
     }
+    stream_.ExpectInAll(turns);
+    stream_.ExpectInAll(edges);
     const auto count = static_cast<uint32_t>(entries.size());
     return {static_cast<uint32_t>(turns), std::move(entries), CBlockTable<CTurnsDataBlock>(cache, count)};
 }

@@ -45,7 +45,8 @@ template <class Visit>
 void CTurnsIndexI::VisitTurns(const CTurnsBlockSection::Groups& groups, Visit visit) {
     for (const STurnGroup& group : groups.items)
         for (uint32_t i = 0; i < group.turns; ++i) {
-            const uint32_t id = group.firstTurn + i;
+            const uint32_t number = group.firstTurn + i;
+            const uint32_t id = groups.lists.empty() ? number : groups.lists[number];
             visit(CCTBrowserI(file_, level_, id, file_.GetComplexTurn(level_, id)));
         }
 }

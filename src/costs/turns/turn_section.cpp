@@ -29,11 +29,9 @@ bool HasLists(CTurnsBlockSection::Kind kind) {
     return kind == CTurnsBlockSection::Kind::lists || kind == CTurnsBlockSection::Kind::longLists;
 }
 
-template <class Record>
-std::vector<Record> MakeRecords(const CCompStream& stream, uint32_t records, uint32_t leastBits) {
+std::vector<STurnGroup> MakeRecords(const CCompStream& stream, uint32_t records, uint32_t leastBits) {
     stream.ExpectItems(records, leastBits);
-    AllocationSize(records, sizeof(Record));
-    return std::vector<Record>(records);
+    return std::vector<STurnGroup>(records);
 }
 
 }  // namespace
@@ -48,6 +46,8 @@ CTurnsBlockSection::CTurnsBlockSection(Kind kind, CCompStream& stream, CBlockCac
 std::vector<CTurnsBlockSection::SBlockEntry> CTurnsBlockSection::ReadDirectory(Kind kind,
                                                                                CCompStream& stream) {
     std::vector<SBlockEntry> entries;
+    uint64_t records = 0;
+    uint64_t places = 0;
     for (uint32_t blocks = stream.ReadU32(); blocks > 0; --blocks) {
         SBlockEntry entry{};
         entry.offset = stream.ReadU32();
@@ -58,7 +58,11 @@ std::vector<CTurnsBlockSection::SBlockEntry> CTurnsBlockSection::ReadDirectory(K
         if (entry.records == 0) continue;
         RequireWellFormed(entries.empty() || entries.back().highestEdge < entry.lowestEdge);
         entries.push_back(entry);
+        records += entry.records;
+        places += entry.listLength;
     }
+    stream.ExpectInAll(records);
+    stream.ExpectInAll(places);
     return entries;
 }
 
@@ -71,7 +75,7 @@ void CTurnsBlockSection::MakeFilter() {
     CBitVector filter(static_cast<uint32_t>(std::bit_ceil(std::min(kBitsPerRecord * records, kMaxBits))));
     const bool isComplete = TryRun([&] {
         for (const SBlockEntry& entry : entries_)
-            for (const STurnGroup& group : ReadBlock(entry))
+            for (const STurnGroup& group : ReadBlock(entry).groups)
                 filter.Set(FilterBit(filter, group.GetKey()));
     });
     if (!isComplete) {
@@ -88,30 +92,29 @@ CTurnsBlockSection::Groups CTurnsBlockSection::FindInBlock(uint32_t edge, uint64
     const std::shared_ptr<const Block> block =
         blocks_.Get(static_cast<uint32_t>(&entry - entries_.data()),
                     [&] { return ReadTurnBlock([&] { return ReadBlock(entry); }); });
-    const auto first = std::ranges::lower_bound(*block, key, {}, &STurnGroup::GetKey);
-    const auto end = std::ranges::upper_bound(*block, key, {}, &STurnGroup::GetKey);
-    return {{first, end}, block};
+    const auto [first, end] = std::ranges::equal_range(block->groups, key, {}, &STurnGroup::GetKey);
+    return {{first, end}, block->lists, block};
 }
 
 CTurnsBlockSection::Block CTurnsBlockSection::ReadBlock(const SBlockEntry& entry) {
     stream_.SeekAnew(entry.offset);
-    Block groups = kind_ == Kind::pairs   ? ReadPairs(entry)
-                   : kind_ == Kind::edges ? ReadEdges(entry)
-                                          : ReadLists(entry);
+    Block block = kind_ == Kind::pairs   ? Block{ReadPairs(entry)}
+                  : kind_ == Kind::edges ? Block{ReadEdges(entry)}
+                                         : ReadLists(entry);
     RequireWellFormed(
-        std::ranges::is_sorted(groups, {}, [](const STurnGroup& group) { return group.edges.back(); }));
-    std::ranges::stable_sort(groups, {}, &STurnGroup::GetKey);
-    return groups;
+        std::ranges::is_sorted(block.groups, {}, [](const STurnGroup& group) { return group.edges.back(); }));
+    std::ranges::stable_sort(block.groups, {}, &STurnGroup::GetKey);
+    return block;
 }
 
-CTurnsBlockSection::Block CTurnsBlockSection::ReadPairs(const SBlockEntry& entry) {
+std::vector<STurnGroup> CTurnsBlockSection::ReadPairs(const SBlockEntry& entry) {
     constexpr uint32_t kMaxTurns = 0xFFFF;
     CNumLenDecompDispatcher edges;
     CNumLenDecompDispatcher firstTurns;
     CNumLenDecompDispatcher turns;
     for (CNumLenDecompDispatcher* column : {&edges, &firstTurns, &turns})
         column->Start(stream_);
-    Block groups = MakeRecords<STurnGroup>(stream_, entry.records, 2);
+    std::vector<STurnGroup> groups = MakeRecords(stream_, entry.records, 2);
     for (STurnGroup& group : groups) {
         group.edges.back() = edges.Read(stream_);
         group.edges.front() = edges.Read(stream_);
@@ -124,14 +127,14 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadPairs(const SBlockEntry& entry
     return groups;
 }
 
-CTurnsBlockSection::Block CTurnsBlockSection::ReadEdges(const SBlockEntry& entry) {
+std::vector<STurnGroup> CTurnsBlockSection::ReadEdges(const SBlockEntry& entry) {
     CNumLenDecompDispatcher edges;
     CNumLenDecompDispatcher positions;
     CNumLenDecompDispatcher firstTurns;
     CNumLenDecompDispatcher turns;
     for (CNumLenDecompDispatcher* column : {&edges, &positions, &firstTurns, &turns})
         column->Start(stream_);
-    Block groups = MakeRecords<STurnGroup>(stream_, entry.records, 1);
+    std::vector<STurnGroup> groups = MakeRecords(stream_, entry.records, 1);
     for (STurnGroup& group : groups) {
         group.edges = {kNoTurnEdge, edges.Read(stream_)};
         positions.Read(stream_);  // the turns tell them too
@@ -143,13 +146,8 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadEdges(const SBlockEntry& entry
     return groups;
 }
 
-/// Each turn of a list becomes a group of its own.
+/// A list may belong to several edges.
 CTurnsBlockSection::Block CTurnsBlockSection::ReadLists(const SBlockEntry& entry) {
-    struct List {
-        uint32_t edge;
-        uint32_t first;
-        uint32_t turns;
-    };
     CNumLenDecompDispatcher edges;
     CNumLenDecompDispatcher unused;
     CNumLenDecompDispatcher firsts;
@@ -158,29 +156,15 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadLists(const SBlockEntry& entry
     if (kind_ == Kind::longLists) unused.Start(stream_);
     firsts.Start(stream_);
     counts.Start(stream_);
-    std::vector<List> lists = MakeRecords<List>(
-        stream_, entry.records, edges.GetLeastBits() + firsts.GetLeastBits() + counts.GetLeastBits());
-    uint64_t total = 0;
-    for (List& list : lists) {
-        list.edge = edges.Read(stream_);
+    Block block{MakeRecords(stream_, entry.records,
+                            edges.GetLeastBits() + firsts.GetLeastBits() + counts.GetLeastBits())};
+    for (STurnGroup& group : block.groups) {
+        group.edges = {kNoTurnEdge, edges.Read(stream_)};
         if (kind_ == Kind::longLists) unused.Read(stream_);
-        list.first = firsts.Read(stream_);
-        list.turns = counts.Read(stream_);
-        RequireWellFormed(uint64_t{list.first} + list.turns <= entry.listLength);
-        total += list.turns;
+        group.firstTurn = firsts.Read(stream_);
+        group.turns = counts.Read(stream_);
+        RequireWellFormed(uint64_t{group.firstTurn} + group.turns <= entry.listLength);
     }
-    const std::vector<uint32_t> turns =
-        ReadNumberColumn<uint32_t, Generation::first>(stream_, entry.listLength);
-
-    AllocationSize(total, sizeof(STurnGroup));
-    Block groups;
-    groups.reserve(total);
-    for (const List& list : lists)
-        for (uint32_t turn = 0; turn < list.turns; ++turn)
-            groups.push_back({.edges = {kNoTurnEdge, list.edge},
-                              .firstTurn = turns[list.first + turn],
-                              .turns = 1,
-                              .order = TurnOrder::driven,
-                              .isSimple = false});
-    return groups;
+    block.lists = ReadNumberColumn<uint32_t, Generation::first>(stream_, entry.listLength);
+    return block;
 }

@@ -15,7 +15,7 @@ struct STurnGroup {
     /// The edge with which the turns begin and the one after it, which is the key. Sections that know only
     /// the key have kNoTurnEdge before it.
     std::array<uint32_t, 2> edges;
-    uint32_t firstTurn;
+    uint32_t firstTurn;  ///< in sections of lists the place where it stands there
     uint32_t turns;
     TurnOrder order;
     bool isSimple;  ///< the turns have no further edges
@@ -35,11 +35,11 @@ public:
         lists,      ///< turns under each of their edges, and all as if they were stored as driven
         longLists,  ///< the same with another number in each record
     };
-    using Block = std::vector<STurnGroup>;
     /// Groups in the order of the file.
     struct Groups {
         std::span<const STurnGroup> items{};
-        std::shared_ptr<const Block> owner{};
+        std::span<const uint32_t> lists{};  ///< turns, of which the groups have parts
+        std::shared_ptr<const void> owner{};
     };
 
     /// Reads the directory of the section at the position of the stream.
@@ -62,6 +62,14 @@ public:
     }
 
 private:
+    struct Block {
+        std::vector<STurnGroup> groups;
+        std::vector<uint32_t> lists{};
+
+        size_t GetByteCount() const {
+            return sizeof *this + groups.capacity() * sizeof groups[0] + lists.capacity() * sizeof lists[0];
+        }
+    };
     struct SBlockEntry {
         uint32_t offset;
         uint32_t records;
@@ -78,8 +86,8 @@ private:
     void MakeFilter();
     Groups FindInBlock(uint32_t edge, uint64_t key);
     Block ReadBlock(const SBlockEntry& entry);
-    Block ReadPairs(const SBlockEntry& entry);
-    Block ReadEdges(const SBlockEntry& entry);
+    std::vector<STurnGroup> ReadPairs(const SBlockEntry& entry);
+    std::vector<STurnGroup> ReadEdges(const SBlockEntry& entry);
     Block ReadLists(const SBlockEntry& entry);
 
     Kind kind_;

@@ -1,6 +1,7 @@
 #include "costs/turns/turn_index.h"
 
 #include <algorithm>
+#include <cstring>
 #include <iterator>
 #include <numeric>
 #include <optional>
@@ -369,6 +370,22 @@ TEST(TurnFile, IsRefusedWhenMalformed) {
     }
     CBlockCache cache(1);
     EXPECT_FALSE(CTurnsDatabaseIm::Open(u"no such file.tur", cache));
+}
+
+// Equal edges take no bits, so a short file could ask for any amount of memory.
+TEST(TurnFile, HoldsCountsAgainstItsLength) {
+    const std::vector<std::byte> sound = writer::WriteTurns({{3, 16, 18}});
+    uint32_t levels;
+    std::memcpy(&levels, &sound[12], sizeof levels);
+    const struct {
+        const char* what;
+        size_t number;
+    } cases[]{{"records of lists", levels - 16}, {"length of lists", levels - 12}, {"edges", levels + 12}};
+    for (const auto& test : cases) {
+        std::vector<std::byte> file = sound;
+        file[test.number + 3] = std::byte{1};
+        EXPECT_THROW(Database{file}, CXJExceptionEx) << test.what;
+    }
 }
 
 TEST(TurnFile, NoByteCanDoHarm) {
