@@ -90,18 +90,31 @@ int32_t SectorToSteps(uint32_t sector) {
 
 }  // namespace
 
-/// Reads the values of a column one by one.
+/// Reads the values of a column one by one, or only goes over them when a part does without its weights.
 class CWeightsDataI::ColumnReader {
 public:
-    ColumnReader(const SColumn& column, CCompStream& stream) : column_(column), stream_(stream) {
+    ColumnReader(const SColumn& column, const SPart& part, CCompStream& stream)
+        : column_(column),
+          stream_(stream),
+          isWanted_(column.firstWeight - part.firstWeight < part.weights),
+          firstWeight_(column.firstWeight - part.firstWeight) {
         if (column.kind == SColumn::Kind::directionBit) return;
         coder_ = CreateDecompDispatcher(column.rule);
         coder_->Start(stream);
     }
 
-    /// Fills the numbers of an element, counted from `firstWeight`.
-    void Read(CWeightsBlock& block, uint32_t element, uint32_t firstWeight) {
-        const uint32_t weight = column_.firstWeight - firstWeight;
+    /// Reads the first element. False when there is no need to go on: a number that takes no bits is that of
+    /// every element, unless numbers come in runs.
+    bool Begin(CWeightsBlock& block) {
+        const uint64_t start = stream_.GetBitPosition();
+        Read(block, 0);
+        return isWanted_ || stream_.GetBitPosition() != start || column_.rule == kNumberRuns ||
+               column_.rule == kWordRuns;
+    }
+    /// Fills the numbers of an element.
+    void Read(CWeightsBlock& block, uint32_t element) {
+        if (!isWanted_) return Skip();
+        const uint32_t weight = firstWeight_;
         switch (column_.kind) {
             case SColumn::Kind::directionBit:
                 if (stream_.ReadBit()) block.At(element, weight) |= 4;
@@ -135,6 +148,12 @@ public:
     }
 
 private:
+    void Skip() {
+        if (column_.kind == SColumn::Kind::directionBit) return stream_.SkipBits(1);
+        coder_->Skip(stream_);
+        if (column_.kind == SColumn::Kind::sectors) coder_->Skip(stream_);
+    }
+
     /// Shorter values keep what the element before left in the other bytes: an empty one repeats it.
     void ReadNumbers(uint32_t count) {
         const SDecodedValue value = coder_->Decode(stream_);
@@ -160,7 +179,9 @@ private:
 
     const SColumn& column_;
     CCompStream& stream_;
-    std::unique_ptr<CDecompDispatcher> coder_;
+    bool isWanted_;
+    uint32_t firstWeight_;  ///< in the blocks of the part
+    std::unique_ptr<CDecompDispatcher> coder_{};
     uint32_t numbers_[2] = {};
     bool isNull_ = false;
 };
@@ -193,7 +214,7 @@ void CWeightsDataI::ReadOldHeader() {
         weights_.push_back({.name = u"ToAzimuth", .factor = kDegreesPerStep});
     }
     columns.push_back({.kind = SColumn::Kind::directionBit, .firstWeight = kDirection});
-    AddPart(std::move(columns));
+    AddParts(columns);
 }
 
 void CWeightsDataI::ReadHeader() {
@@ -219,10 +240,10 @@ void CWeightsDataI::ReadHeader() {
     SetBlocks(elements, elementsPerBlock);
 
     if (!hasParts_) columns.insert(columns.end(), further.begin(), further.end());
-    AddPart(std::move(columns));
+    AddParts(columns);
     if (hasParts_)
         for (const SColumn& column : further)
-            AddPart({column});
+            AddParts({column});
 }
 
 CWeightsDataI::SColumn CWeightsDataI::ReadDescription() {
@@ -298,14 +319,25 @@ void CWeightsDataI::SetBlocks(uint32_t elements, uint32_t elementsPerBlock) {
         blockOffsets_.push_back(stream_->ReadU32());
 }
 
-void CWeightsDataI::AddPart(std::vector<SColumn> columns) {
-    const auto firstWeight = static_cast<uint32_t>(partOfWeight_.size());
-    uint32_t end = firstWeight;
-    for (const SColumn& column : columns)
-        end = std::max(end, column.firstWeight + column.weights);
-    partOfWeight_.resize(end, static_cast<uint32_t>(parts_.size()));
-    parts_.push_back({std::move(columns), firstWeight, end - firstWeight,
-                      CBlockTable<CWeightsBlock>(cache_, static_cast<uint32_t>(blockOffsets_.size()))});
+void CWeightsDataI::AddParts(const std::vector<SColumn>& columns) {
+    constexpr uint32_t kMaxNumbers = 1 << 24;  // of a block
+    constexpr uint32_t kLeastWeights = 2;      // those of a pair, or the first two
+    const uint32_t elements = std::max(std::min(elements_, elementsPerBlock_), 1u);
+    const uint32_t maxWeights = std::max(kMaxNumbers / elements, kLeastWeights);
+    auto first = static_cast<uint32_t>(partOfWeight_.size());
+    uint32_t end = first;
+    const auto addPart = [&] {
+        partOfWeight_.resize(end, static_cast<uint32_t>(parts_.size()));
+        parts_.push_back({columns, first, end - first,
+                          CBlockTable<CWeightsBlock>(cache_, static_cast<uint32_t>(blockOffsets_.size()))});
+        first = end;
+    };
+    for (const SColumn& column : columns) {
+        const uint32_t columnEnd = column.firstWeight + column.weights;
+        if (columnEnd > first + maxWeights) addPart();
+        end = std::max(end, columnEnd);
+    }
+    addPart();
 }
 
 std::optional<uint32_t> CWeightsDataI::FindWeight(std::u16string_view name) const {
@@ -350,12 +382,15 @@ CWeightsBlock CWeightsDataI::Decode(const SPart& part, uint32_t number) {
     std::vector<ColumnReader> readers;
     readers.reserve(part.columns.size());
     for (const SColumn& column : part.columns)
-        readers.emplace_back(column, *stream_);
+        readers.emplace_back(column, part, *stream_);
     stream_->ExpectItems(elements, part.columns.size() > 1 ? 1 : 0);  // the bit of the direction
     CWeightsBlock block(elements, part.weights);
-    for (uint32_t element = 0; element < elements; ++element)
-        for (ColumnReader& reader : readers)
-            reader.Read(block, element, part.firstWeight);
+    std::vector<ColumnReader*> unfinished;
+    for (ColumnReader& reader : readers)
+        if (reader.Begin(block)) unfinished.push_back(&reader);
+    for (uint32_t element = 1; element < elements; ++element)
+        for (ColumnReader* const reader : unfinished)
+            reader->Read(block, element);
     return block;
 }
 

@@ -86,9 +86,9 @@ private:
         int32_t modulus = 0;    ///< of a packed pair
         bool hasNulls = false;  ///< the coder tells which numbers stand for no value
     };
-    /// Columns that are decoded together.
+    /// Weights that are decoded together.
     struct SPart {
-        std::vector<SColumn> columns;
+        std::vector<SColumn> columns;  ///< which lie between each other, so that all have to be gone through
         uint32_t firstWeight;
         uint32_t weights;
         CBlockTable<CWeightsBlock> blocks;
@@ -101,7 +101,8 @@ private:
     SColumn ReadDescription();
     void NameSectors();
     void SetBlocks(uint32_t elements, uint32_t elementsPerBlock);
-    void AddPart(std::vector<SColumn> columns);
+    /// Adds the weights of columns that lie between each other, mostly as one part.
+    void AddParts(const std::vector<SColumn>& columns);
     CWeightsBlock Decode(const SPart& part, uint32_t block);
     void SeekPart(const SPart& part, uint32_t block);
 

@@ -50,11 +50,11 @@ private:
 template <class Block>
 class CBlockTable {
 public:
-    CBlockTable(CBlockCache& cache, uint32_t blocks) : cache_(cache), slots_(blocks) {}
+    CBlockTable(CBlockCache& cache, uint32_t blocks) : cache_(cache), blocks_(blocks) {}
     CBlockTable(CBlockTable&&) noexcept = default;
     ~CBlockTable() { Clear(); }
 
-    uint32_t GetBlockCount() const { return static_cast<uint32_t>(slots_.size()); }
+    uint32_t GetBlockCount() const { return blocks_; }
 
     /// The block with a number, which `read` answers when the cache does not have it. kXJUnexpected when
     /// there is no such block; what `read` throws passes, and the next request tries again.
@@ -87,7 +87,8 @@ public:
 private:
     template <class Read>
     const std::shared_ptr<const void>& Find(uint32_t number, Read&& read) {
-        Require(number < slots_.size(), kXJUnexpected);
+        Require(number < blocks_, kXJUnexpected);
+        if (slots_.empty()) slots_.resize(blocks_);
         CBlockCache::Slot& slot = slots_[number];
         if (slot.block) {
             cache_.Touch(slot);
@@ -107,7 +108,9 @@ private:
     }
 
     CBlockCache& cache_;
-    std::vector<CBlockCache::Slot> slots_;
+    uint32_t blocks_;
+    /// None until a block is asked for: a file can have many tables.
+    std::vector<CBlockCache::Slot> slots_{};
     std::shared_ptr<const Block> held_{};
     uint32_t heldNumber_ = 0;
 };

@@ -1,6 +1,7 @@
 #include "costs/weights/weights_file.h"
 
 #include <cmath>
+#include <cstring>
 
 #include <gtest/gtest.h>
 
@@ -97,6 +98,29 @@ TEST(WeightsFile, DescribesItsWeights) {
     EXPECT_EQ(height.type, weight_type::kRestriction);
     EXPECT_TRUE(height.isOnByDefault);
     EXPECT_EQ(weights.Get(u"Height", 11), 1);
+}
+
+// With so many elements in a block, not all weights are decoded together.
+TEST(WeightsFile, ReadsRowsOfLargeBlocksInParts) {
+    constexpr uint32_t kElements = 3'000'000;
+    const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine());
+    std::vector<WeightColumn> columns;
+    for (const char* name : {"A", "B", "C", "D", "E", "F"})
+        columns.push_back({.name = name, .numbers = std::vector<uint32_t>(12, 7)});
+    for (uint32_t street = 0; street < 12; ++street)
+        columns[1].numbers[street] = columns[5].numbers[street] = 7 + street % 2;
+    std::vector<std::byte> file = WriteWeights(town, columns, WeightsForm::sequential);
+    file.resize(file.size() + kElements * 2);  // all but the first elements are whatever zeros mean
+    for (const size_t count : {8, 12})
+        std::memcpy(&file[count], &kElements, sizeof kElements);
+    Weights weights(file);
+    for (uint32_t street = 0; street < 12; ++street) {
+        EXPECT_EQ(weights.Get(u"BlockID", street), town.edges[street].block);
+        for (const WeightColumn& column : columns)
+            EXPECT_EQ(weights.Get(std::u16string(column.name.begin(), column.name.end()), street),
+                      column.numbers[street])
+                << column.name << street;
+    }
 }
 
 TEST(WeightsFile, HasNoMoreElementsThanBits) {
