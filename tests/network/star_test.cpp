@@ -116,6 +116,28 @@ TEST(Star, HoldsWhatTheNetworkDescribes) {
     }
 }
 
+TEST(Star, TakesNoMemoryForLonelyJunctions) {
+    constexpr int kJunctions = 1'000'000;
+    constexpr int kAway = 700'001;
+    Network network = MakeTangle(1);
+    for (Street& street : network.streets)
+        for (int* end : {&street.from, &street.to})
+            if (*end % 2 == 0) *end += kAway;
+    network.junctions.resize(kJunctions);
+    const std::vector<std::byte> file = writer::WriteTopology(
+        writer::NumberNetwork(network, {.junctionsPerBlock = kJunctions, .keepOrder = true}));
+    CBlockCache cache(1 << 20);
+    CTopoManager topology(CCompStream(MakeMemorySource(file)), cache);
+    EXPECT_LT(topology.GetBlock(0)->GetByteCount(), 200'000u);
+    for (const int first : {0, 100'000, kAway, kJunctions - 30})
+        for (int junction = first; junction < first + 30; ++junction) {
+            const auto number = static_cast<uint32_t>(junction);
+            EXPECT_EQ(ShowStar(topology, number, Travel::forward),
+                      DescribeStar(network, number, Travel::forward))
+                << junction;
+        }
+}
+
 TEST(Star, SortsAzimuthsIntoSectors) {
     const struct {
         std::optional<double> azimuth;

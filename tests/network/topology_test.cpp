@@ -20,7 +20,7 @@ TEST(TopologyFile, HoldsTheBlocksOfNine) {
     const auto show = [&](uint32_t number) {
         const STopoBlock block = file.ReadBlock(number);
         std::ostringstream shown;
-        for (const uint32_t slot : block.firstSlots)
+        for (const uint32_t slot : block.firstSlots.GetNumbers())
             shown << slot << ' ';
         shown << '|';
         for (const STopoEdge& edge : block.edges)

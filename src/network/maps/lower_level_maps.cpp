@@ -156,19 +156,30 @@ CJunctionMapManager::CJunctionMapManager(std::shared_ptr<CCompStream> file, Item
     : stream_(std::move(file)),
       junctions_(std::move(junctions)),
       lowerJunctions_(lowerJunctions),
-      blocks_(cache, junctions_.GetBlockCount()) {}
+      pagesPerBlock_((junctions_.GetItemsPerBlock() - 1) / kPage + 1),
+      pages_(cache, (junctions_.GetItemCount() / junctions_.GetItemsPerBlock() + 1) * pagesPerBlock_) {}
 
 uint32_t CJunctionMapManager::MapJunction(uint32_t junction) {
     Require(junction < junctions_.GetItemCount(), kXJUnexpected);
-    const uint32_t number = junction / junctions_.GetItemsPerBlock();
-    const auto block =
-        blocks_.Get(number, [&] { return ReadOrThrow(kXJUnspecified, [&] { return ReadBlock(number); }); });
-    return (*block)[junction % junctions_.GetItemsPerBlock()];
+    const uint32_t block = junction / junctions_.GetItemsPerBlock();
+    const uint32_t index = junction % junctions_.GetItemsPerBlock();
+    const uint32_t page = index / kPage;
+    const auto lower = pages_.Get(block * pagesPerBlock_ + page, [&] {
+        return ReadOrThrow(kXJUnspecified, [&] { return ReadPage(block, page); });
+    });
+    return (*lower)[index % kPage];
 }
 
-std::vector<uint32_t> CJunctionMapManager::ReadBlock(uint32_t block) {
-    const uint32_t count = junctions_.Seek(*stream_, block);
-    std::vector<uint32_t> lower = ReadNumberColumn<uint32_t, Generation::first>(*stream_, count);
+std::vector<uint32_t> CJunctionMapManager::ReadPage(uint32_t block, uint32_t page) {
+    uint32_t left = junctions_.Seek(*stream_, block);
+    CNumLenDecompDispatcher numbers;
+    numbers.Start(*stream_);
+    stream_->ExpectItems(left, numbers.GetLeastBits());
+    std::vector<uint32_t> lower;
+    for (uint32_t passed = 0; passed <= page; ++passed, left -= static_cast<uint32_t>(lower.size())) {
+        lower.resize(std::min(left, kPage));
+        numbers.ReadMany(*stream_, lower);
+    }
     RequireWellFormed(
         std::ranges::all_of(lower, [&](uint32_t junction) { return junction < lowerJunctions_; }));
     return lower;

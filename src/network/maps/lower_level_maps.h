@@ -18,15 +18,20 @@ public:
     /// kXJUnexpected when there is no such junction, kXJUnspecified for a malformed block.
     uint32_t MapJunction(uint32_t junction);
 
-    void ReleaseCaches() { blocks_.Clear(); }
+    void ReleaseCaches() { pages_.Clear(); }
 
 private:
-    std::vector<uint32_t> ReadBlock(uint32_t block);
+    /// Usual blocks are one page. But junctions that are mapped evenly take no bits, so a small file may have
+    /// any number of them.
+    static constexpr uint32_t kPage = 1 << 20;
+
+    std::vector<uint32_t> ReadPage(uint32_t block, uint32_t page);
 
     std::shared_ptr<CCompStream> stream_;
     ItemBlocks junctions_;
     uint32_t lowerJunctions_;
-    CBlockTable<std::vector<uint32_t>> blocks_;
+    uint32_t pagesPerBlock_;
+    CBlockTable<std::vector<uint32_t>> pages_;
 };
 
 /// The maps from a level to the one below.

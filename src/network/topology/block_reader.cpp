@@ -6,17 +6,19 @@
 CBlockReader::CBlockReader(STopoBlock block, const std::function<bool(uint32_t)>& isListed)
     : firstJunction_(block.firstJunction),
       firstSlots_(std::move(block.firstSlots)),
-      slots_(firstSlots_.back()),
-      flags_(firstSlots_.back()),
+      slots_(firstSlots_.GetNumbers().back()),
+      flags_(slots_.size()),
       bannedTurns_(std::move(block.bannedTurns)) {
-    std::vector<uint32_t> ends(firstSlots_.begin(), firstSlots_.end() - 1);
+    std::vector<uint32_t> ends = firstSlots_.GetNumbers();
     // An edge into another block is listed only at its end in this one. An edge for which its junction has no
     // slot left is not listed there.
     const auto addSlot = [&](uint32_t junction, Slot slot, uint8_t flags) {
         const uint32_t index = junction - firstJunction_;
-        if (index >= ends.size() || ends[index] == firstSlots_[index + 1]) return;
-        flags_[ends[index]] = flags;
-        slots_[ends[index]++] = slot;
+        if (index >= block.junctions) return;
+        const size_t place = firstSlots_.GetPlace(index);
+        if (ends[place] == firstSlots_.GetNumbers()[place + 1]) return;
+        flags_[ends[place]] = flags;
+        slots_[ends[place]++] = slot;
     };
     for (const STopoEdge& edge : block.edges) {
         if (isListed && !isListed(edge.record)) continue;
@@ -30,15 +32,16 @@ CBlockReader::CBlockReader(STopoBlock block, const std::function<bool(uint32_t)>
 
 /// Junctions whose edges end before their slots do leave gaps.
 void CBlockReader::CloseGaps(const std::vector<uint32_t>& ends) {
+    std::vector<uint32_t>& firstSlots = firstSlots_.GetNumbers();
     uint32_t next = 0;
-    for (size_t i = 0; i < ends.size(); ++i) {
-        const uint32_t first = std::exchange(firstSlots_[i], next);
+    for (size_t i = 0; i + 1 < ends.size(); ++i) {
+        const uint32_t first = std::exchange(firstSlots[i], next);
         for (uint32_t slot = first; slot < ends[i]; ++slot, ++next) {
             slots_[next] = slots_[slot];
             flags_[next] = flags_[slot];
         }
     }
-    firstSlots_.back() = next;
+    firstSlots.back() = next;
     slots_.resize(next);
     flags_.resize(next);
 }
@@ -59,7 +62,6 @@ bool CBlockReader::IsTurnBanned(uint32_t entryEdge, uint32_t nextEdge, Travel tr
 }
 
 size_t CBlockReader::GetByteCount() const {
-    return sizeof *this + firstSlots_.size() * sizeof firstSlots_[0] +
-           slots_.size() * (sizeof slots_[0] + sizeof flags_[0]) +
+    return sizeof *this + firstSlots_.GetByteCount() + slots_.size() * (sizeof slots_[0] + sizeof flags_[0]) +
            bannedTurns_.size() * sizeof bannedTurns_[0];
 }

@@ -42,7 +42,7 @@ private:
     void MarkBans();
 
     uint32_t firstJunction_;
-    std::vector<uint32_t> firstSlots_;  ///< of each junction, and last the count of slots
+    CFirstSlots firstSlots_;
     std::vector<Slot> slots_;
     std::vector<uint8_t> flags_;
     std::vector<STurnPair> bannedTurns_;  ///< in ascending order

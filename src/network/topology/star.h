@@ -34,7 +34,8 @@ public:
 
     CStar(const CBlockReader& block, uint32_t junction, Travel travel, uint32_t entryEdge = kNoEdge)
         : block_(&block),
-          slots_(&block.firstSlots_[junction - block.firstJunction_]),
+          slots_(
+              &block.firstSlots_.GetNumbers()[block.firstSlots_.GetPlace(junction - block.firstJunction_)]),
           entryEdge_(entryEdge),
           travel_(travel) {}
 

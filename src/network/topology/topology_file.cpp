@@ -78,18 +78,26 @@ CTopoBlockReaderImpl::BlockHead CTopoBlockReaderImpl::ReadHead(uint32_t block) {
     const uint64_t firstJunction = uint64_t{block} * junctionsPerBlock_;
     RequireWellFormed(head.firstJunction == firstJunction && firstJunction <= junctions_);
     RequireWellFormed(head.junctions == std::min(junctionsPerBlock_, junctions_ - head.firstJunction));
-    RequireWellFormed(head.slots <= uint64_t{2} * head.edges);
+    RequireWellFormed(head.edges <= edges_ && head.slots <= uint64_t{2} * head.edges);
     return head;
 }
 
-std::vector<uint32_t> CTopoBlockReaderImpl::ReadFirstSlots(const BlockHead& head) {
+CFirstSlots CTopoBlockReaderImpl::ReadFirstSlots(const BlockHead& head) {
     stream_.Seek(head.firstSlotsStart);
     CRleNDecompDispatcher numbers;
     numbers.Start(stream_);
-    AllocationSize(head.junctions, sizeof(uint32_t));
-    std::vector<uint32_t> slots(size_t{head.junctions} + 1, head.slots);
-    numbers.ReadMany(stream_, std::span(slots).first(head.junctions));
-    RequireWellFormed(std::ranges::is_sorted(slots));
+    CFirstSlots slots;
+    std::vector<uint32_t> page(std::min(head.junctions, CFirstSlots::kPage));
+    uint32_t last = 0;
+    for (uint32_t left = head.junctions; left > 0; left -= static_cast<uint32_t>(page.size())) {
+        page.resize(std::min(left, CFirstSlots::kPage));
+        numbers.ReadMany(stream_, page);
+        RequireWellFormed(last <= page.front() && std::ranges::is_sorted(page));
+        last = page.back();
+        slots.AddPage(page);
+    }
+    RequireWellFormed(last <= head.slots);
+    slots.End(head.slots);
     return slots;
 }
 
@@ -142,7 +150,8 @@ std::vector<STurnPair> CTopoBlockReaderImpl::ReadTurnPairs(const BlockHead& head
 STopoBlock CTopoBlockReaderImpl::ReadBlock(uint32_t block) {
     return AtPlace(stream_.GetPath(), [&]() -> STopoBlock {
         const BlockHead head = ReadHead(block);
-        return {head.firstJunction, ReadFirstSlots(head), ReadEdgeRecords(head), ReadTurnPairs(head)};
+        return {head.firstJunction, head.junctions, ReadFirstSlots(head), ReadEdgeRecords(head),
+                ReadTurnPairs(head)};
     });
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "blockdb/storage/streams/comp_stream.h"
+#include "network/topology/first_slots.h"
 
 /// An edge as a topology file lists it. Direction 0 runs from the lower junction number to the higher one.
 struct STopoEdge {
@@ -23,11 +24,11 @@ struct STurnPair {
 
 /// What a topology file says of the junctions of one block.
 struct STopoBlock {
-    uint32_t firstJunction;
-    std::vector<uint32_t>
-        firstSlots;                ///< where the ends of edges at each junction begin, and last their count
-    std::vector<STopoEdge> edges;  ///< all with an end in the block
-    std::vector<STurnPair> bannedTurns;  ///< in ascending order
+    uint32_t firstJunction = 0;
+    uint32_t junctions = 0;
+    CFirstSlots firstSlots{};              ///< each has one for every end of an edge there
+    std::vector<STopoEdge> edges{};        ///< all with an end in the block
+    std::vector<STurnPair> bannedTurns{};  ///< in ascending order
 };
 
 /// Reads the topology file of a level: which edges meet at which junction, and which turns are banned.
@@ -67,7 +68,7 @@ private:
 
     void ReadTrailer();
     BlockHead ReadHead(uint32_t block);
-    std::vector<uint32_t> ReadFirstSlots(const BlockHead& head);
+    CFirstSlots ReadFirstSlots(const BlockHead& head);
     std::vector<STopoEdge> ReadEdgeRecords(const BlockHead& head);
     std::vector<STurnPair> ReadTurnPairs(const BlockHead& head);
 

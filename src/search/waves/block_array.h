@@ -12,7 +12,7 @@ template <class Item, class Number = uint32_t>
 class CBlockArray {
 public:
     CBlockArray(uint32_t items, Item unset)
-        : unset_(unset), pages_((items + kItemsPerPage - 1) / kItemsPerPage) {}
+        : unset_(unset), pages_((uint64_t{items} + kItemsPerPage - 1) / kItemsPerPage) {}
 
     const Item& operator[](Number number) const {
         const Item* page = pages_[GetPage(number)];

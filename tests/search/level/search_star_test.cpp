@@ -7,7 +7,9 @@ namespace {
 // Twelve streets meet at a junction. Street r leaves it at 15 + 30 * r degrees, over edge 2 * r.
 TEST(SearchStar, KnowsTheKindsOfTurns) {
     constexpr uint32_t kArms = 12;
-    const CBlockReader noBans({.firstJunction = 0, .firstSlots = {0}, .edges = {}, .bannedTurns = {}});
+    STopoBlock block{.junctions = 1};
+    block.firstSlots.AddPage({{0}});
+    const CBlockReader noBans(std::move(block));
     for (uint32_t from = 0; from < kArms; ++from)
         for (uint32_t to = 0; to < kArms; ++to) {
             // Clockwise, from the way that the driver is heading.
