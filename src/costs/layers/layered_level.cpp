@@ -1,7 +1,9 @@
 #include "costs/layers/layered_level.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <functional>
 #include <numeric>
 #include <unordered_set>
 
@@ -60,11 +62,23 @@ std::optional<CRdtTimeSliceI> ReadTimeSlice(CCompStream& stream) {
     }
 }
 
-std::vector<uint32_t> ReadColumn(CCompStream& stream, uint32_t rule, uint32_t count) {
+/// Reads up to `count` numbers. Those from `end` on, which ascending ones reach at some time, are left out.
+std::vector<uint32_t> ReadColumn(CCompStream& stream, uint32_t rule, uint32_t count,
+                                 std::optional<uint32_t> end = {}) {
+    constexpr uint32_t kAtOnce = 1024;
     const std::unique_ptr<CDecompDispatcher> codec = CreateDecompDispatcher(rule);
     codec->Start(stream);
-    std::vector<uint32_t> numbers(AllocationSize(count, sizeof(uint32_t)) / sizeof(uint32_t));
-    codec->DecodeFixed(stream, sizeof(uint32_t), std::as_writable_bytes(std::span(numbers)));
+    std::vector<uint32_t> numbers;
+    while (numbers.size() < count && !(end && !numbers.empty() && numbers.back() >= *end)) {
+        const size_t done = numbers.size();
+        numbers.resize(std::min<size_t>(count, done + kAtOnce));
+        codec->DecodeFixed(stream, sizeof(uint32_t),
+                           std::as_writable_bytes(std::span(numbers).subspan(done)));
+    }
+    if (end) {
+        RequireWellFormed(std::ranges::is_sorted(numbers));
+        numbers.erase(std::ranges::lower_bound(numbers, *end), numbers.end());
+    }
     return numbers;
 }
 
@@ -118,14 +132,20 @@ void CRdtLevel::ReadLayers(CCompStream& stream, uint32_t start, Layout& layout) 
     }
 }
 
-std::vector<uint32_t> CRdtLevel::Layout::ListTimedElements(uint32_t block) const {
-    const uint64_t first = uint64_t{block} * elementsPerBlock;
-    const uint64_t end = std::min<uint64_t>(first + elementsPerBlock, elements);
+std::vector<uint32_t> CRdtLevel::Layout::ListTimedElements(uint32_t block, uint32_t end) const {
+    const uint32_t first = block * elementsPerBlock;
     std::vector<uint32_t> positions;
-    for (uint64_t element = first; element < end; ++element)
-        if (IsTimed(static_cast<uint32_t>(element)))
-            positions.push_back(static_cast<uint32_t>(element - first));
+    for (uint32_t position = 0; position < std::min(GetElementCount(block), end); ++position)
+        if (IsTimed(first + position)) positions.push_back(position);
     return positions;
+}
+
+uint32_t CRdtLevel::Layout::CountTimedElements(uint32_t block) const {
+    const auto bytes = std::as_bytes(std::span(timedElements))
+                           .subspan(block * elementsPerBlock / 8, (GetElementCount(block) + 7) / 8);
+    return std::transform_reduce(bytes.begin(), bytes.end(), 0u, std::plus(), [](std::byte byte) {
+        return static_cast<uint32_t>(std::popcount(std::to_integer<uint8_t>(byte)));
+    });
 }
 
 TimeDomainValue CRdtLevel::Evaluate(uint32_t element, std::chrono::local_seconds time) {
@@ -146,9 +166,11 @@ std::optional<double> CRdtLevel::GetValue(uint32_t layer, uint32_t element) {
 
     const uint32_t start = (*starts)[block];
     const uint64_t key = uint64_t{start} << 32 | block;
-    const auto values =
-        blocks_.try_emplace(key, cache_, 1u).first->second.Get(0, [&] { return ReadBlock(start, block); });
     const uint32_t position = element % layout_.elementsPerBlock;
+    const uint32_t pages = layout_.GetElementCount(block) / kPage + 1;
+    const auto values = blocks_.try_emplace(key, cache_, pages).first->second.Get(position / kPage, [&] {
+        return ReadPage(start, block, position / kPage);
+    });
     const auto found = std::ranges::lower_bound(values->positions, position);
     if (found == values->positions.end() || *found != position) return std::nullopt;
     const uint32_t number = values->numbers[static_cast<size_t>(found - values->positions.begin())];
@@ -156,41 +178,62 @@ std::optional<double> CRdtLevel::GetValue(uint32_t layer, uint32_t element) {
     return static_cast<int32_t>(number) * layout_.scale;
 }
 
-struct CRdtLevel::Part {
-    uint32_t start;
-    uint32_t next;
-    std::vector<uint32_t> keys;
-    std::vector<uint32_t> numbers;
+struct CRdtLevel::PartHead {
+    uint32_t flags;
+    uint32_t count;
+    uint32_t keysStart;
+    uint32_t numbersStart;
 };
 
 /// The keys of the last part are positions in the block. Each other part replaces numbers of the next one,
-/// and its keys say which.
-CRdtLayerBlock CRdtLevel::ReadBlock(uint32_t start, uint32_t block) {
-    std::vector<Part> parts;
-    while (start != kNone) {
-        RequireWellFormed(std::ranges::find(parts, start, &Part::start) == parts.end());
-        parts.push_back(ReadPart(start, block));
-        start = parts.back().next;
-    }
-
-    CRdtLayerBlock result{std::move(parts.back().keys), std::move(parts.back().numbers)};
-    RequireWellFormed(std::ranges::is_sorted(result.positions));
-    parts.pop_back();
+/// and its keys say which. They ascend, so that what lies behind the page need not be read.
+CRdtLayerBlock CRdtLevel::ReadPage(uint32_t start, uint32_t block, uint32_t page) {
+    const std::vector<PartHead> heads = ReadHeads(start, block);
+    CRdtLayerBlock result = ReadPart(heads.back(), block, (page + 1) * kPage);
     std::vector<uint32_t> places(result.positions.size());  // of the part's numbers in the result
     std::iota(places.begin(), places.end(), 0u);
-    for (; !parts.empty(); parts.pop_back()) {
-        Part& part = parts.back();
-        for (size_t i = 0; i < part.keys.size(); ++i) {
-            RequireWellFormed(part.keys[i] < places.size());
-            part.keys[i] = places[part.keys[i]];
-            result.numbers[part.keys[i]] = part.numbers[i];
+    for (size_t i = heads.size() - 1; i-- > 0;) {
+        CRdtLayerBlock part = ReadPart(heads[i], block, static_cast<uint32_t>(places.size()));
+        for (size_t number = 0; number < part.numbers.size(); ++number) {
+            uint32_t& place = part.positions[number];
+            place = places[place];
+            result.numbers[place] = part.numbers[number];
         }
-        places = std::move(part.keys);
+        places = std::move(part.positions);
     }
+    const auto before = std::ranges::lower_bound(result.positions, page * kPage) - result.positions.begin();
+    result.positions.erase(result.positions.begin(), result.positions.begin() + before);
+    result.numbers.erase(result.numbers.begin(), result.numbers.begin() + before);
     return result;
 }
 
-CRdtLevel::Part CRdtLevel::ReadPart(uint32_t start, uint32_t block) {
+std::vector<CRdtLevel::PartHead> CRdtLevel::ReadHeads(uint32_t start, uint32_t block) {
+    constexpr uint32_t kHeadBytes = 28;
+    std::vector<PartHead> heads;
+    std::unordered_set<uint32_t> starts;
+    uint64_t numbers = 0;
+    while (start != kNone) {
+        RequireWellFormed(starts.insert(start).second);
+        stream_.SeekAnew(start);
+        PartHead& head = heads.emplace_back();
+        head.flags = stream_.ReadU32();
+        head.count = stream_.ReadU32();
+        const uint32_t next = stream_.ReadU32();
+        head.keysStart = stream_.ReadU32();
+        if (head.keysStart == kNone) head.keysStart = start + kHeadBytes;
+        stream_.SkipBits(32);
+        head.numbersStart = stream_.ReadU32();
+        RequireWellFormed(head.count <= layout_.GetElementCount(block));
+        numbers += head.count;
+        start = next;
+    }
+    RequireWellFormed(heads.back().count > 0);
+    stream_.ExpectInAll(numbers);
+    return heads;
+}
+
+/// Reads only the numbers whose keys lie before `end`. The keys are answered as positions.
+CRdtLayerBlock CRdtLevel::ReadPart(const PartHead& head, uint32_t block, uint32_t end) {
     enum Flags : uint32_t {
         kKeyRule = 0x06,
         kGroupedKeys = 0x02,
@@ -203,34 +246,23 @@ CRdtLevel::Part CRdtLevel::ReadPart(uint32_t start, uint32_t block) {
     constexpr uint32_t kNumbersByLength = 1;
     constexpr uint32_t kNumbersInGroups = 6;
 
-    stream_.SeekAnew(start);
-    const uint32_t flags = stream_.ReadU32();
-    const uint32_t count = stream_.ReadU32();
-    Part part{.start = start, .next = stream_.ReadU32(), .keys = {}, .numbers = {}};
-    const uint32_t keysStart = stream_.ReadU32();
-    stream_.SkipBits(32);
-    const uint32_t numbersStart = stream_.ReadU32();
-    stream_.SkipBits(32);
-    RequireWellFormed(count <= layout_.elementsPerBlock);
-    if (count == 0) {
-        RequireWellFormed(part.next != kNone);
-        return part;
-    }
-
-    const uint32_t keySource = flags & kKeySource;
+    CRdtLayerBlock part;
+    if (head.count == 0) return part;
+    const uint32_t keySource = head.flags & kKeySource;
     if (keySource == kStoredKeys) {
-        if (keysStart != kNone) stream_.Seek(keysStart);
-        part.keys = ReadColumn(
-            stream_, (flags & kKeyRule) == kGroupedKeys ? kNumbersInGroups : kNumbersByLength, count);
+        stream_.Seek(head.keysStart);
+        const uint32_t rule = (head.flags & kKeyRule) == kGroupedKeys ? kNumbersInGroups : kNumbersByLength;
+        part.positions = ReadColumn(stream_, rule, head.count, end);
     } else if (keySource == kTimedElements) {
-        part.keys = layout_.ListTimedElements(block);
-        RequireWellFormed(part.keys.size() == count);
+        RequireWellFormed(layout_.CountTimedElements(block) == head.count);
+        part.positions = layout_.ListTimedElements(block, end);
     } else {
         ThrowNotSupportedException();
     }
-    stream_.Seek(numbersStart);
+    stream_.Seek(head.numbersStart);
     part.numbers = ReadColumn(
-        stream_, (flags & kNumberRule) == kGroupedNumbers ? kNumbersInGroups : layout_.valueRule, count);
+        stream_, (head.flags & kNumberRule) == kGroupedNumbers ? kNumbersInGroups : layout_.valueRule,
+        static_cast<uint32_t>(part.positions.size()));
     return part;
 }
 

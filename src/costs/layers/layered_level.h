@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <unordered_map>
 #include <vector>
@@ -9,7 +10,7 @@
 #include "costs/layers/layer_finder.h"
 #include "framework/util/block_cache.h"
 
-/// The numbers that a layer has for a block of elements.
+/// The numbers that a layer has for a block of elements, or for a page of a large one.
 struct CRdtLayerBlock {
     std::vector<uint32_t> positions;  ///< of the elements in their block, in ascending order
     std::vector<uint32_t> numbers;    ///< of each
@@ -47,23 +48,33 @@ private:
         std::vector<CRdtTimeSliceI> slices;  ///< of each layer
 
         bool IsTimed(uint32_t element) const { return timedElements[element / 32] >> element % 32 & 1; }
-        /// Their positions in a block.
-        std::vector<uint32_t> ListTimedElements(uint32_t block) const;
+        /// In a block, of which the last one may be shorter.
+        uint32_t GetElementCount(uint32_t block) const {
+            return std::min(elementsPerBlock, elements - block * elementsPerBlock);
+        }
+        /// Their positions in a block, as far as these lie before `end`.
+        std::vector<uint32_t> ListTimedElements(uint32_t block, uint32_t end) const;
+        uint32_t CountTimedElements(uint32_t block) const;
     };
-    struct Part;
+    struct PartHead;
+
+    /// The elements of a page. Where numbers take no bits, a small file can have any amount of large blocks.
+    static constexpr uint32_t kPage = 2048;
 
     static Layout ReadLayout(CCompStream& stream, uint32_t start);
     static void ReadLayers(CCompStream& stream, uint32_t start, Layout& layout);
 
     std::optional<double> GetValue(uint32_t layer, uint32_t element);
-    CRdtLayerBlock ReadBlock(uint32_t start, uint32_t block);
-    Part ReadPart(uint32_t start, uint32_t block);
+    CRdtLayerBlock ReadPage(uint32_t start, uint32_t block, uint32_t page);
+    std::vector<PartHead> ReadHeads(uint32_t start, uint32_t block);
+    CRdtLayerBlock ReadPart(const PartHead& head, uint32_t block, uint32_t end);
 
     CCompStream& stream_;
     CBlockCache& cache_;
     Layout layout_;
     CRdtLayerFinderI finder_;
     CBlockTable<std::vector<uint32_t>> blockStarts_;  ///< of each layer
-    /// By where they start and which elements they are read for: layers may share blocks. Each table has one.
+    /// By where they start and which elements they are read for: layers may share blocks. Each table has the
+    /// pages of one.
     std::unordered_map<uint64_t, CBlockTable<CRdtLayerBlock>> blocks_{};
 };

@@ -200,6 +200,16 @@ TEST(LayeredFile, IsRefusedWhenItLeadsInCircles) {
     EXPECT_THROW(LayeredFile(bytes).Reader().GetLevel(0), CArchiveException);
 }
 
+TEST(LayeredFile, HasNoMoreNumbersThanElements) {
+    LayeredLevel level{.elements = 20, .elementsPerBlock = 8'000'000};
+    level.layers = {{.slice = {}, .numbers = {{3, 1}, {4, 1}}}, {.slice = {}, .numbers = {{4, 1}}}};
+    std::vector<std::byte> bytes = WriteLayeredFile({level});
+    EXPECT_EQ(LayeredFile(bytes).Evaluate(4, {}).value, 1);
+    constexpr size_t kCountOfFirstBlock = 24;
+    bytes[kCountOfFirstBlock + 2] = std::byte{1};
+    EXPECT_THROW(LayeredFile(bytes).Evaluate(3, {}), CArchiveException);
+}
+
 TEST(LayeredFile, SurvivesDamage) {
     LayeredLevel level{.elements = 20};
     level.layers = {{.slice = {}, .numbers = {{3, 1}, {4, 7}, {17, 5}}},
