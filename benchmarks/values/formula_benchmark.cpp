@@ -32,13 +32,12 @@ void CostByHand(benchmark::State& state) {
 BENCHMARK(CostByHand)->Unit(benchmark::kMillisecond);
 
 void CostByFormula(benchmark::State& state) {
-    const CFormulaFieldFactory formulas{
-        .tableName = u"Streets",
-        .fields = {{u"Length", Streets::kLength, {.type = CDFieldType::FLOAT64}},
-                   {u"Speed", Streets::kSpeed, {.type = CDFieldType::INT32}}},
-        .attributes = {},
-        .otherTables = {},
-        .lineLength = {}};
+    CFormulaFieldFactory formulas{.tableName = u"Streets",
+                                  .fields = {{u"Length", Streets::kLength, {.type = CDFieldType::FLOAT64}},
+                                             {u"Speed", Streets::kSpeed, {.type = CDFieldType::INT32}}},
+                                  .attributes = {},
+                                  .otherTables = {},
+                                  .lineLength = {}};
     std::optional<CFormulaFieldI> cost =
         formulas.Compile(FormulaKind::number, u"Streets.Length / Streets.Speed * 60");
     cost->MapFields(CID2Pos({Streets::kClass, Streets::kSpeed, Streets::kLength}));

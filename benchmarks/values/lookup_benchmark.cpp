@@ -68,11 +68,11 @@ public:
 };
 
 std::optional<CFormulaFieldI> CompileLookup() {
-    const CFormulaFieldFactory formulas{.tableName = u"Streets",
-                                        .fields = {{u"Number", 0, {.type = CDFieldType::UINT32}}},
-                                        .attributes = {},
-                                        .otherTables = {{u"Speeds", MakeCounted<SpeedTable>()}},
-                                        .lineLength = {}};
+    CFormulaFieldFactory formulas{.tableName = u"Streets",
+                                  .fields = {{u"Number", 0, {.type = CDFieldType::UINT32}}},
+                                  .attributes = {},
+                                  .otherTables = {{u"Speeds", MakeCounted<SpeedTable>()}},
+                                  .lineLength = {}};
     return formulas.Compile(FormulaKind::number, u"Speeds.Speed WHERE Speeds.Street = Streets.Number");
 }
 

@@ -391,6 +391,24 @@ TEST(Formula, TellsTruths) {
           });
 }
 
+// Attributes that use each other can make long formulas out of a few short ones.
+TEST(Formula, BoundsWhatAllFormulasOfATableTake) {
+    Town town;
+    town.formulas.attributes = {{u"A", Kind::number, u"1 + 1"}};
+    std::u16string last = u"A";
+    for (int doubled = 0; doubled < 13; ++doubled) {
+        std::u16string next = last + u"A";
+        town.formulas.attributes.push_back({next, Kind::number, last + u" + " + last});
+        last = std::move(next);
+    }
+    EXPECT_EQ(town.Run(Kind::number, last), "16384");
+    int compiled = 1;
+    while (compiled < 100 && town.Compile(Kind::number, last))
+        ++compiled;
+    EXPECT_GT(compiled, 2);
+    EXPECT_LT(compiled, 20);
+}
+
 TEST(Formula, UsesAttributes) {
     Town town;
     town.formulas.attributes = {

@@ -16,7 +16,8 @@ namespace formulas {
 namespace {
 
 // Far above any real formula. They bound what attributes that use each other can cost.
-constexpr size_t kMaxUnits = 200'000;  // of all texts that one formula needs
+constexpr size_t kMaxUnits = 200'000;         // of all texts that one formula needs
+constexpr size_t kMaxUnitsOfAll = 1'000'000;  // that all formulas of a table need
 constexpr size_t kMaxOpenAttributes = 100;
 
 std::u16string_view TakeUnits(std::u16string_view& rest, size_t count) {
@@ -90,7 +91,11 @@ class Compiler {
 public:
     /// `fieldNumbers` receives the fields that the formula reads.
     Compiler(const CFormulaFieldFactory& names, std::vector<uint32_t>& fieldNumbers)
-        : names_(names), fieldNumbers_(fieldNumbers) {}
+        : names_(names),
+          fieldNumbers_(fieldNumbers),
+          maxUnits_(std::min(kMaxUnits, kMaxUnitsOfAll - names.unitsRead)) {}
+
+    size_t GetUnitsRead() const { return std::min(unitsRead_, maxUnits_); }
 
     CProgram Compile(FormulaKind kind, std::u16string_view formula) {
         CProgram program;
@@ -122,7 +127,7 @@ public:
 private:
     /// A text whose operands and operators do not take turns is a formula too, though one that gives nothing.
     void AddExpression(CProgram& program, std::u16string_view text) {
-        RequireValid((unitsRead_ += text.size()) <= kMaxUnits);
+        RequireValid((unitsRead_ += text.size()) <= maxUnits_);
         COperatorParser operators(program.arithmetic_);
         std::optional<ShapeFunction> function;  // that waits for its field
         for (std::u16string_view rest = StrTrim(text); !rest.empty(); rest = StrTrim(rest)) {
@@ -265,7 +270,7 @@ private:
         std::vector<CProgram> programs;
     };
     SWords CompileWords(std::u16string_view condition) {
-        RequireValid((unitsRead_ += condition.size()) <= kMaxUnits);
+        RequireValid((unitsRead_ += condition.size()) <= maxUnits_);
         SWords words;
         while (!condition.empty()) {
             if (IsQuote(condition.front())) {
@@ -312,19 +317,21 @@ private:
     const CFormulaFieldFactory& names_;
     std::vector<uint32_t>& fieldNumbers_;
     std::vector<const SNetAttribute*> openAttributes_;
+    size_t maxUnits_;
     size_t unitsRead_ = 0;
 };
 
 }  // namespace formulas
 
-std::optional<CFormulaFieldI> CFormulaFieldFactory::Compile(FormulaKind kind,
-                                                            std::u16string_view formula) const {
+std::optional<CFormulaFieldI> CFormulaFieldFactory::Compile(FormulaKind kind, std::u16string_view formula) {
+    std::vector<uint32_t> used;
+    formulas::Compiler compiler(*this, used);
     std::optional<CFormulaFieldI> field;
     TryRun([&] {
-        std::vector<uint32_t> used;
-        formulas::CProgram program = formulas::Compiler(*this, used).Compile(kind, formula);
+        formulas::CProgram program = compiler.Compile(kind, formula);
         field = CFormulaFieldI(std::move(program), std::move(used));
     });
+    unitsRead += compiler.GetUnitsRead();
     return field;
 }
 

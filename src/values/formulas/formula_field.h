@@ -75,11 +75,12 @@ struct CFormulaFieldFactory {
     std::vector<SNetAttribute> attributes;
     std::vector<SNamedTable> otherTables;
     LineLength lineLength;  ///< behind ShapeLen
+    size_t unitsRead = 0;   ///< by Compile, in the texts of formulas and of the attributes that they use
 
     /// None when the text has an unknown name, or when its parentheses do not match. Any other faulty formula
     /// compiles but gives nothing, so that a dataset opens in spite of it. For a geometry, the text can only
     /// be the name of a field of shapes.
-    std::optional<CFormulaFieldI> Compile(FormulaKind kind, std::u16string_view formula) const;
+    std::optional<CFormulaFieldI> Compile(FormulaKind kind, std::u16string_view formula);
     /// Gives the values of one field, through a convertor if there is one.
     static CFormulaFieldI Convert(const CAttField& field,
                                   std::unique_ptr<CRDataTypeConvertorI> convertor = {});
