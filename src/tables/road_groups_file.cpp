@@ -58,12 +58,11 @@ CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
         if (kind != kSpeeds && kind != kSpeedsAndNames) ThrowNotSupportedException();
         if (kind == kSpeedsAndNames && file.Read<uint32_t>() != 0) ThrowNotSupportedException();
         for (uint32_t i = 0; i < count; ++i) {
-            SRoadGroup& group = groups_.emplace_back(SRoadGroup{.speed = file.Read<float>()});
-            if (!std::isfinite(group.speed))
+            if (!std::isfinite(speeds_.emplace_back(file.Read<float>())))
                 ThrowXJException(kXJInvalidContent, path, u"A road group has a speed that is no number");
             if (kind == kSpeeds) continue;
             file.Read<uint32_t>();
-            group.name = file.ReadName();
+            names_.push_back(file.ReadName());
         }
     });
 }

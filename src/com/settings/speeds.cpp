@@ -45,7 +45,7 @@ HRESULT SpeedGroup::get_Name(BSTR* name) {
 HRESULT SpeedGroup::get_Query(BSTR* query) {
     if (!query) return E_POINTER;
     *query = nullptr;
-    const std::optional<std::u16string_view> text = GetGroups().GetQuery(group_);
+    const std::optional<std::u16string> text = GetGroups().GetQuery(group_);
     return text ? GiveText(*text, query) : S_OK;
 }
 
