@@ -65,7 +65,8 @@ void CItemGeometry::BuildShape(const SPathSpan& span, CDirItemI& result) const {
     CDirShapeI& shape = result.shape.emplace();
     for (uint32_t element = span.from.element; element <= end.element; ++element) {
         const CDirShapeI* line = network_.GetShape(element, shape_);
-        if (!line && element == span.from.element) ThrowNotSupportedException();
+        Require(line || element > span.from.element, kXJNotSupported, {},
+                u"The line of a street cannot be read");
         if (!line) continue;
         const double from = element == span.from.element ? span.from.fraction : 0.0;
         const double to = element == end.element ? end.fraction : 1.0;
