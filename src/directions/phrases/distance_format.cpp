@@ -38,11 +38,10 @@ struct SRange {
 };
 
 struct SDistance final : SMeasure {
-    std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) const override {
+    std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) override {
         return WriteMeasureNumber(GetNumber(word), GetDecimals(decimals));
     }
-    void WriteUnit(std::u16string_view word, const STokenRequest& request,
-                   std::u16string& text) const override {
+    void WriteUnit(std::u16string_view word, const STokenRequest& request, std::u16string& text) override {
         const std::optional<double> written = FindWritten();
         if (!written) return;
         constexpr double kMaxOfOne = 1.1;
@@ -119,9 +118,7 @@ public:
             distance.value = miles * range->unit.ratio;
             distance.threshold = *range->threshold;
         }
-        const CLngTokenI& format = format_.Choose(distance.value, distance.threshold);
-        distance.numbers = FindNumbers(format, distance, request);
-        format.Evaluate(request.With(distance), text);
+        WriteMeasure(format_.Choose(distance.value, distance.threshold), distance, request, text);
     }
 
 private:

@@ -9,22 +9,28 @@
 
 namespace {
 
-/// Stands in for a measure, to learn what its format writes.
-class NumberFinder final : public SMeasure {
+/// Stands in for a measure, to learn its numbers while they are written.
+class MeasureDraft final : public SMeasure {
 public:
-    NumberFinder(const SMeasure& measure, std::vector<Number>& found) : measure_(measure), found_(found) {
-        value = measure.value;
-    }
+    explicit MeasureDraft(SMeasure& measure) : measure_(measure) { value = measure.value; }
 
-    std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) const override {
-        found_.push_back({word, decimals});
+    std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) override {
+        isRight_ = !hasUnits_;
+        measure_.numbers.push_back({word, decimals});
         return measure_.WriteNumber(word, decimals);
     }
-    void WriteUnit(std::u16string_view, const STokenRequest&, std::u16string&) const override {}
+    void WriteUnit(std::u16string_view word, const STokenRequest& request, std::u16string& text) override {
+        hasUnits_ = true;
+        measure_.WriteUnit(word, request, text);
+    }
+
+    /// Whether no unit was written before its numbers were known.
+    bool IsRight() const { return isRight_; }
 
 private:
-    const SMeasure& measure_;
-    std::vector<Number>& found_;
+    SMeasure& measure_;
+    bool hasUnits_ = false;
+    bool isRight_ = true;
 };
 
 }  // namespace
@@ -63,16 +69,21 @@ CLngTokenPtr MakeUnitWord(const STokenCreateArgs& args) {
     });
 }
 
-std::vector<SMeasure::Number> FindNumbers(const CLngTokenI& format, const SMeasure& measure,
-                                          const STokenRequest& request) {
-    std::vector<SMeasure::Number> numbers;
-    const NumberFinder finder(measure, numbers);
-    std::u16string draft;
-    std::optional<ManeuverType> unused;  // turns count when the text is written
+void WriteMeasure(const CLngTokenI& format, SMeasure& measure, const STokenRequest& request,
+                  std::u16string& text) {
+    // Most formats write units behind their numbers, so that the draft stands.
+    const size_t start = text.size();
+    std::optional<ManeuverType> maneuver = request.maneuver;
+    MeasureDraft draft(measure);
     format.Evaluate(
-        {.context = request.context, .effort = request.effort, .maneuver = unused, .measure = &finder},
-        draft);
-    return numbers;
+        {.context = request.context, .effort = request.effort, .maneuver = maneuver, .measure = &draft},
+        text);
+    if (!measure.Carry() && draft.IsRight()) {
+        request.maneuver = maneuver;
+        return;
+    }
+    text.resize(start);
+    format.Evaluate(request.With(measure), text);
 }
 
 double RoundMeasure(double value, uint32_t decimals) {

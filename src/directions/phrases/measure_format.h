@@ -18,13 +18,14 @@ struct SMeasure {
 
     virtual ~SMeasure() = default;
 
-    virtual std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) const = 0;
+    virtual std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) = 0;
     /// Writes a unit as it fits the numbers.
-    virtual void WriteUnit(std::u16string_view word, const STokenRequest& request,
-                           std::u16string& text) const = 0;
+    virtual void WriteUnit(std::u16string_view word, const STokenRequest& request, std::u16string& text) = 0;
+    /// Rounds the measure as its numbers need it. Answers whether that changes them.
+    virtual bool Carry() { return false; }
 
     double value = 0.0;
-    std::vector<Number> numbers{};  ///< of the format, in their order
+    std::vector<Number> numbers{};  ///< that the format writes, in their order
 };
 
 // The tokens of all words of a measure's format.
@@ -40,9 +41,9 @@ std::u16string WriteMeasureNumber(double value, uint32_t decimals);
 /// Rounds a number as WriteMeasureNumber does.
 double RoundMeasure(double value, uint32_t decimals);
 
-/// Finds the numbers that a format writes of a measure. Other words of the format may choose them.
-std::vector<SMeasure::Number> FindNumbers(const CLngTokenI& format, const SMeasure& measure,
-                                          const STokenRequest& request);
+/// Writes a measure that has no numbers yet. Which ones the format writes, other words of it may choose.
+void WriteMeasure(const CLngTokenI& format, SMeasure& measure, const STokenRequest& request,
+                  std::u16string& text);
 
 /// The formats of a word that writes distances or durations: the standard one, and one for less than a
 /// threshold.

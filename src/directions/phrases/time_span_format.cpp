@@ -89,11 +89,10 @@ struct SUnitWords {
 using UnitWords = std::map<TimeUnit, SUnitWords>;
 
 struct STimeSpan final : SMeasure {
-    std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) const override {
+    std::u16string WriteNumber(std::u16string_view word, uint32_t decimals) override {
         return WriteMeasureNumber(Count(word), decimals);
     }
-    void WriteUnit(std::u16string_view word, const STokenRequest& request,
-                   std::u16string& text) const override {
+    void WriteUnit(std::u16string_view word, const STokenRequest& request, std::u16string& text) override {
         const SNumberWord& number = *std::ranges::find(kNumbers, word, &SNumberWord::unitName);
         const auto words = units->find(number.unit);
         const double written = RoundMeasure(number.count(duration), GetDecimals(number.name));
@@ -109,15 +108,18 @@ struct STimeSpan final : SMeasure {
         const auto number = std::ranges::find(numbers, word, &Number::word);
         return number == numbers.end() ? 0 : number->decimals;
     }
-    /// Whether the format would write 60 minutes behind its hours.
-    bool IsNextHour() const {
+    /// Where the format would write 60 minutes behind its hours, it is the next hour.
+    bool Carry() override {
         const auto minutes =
             std::ranges::find(numbers, std::u16string_view(u"RoundedMinutesOfHour"), &Number::word);
         const auto isHour = [](const Number& number) {
             return number.word.find(u"Hours") != std::u16string_view::npos;
         };
-        return minutes != numbers.end() && std::find_if(numbers.begin(), minutes, isHour) != minutes &&
-               RoundMeasure(Count(minutes->word), minutes->decimals) >= 60;
+        if (minutes == numbers.end() || std::find_if(numbers.begin(), minutes, isHour) == minutes ||
+            RoundMeasure(Count(minutes->word), minutes->decimals) < 60)
+            return false;
+        duration = SDuration(std::ceil(duration.exact / 60) * 60);
+        return true;
     }
 
     const UnitWords* units = nullptr;
@@ -142,11 +144,8 @@ public:
         span.units = &units_;
         // Times come from differences of days, so whole seconds are not quite whole.
         const double duration = std::round(std::abs(seconds) * 1000) / 1000;
-        const CLngTokenI& format = format_.Choose(duration, format_.threshold);
         span.duration = SDuration(duration);
-        span.numbers = FindNumbers(format, span, request);
-        if (span.IsNextHour()) span.duration = SDuration(std::ceil(duration / 60) * 60);
-        format.Evaluate(request.With(span), text);
+        WriteMeasure(format_.Choose(duration, format_.threshold), span, request, text);
     }
 
 private:

@@ -83,7 +83,7 @@ struct STokenRequest {
     STokenRequest With(const CLngTokenStringReaderI& lent) const {
         return {.context = context, .effort = effort, .maneuver = maneuver, .strings = &lent};
     }
-    STokenRequest With(const SMeasure& measured) const {
+    STokenRequest With(SMeasure& measured) const {
         return {.context = context, .effort = effort, .maneuver = maneuver, .measure = &measured};
     }
 
@@ -93,8 +93,8 @@ struct STokenRequest {
     std::optional<ManeuverType>& maneuver;  ///< the type that the text so far gives the item
     STokenOrigin origin{};
     const CLngTokenStringReaderI* strings = nullptr;
-    const SMeasure* measure = nullptr;  ///< a distance or a duration, for the words of its format
-    bool endsParts = false;             ///< by kPartEnd
+    SMeasure* measure = nullptr;  ///< a distance or a duration, for the words of its format
+    bool endsParts = false;       ///< by kPartEnd
 };
 
 /// A compiled piece of a phrase. It keeps nothing of the route, so that it serves all of them.

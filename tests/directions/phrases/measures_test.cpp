@@ -125,6 +125,9 @@ TEST_F(Measures, CountWhatTheyAreAskedFor) {
         {u"#TotalSeconds(1) { } #TotalSecondsUnits", 61.25, "61.2 seconds"},
         {u"#Hours { } #RoundedMinutesOfHour(1)", 7199.9, "2 "},
         {u"#RoundedTotalMinutes #DaysUnits", 90000, "1500"},
+        {u"#RoundedTotalMinutesUnits {: } #RoundedTotalMinutes(1)", 102, "minute: 1.7"},
+        {u"#IsEmpty(#TotalMinutesUnits, {short}, (#RoundedTotalMinutes(1) { } #RoundedTotalMinutesUnits))",
+         102, "1.7 minute"},
     };
     for (const auto& [format, seconds, text] : cases) {
         SetFormat(u"ItemTime", format);
