@@ -98,7 +98,7 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
 /// Whether any costs or restrictions depend on the time of day, on the levels to which searches come.
 bool CWaveDriver::DependOnTime() {
     for (uint32_t level = 0;; ++level) {
-        const CSearchLevel& costs = GetSearch(level).costs;
+        CSearchLevel& costs = GetSearch(level).costs;
         if (costs.GetWeights().DependsOnTime()) return true;
         if (!costs.MayGoUp(true)) return false;
     }

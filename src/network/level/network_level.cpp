@@ -28,6 +28,15 @@ CWeightsEvalI FindEvaluator(CWeightsDataI& file, std::u16string_view name) {
     };
 }
 
+/// Whether an element may have other values at certain times.
+bool MayChange(const CTDWeightsEvalI& values, uint32_t element) {
+    if (!values) return false;
+    // Without any, the answer for one time holds for all.
+    TimeDomainValue answer{std::nullopt, kAllTime};
+    const bool isRead = TryRun([&] { answer = values(element, {}); });
+    return !isRead || answer.value || answer.range != kAllTime;
+}
+
 bool IsLimit(FieldUsage usage) {
     return usage == FieldUsage::restrictionMinAllowed || usage == FieldUsage::restrictionMaxAllowed;
 }
@@ -225,12 +234,11 @@ double CNetworkLevelI::GetEdgeValueAt(uint32_t edge, uint32_t weight, double tim
 }
 
 bool CNetworkLevelI::IsTimed(uint32_t edge, uint32_t weight) const {
-    const CTDWeightsEvalI& values = weights_.GetWeight(weight).edgeAtTime;
-    if (!values) return false;
-    // Without any, the answer for one time holds for all.
-    TimeDomainValue answer{std::nullopt, kAllTime};
-    const bool isRead = TryRun([&] { answer = values(edge, {}); });
-    return !isRead || answer.value || answer.range != kAllTime;
+    return MayChange(weights_.GetWeight(weight).edgeAtTime, edge);
+}
+
+bool CNetworkLevelI::IsTurnTimed(uint32_t turn, uint32_t weight) const {
+    return MayChange(weights_.GetWeight(weight).turnAtTime, turn);
 }
 
 double CNetworkLevelI::GetTurnValue(uint32_t turn, uint32_t weight) const {

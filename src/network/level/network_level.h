@@ -83,6 +83,7 @@ public:
     double GetTurnValueAt(uint32_t turn, uint32_t weight, double time);
     /// Whether an edge may have other values of a weight at certain times.
     bool IsTimed(uint32_t edge, uint32_t weight) const;
+    bool IsTurnTimed(uint32_t turn, uint32_t weight) const;  ///< the same for a turn over several edges
     /// The local time at an edge less universal time, in days. None where nobody knows the time zone.
     std::optional<double> GetTimeZoneShift(uint32_t edge) const;
     bool HasTimeZones() const { return zones_.has_value(); }

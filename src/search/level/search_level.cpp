@@ -7,7 +7,7 @@
 CSearchLevel::CSearchLevel(CNetworkLevelI& level, const SSearchSettings& settings)
     : level_(level),
       weights_(level, settings),
-      wayUp_(FindWayUp(level, settings, weights_)),
+      wayUp_(level, settings, weights_),
       mostEdgesKept_(settings.mostEdgesKept),
       junctionsPerBlock_(level.GetTopology().GetFile().GetJunctionsPerBlock()) {
     for (std::vector<SBlock>& blocks : blocks_)

@@ -52,9 +52,7 @@ public:
         return isOpen ? STimedCost{next.cost, seconds} : STimedCost{kNoWay, kNoWay};
     }
     /// Whether searches may go on in the next higher level, by the clock or without one.
-    bool MayGoUp(bool byClock = false) const {
-        return byClock ? wayUp_ == WayUp::always : wayUp_ != WayUp::none;
-    }
+    bool MayGoUp(bool byClock = false) { return byClock ? wayUp_.IsOpenByClock() : wayUp_.IsOpen(); }
     /// Whether they may do so at a junction with one of its edges, which is part of one there.
     bool LeadsUp(uint32_t junction, const SStarEdge& next) {
         if (!MayGoUp()) return false;
@@ -103,7 +101,7 @@ private:
 
     CNetworkLevelI& level_;
     CWeightEvaluator weights_;
-    WayUp wayUp_;
+    CWayUp wayUp_;
     size_t mostEdgesKept_;
     size_t edgesKept_ = 0;
     uint32_t search_ = 1;  ///< counts them

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <ranges>
 #include <vector>
 
 #include "framework/object/error.h"
@@ -38,6 +39,44 @@ bool KnowsRestriction(CNetworkLevelI& upper, CNetworkLevelI& level, std::u16stri
     return above->type == here->type && (above->edge || !here->edge) && (above->turn || !here->turn);
 }
 
+template <class IsOne>
+bool HasAny(uint32_t count, IsOne isOne) {
+    return std::ranges::any_of(std::views::iota(0u, count), isOne);
+}
+
+/// Whether a level knows when streets have other values of a weight. A timetable may have rows of the lower
+/// one only: then they must not be of streets that roads above are made of.
+bool KnowsTimesOfEdges(CNetworkLevelI& upper, uint32_t above, CNetworkLevelI& level, uint32_t here) {
+    if (!level.GetWeights().GetWeight(here).edgeAtTime) return true;
+    const auto hasTimedPieces = [&](uint32_t road) {
+        bool hasOne = false;  // roads that cannot be read may be far from all routes
+        TryRun([&] {
+            hasOne = std::ranges::any_of(
+                upper.GetLowerLevelPieces(road, 0, 100),
+                [&](const SEdgeStretch<double>& piece) { return level.IsTimed(piece.edge, here); });
+        });
+        return hasOne;
+    };
+    return HasAny(upper.GetEdgeCount(), [&](uint32_t road) { return upper.IsTimed(road, above); }) ||
+           (upper.HasLowerLevel() && !HasAny(upper.GetEdgeCount(), hasTimedPieces));
+}
+
+/// The same for turns. Those that lead over roads above are turns there, too.
+bool KnowsTimesOfTurns(CNetworkLevelI& upper, uint32_t above, CNetworkLevelI& level, uint32_t here) {
+    if (!level.GetWeights().GetWeight(here).turnAtTime) return true;
+    const uint32_t count = upper.GetTurns() ? upper.GetTurns()->GetTurnCount() : 0;
+    return count == 0 || HasAny(count, [&](uint32_t turn) { return upper.IsTurnTimed(turn, above); }) ||
+           !HasAny(level.GetTurns()->GetTurnCount(),
+                   [&](uint32_t turn) { return level.IsTurnTimed(turn, here); });
+}
+
+bool KnowsTimes(CNetworkLevelI& upper, CNetworkLevelI& level, std::u16string_view name) {
+    const std::optional<uint32_t> here = level.GetWeights().FindWeight(name);
+    const std::optional<uint32_t> above = upper.GetWeights().FindWeight(name);
+    return !here || !above ||
+           (KnowsTimesOfEdges(upper, *above, level, *here) && KnowsTimesOfTurns(upper, *above, level, *here));
+}
+
 /// Some edges from all over a level.
 std::vector<uint32_t> PickEdges(const CNetworkLevelI& level) {
     constexpr uint64_t kPlaces = 16;
@@ -51,25 +90,6 @@ std::vector<uint32_t> PickEdges(const CNetworkLevelI& level) {
             edges.push_back(static_cast<uint32_t>(edge));
     }
     return edges;
-}
-
-/// Whether a level knows what a weight is at certain times. A timetable may have rows of streets of the lower
-/// one only.
-bool KnowsTimes(CNetworkLevelI& upper, CNetworkLevelI& level, std::u16string_view name) {
-    const std::optional<uint32_t> here = level.GetWeights().FindWeight(name);
-    const std::optional<uint32_t> above = upper.GetWeights().FindWeight(name);
-    if (!here || !above) return true;
-    const CNetWeightInfoI& wanted = level.GetWeights().GetWeight(*here);
-    if (wanted.turnAtTime && !upper.GetWeights().GetWeight(*above).turnAtTime) return false;
-    if (!wanted.edgeAtTime) return true;
-    bool lacksTimes = false;
-    for (const uint32_t edge : PickEdges(level)) {
-        if (!level.IsTimed(edge, *here)) continue;
-        const std::optional<SEdgeStretch<float>> road = level.MapToUpperLevel(edge);
-        if (road && upper.IsTimed(road->edge, *above)) return true;
-        lacksTimes |= road.has_value();
-    }
-    return !lacksTimes;
 }
 
 double GetMedian(std::vector<double>& numbers) {
@@ -94,23 +114,33 @@ bool AreDearerAbove(CNetworkLevelI& level, const CWeightEvaluator& weights) {
 
 }  // namespace
 
-WayUp FindWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWeightEvaluator& weights) {
+CWayUp::CWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWeightEvaluator& weights)
+    : level_(level) {
     CNetworkLevelI* const upper = level.GetUpperLevel();
     const uint32_t areaMax = settings.GetLevelParams(level.GetLevelIndex()).areaMax;
-    if (!upper || areaMax == std::numeric_limits<uint32_t>::max()) return WayUp::none;
+    if (!upper || areaMax == std::numeric_limits<uint32_t>::max()) return;
+    isOpen_ = KnowsCost(*upper, settings.impedance) &&
+              std::ranges::all_of(settings.restrictions,
+                                  [&](const CRouterRestrictionI& restriction) {
+                                      return KnowsRestriction(*upper, level, restriction.weight);
+                                  }) &&
+              (settings.hasUsualCosts || !AreDearerAbove(level, weights));
+    if (!isOpen_ || !KnowsCost(*upper, settings.timeWeight)) return;
+    isOpenByClock_ = true;
+    if (!weights.DependsOnTime()) return;
+    isOpenByClock_.reset();
+    timedWeights_ = {settings.impedance, settings.timeWeight};
+    for (const CRouterRestrictionI& restriction : settings.restrictions)
+        timedWeights_.push_back(restriction.weight);
+}
 
-    const auto knowsRestrictions = [&](auto knows) {
-        return std::ranges::all_of(settings.restrictions, [&](const CRouterRestrictionI& restriction) {
-            return knows(*upper, level, restriction.weight);
-        });
-    };
-    if (!KnowsCost(*upper, settings.impedance) || !knowsRestrictions(KnowsRestriction)) return WayUp::none;
-    if (!settings.hasUsualCosts && AreDearerAbove(level, weights)) return WayUp::none;
-
-    if (!KnowsCost(*upper, settings.timeWeight)) return WayUp::withoutClock;
-    if (!weights.DependsOnTime()) return WayUp::always;
-    const bool knowsTimes = (upper->HasTimeZones() || !level.HasTimeZones()) &&
-                            KnowsTimes(*upper, level, settings.impedance) &&
-                            KnowsTimes(*upper, level, settings.timeWeight) && knowsRestrictions(KnowsTimes);
-    return knowsTimes ? WayUp::always : WayUp::withoutClock;
+bool CWayUp::IsOpenByClock() {
+    if (!isOpenByClock_) {
+        CNetworkLevelI& upper = *level_.GetUpperLevel();
+        isOpenByClock_ = (upper.HasTimeZones() || !level_.HasTimeZones()) &&
+                         std::ranges::all_of(timedWeights_, [&](const std::u16string& weight) {
+                             return KnowsTimes(upper, level_, weight);
+                         });
+    }
+    return *isOpenByClock_;
 }

@@ -1,17 +1,29 @@
 #pragma once
 
-#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
 
 #include "search/level/weight_evaluator.h"
 
-/// Which searches may go on in the next higher level.
-enum class WayUp : uint8_t {
-    none,
-    withoutClock,  ///< those that do not ask what holds at some time
-    always,
-};
+/// Whether searches may go on in the next higher level.
+///
+/// They do so only when that level knows all that is in force below, or they would drive there as if nothing
+/// were closed. And they stay where the roads above cost more by the mile than the others, as when a host
+/// dislikes them.
+class CWayUp {
+public:
+    /// `weights` are those of the search's own level, which must outlive this.
+    CWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWeightEvaluator& weights);
 
-/// A search goes up only to a level that knows all that is in force below, or it would drive there as if
-/// nothing were closed. And it stays where the roads above cost more by the mile than the others, as when a
-/// host dislikes them. `weights` are those of the search's own level.
-WayUp FindWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWeightEvaluator& weights);
+    bool IsOpen() const { return isOpen_; }
+    /// The same for searches that ask what holds at some time. The first may have to look for roads above
+    /// that timetables name.
+    bool IsOpenByClock();
+
+private:
+    CNetworkLevelI& level_;
+    bool isOpen_ = false;
+    std::optional<bool> isOpenByClock_ = false;   ///< none until somebody asks
+    std::vector<std::u16string> timedWeights_{};  ///< that may have other values at certain times
+};

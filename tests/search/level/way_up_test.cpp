@@ -31,20 +31,40 @@ TEST(WayUp, IsTakenAsLongAsRoadsAboveAreNotDearer) {
     }
 }
 
-// The fast roads are jammed in the morning.
-TEST(WayUp, LeadsByTheClockOnlyToLevelsWithTimetables) {
+// One street of many is closed in the morning.
+TEST(WayUp, LeadsByTheClockOnlyToLevelsThatKnowWhatHoldsThen) {
     const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(60, 60, 1));
     const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
-    std::vector<writer::TimetableRow> rows;
-    for (const bool areAllKnown : {false, true}) {
-        const std::vector<writer::Street>& jammed = (areAllKnown ? roads : streets).network.streets;
-        for (uint32_t street = 0; street < jammed.size(); ++street)
-            if (writer::IsFast(jammed[street]))
-                rows.push_back({street, At(8), At(12), 1000, areAllKnown ? 1U : 0U});
-        OpenedTown town({streets, roads}, "city.rs", {}, {{"Time", "edge", rows}});
-        const CSearchLevel level(town.GetLevel(), {.impedance = u"Time", .timeWeight = u"Time"});
+    const auto findLast = [&](bool isFast) {
+        auto street = static_cast<uint32_t>(streets.network.streets.size() - 1);
+        while (writer::IsFast(streets.network.streets[street]) != isFast)
+            --street;
+        return street;
+    };
+    const auto close = [](uint32_t element, uint32_t level = 0) {
+        return writer::TimetableRow{element, At(8), At(12), 1, level};
+    };
+    // A turn along a road above.
+    const writer::LevelMap map = writer::MapLevels(roads, streets);
+    const std::vector<writer::LevelMap::Piece>& pieces =
+        *std::ranges::find_if(map.streets, [](const auto& road) { return road.size() > 1; });
+    const writer::Manoeuvre turn{2 * pieces[0].street + !pieces[0].runsTheSameWay,
+                                 2 * pieces[1].street + !pieces[1].runsTheSameWay};
+    const uint32_t road = findLast(true);
+    for (const auto& [element, rows, isOpen] : {std::tuple("edge", std::vector{close(findLast(false))}, true),
+                                                {"edge", {close(road)}, false},
+                                                {"edge", {close(road), close(0, 1)}, true},
+                                                {"turn", {close(0)}, false},
+                                                {"turn", {close(0), close(0, 1)}, true}}) {
+        SCOPED_TRACE(element + std::to_string(rows.size()));
+        const bool isTurn = element == std::string("turn");
+        const std::string weight = isTurn ? "TurnRestriction" : "Time";
+        OpenedTown town({streets, roads}, "city.rs", {turn}, {{weight, element, rows}});
+        CSearchLevel level(
+            town.GetLevel(),
+            {.impedance = u"Time", .timeWeight = u"Time", .restrictions = {{.weight = u"TurnRestriction"}}});
         EXPECT_TRUE(level.MayGoUp());
-        EXPECT_EQ(level.MayGoUp(true), areAllKnown);
+        EXPECT_EQ(level.MayGoUp(true), isOpen);
     }
 }
 
