@@ -46,8 +46,10 @@ bool HasAny(uint32_t count, IsOne isOne) {
 
 /// Whether a level knows when streets have other values of a weight. A timetable may have rows of the lower
 /// one only: then they must not be of streets that roads above are made of.
-bool KnowsTimesOfEdges(CNetworkLevelI& upper, uint32_t above, CNetworkLevelI& level, uint32_t here) {
+bool KnowsTimesOfEdges(CNetworkLevelI& upper, std::optional<uint32_t> above, CNetworkLevelI& level,
+                       uint32_t here) {
     if (!level.GetWeights().GetWeight(here).edgeAtTime) return true;
+    const auto isTimed = [&](uint32_t road) { return above && upper.IsTimed(road, *above); };
     const auto hasTimedPieces = [&](uint32_t road) {
         bool hasOne = false;  // roads that cannot be read may be far from all routes
         TryRun([&] {
@@ -57,15 +59,17 @@ bool KnowsTimesOfEdges(CNetworkLevelI& upper, uint32_t above, CNetworkLevelI& le
         });
         return hasOne;
     };
-    return HasAny(upper.GetEdgeCount(), [&](uint32_t road) { return upper.IsTimed(road, above); }) ||
+    return HasAny(upper.GetEdgeCount(), isTimed) ||
            (upper.HasLowerLevel() && !HasAny(upper.GetEdgeCount(), hasTimedPieces));
 }
 
 /// The same for turns. Those that lead over roads above are turns there, too.
-bool KnowsTimesOfTurns(CNetworkLevelI& upper, uint32_t above, CNetworkLevelI& level, uint32_t here) {
+bool KnowsTimesOfTurns(CNetworkLevelI& upper, std::optional<uint32_t> above, CNetworkLevelI& level,
+                       uint32_t here) {
     if (!level.GetWeights().GetWeight(here).turnAtTime) return true;
     const uint32_t count = upper.GetTurns() ? upper.GetTurns()->GetTurnCount() : 0;
-    return count == 0 || HasAny(count, [&](uint32_t turn) { return upper.IsTurnTimed(turn, above); }) ||
+    return count == 0 ||
+           HasAny(count, [&](uint32_t turn) { return above && upper.IsTurnTimed(turn, *above); }) ||
            !HasAny(level.GetTurns()->GetTurnCount(),
                    [&](uint32_t turn) { return level.IsTurnTimed(turn, here); });
 }
@@ -73,8 +77,8 @@ bool KnowsTimesOfTurns(CNetworkLevelI& upper, uint32_t above, CNetworkLevelI& le
 bool KnowsTimes(CNetworkLevelI& upper, CNetworkLevelI& level, std::u16string_view name) {
     const std::optional<uint32_t> here = level.GetWeights().FindWeight(name);
     const std::optional<uint32_t> above = upper.GetWeights().FindWeight(name);
-    return !here || !above ||
-           (KnowsTimesOfEdges(upper, *above, level, *here) && KnowsTimesOfTurns(upper, *above, level, *here));
+    return !here ||
+           (KnowsTimesOfEdges(upper, above, level, *here) && KnowsTimesOfTurns(upper, above, level, *here));
 }
 
 /// Some edges from all over a level.

@@ -4,12 +4,15 @@
 
 #include <gtest/gtest.h>
 
+#include "costs/calendar/codes.h"
 #include "network/writer/dataset_writer.h"
 #include "network/writer/levels.h"
+#include "network/writer/timetable_writer.h"
 #include "network/writer/topology_writer.h"
 #include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
 #include "routing/router/router.h"
+#include "search/level/search_level.h"
 #include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
@@ -104,6 +107,28 @@ TEST_F(Restrictions, CloseNothingOnLevelsThatDeclareThemAbsent) {
             folder_.Write("net1.tpc", writer::WriteTopology(roads_, flags));
             EXPECT_EQ(FindRoutes(descriptor), routes) << descriptor << ", " << flags;
         }
+    }
+}
+
+// A street is closed in one direction in the morning, and fast roads usually are not.
+TEST_F(Restrictions, KeepRoutesByTheClockBelowLevelsThatOnlyUsuallyHaveNone) {
+    folder_.Write("net1.tpc", writer::WriteTopology(roads_, writer::kNoOneWayData));
+    std::string text = folder_.Read("city.rs");
+    text.insert(text.find("</net:Network>"),
+                "<net:TimeDomains><net:TimeDomain attribute=\"OneWay\" elementtype=\"Edge\" "
+                "href=\"times.rdc\"/></net:TimeDomains>");
+    folder_.Write("timed.rs", text);
+    for (const bool isFast : {true, false}) {
+        uint32_t street = 0;
+        while ((streets_.network.streets[street].kmh == 100) != isFast)
+            ++street;
+        writer::WriteTimetable(folder_.Native(), "times", {{street, At(8), At(12), 1}});
+        CRouterI router(folder_.Path("timed.rs"), folder_.Path("city.xml"));
+        CSearchLevel level(
+            router.GetNetwork().GetLevel(0),
+            {.impedance = u"Time", .timeWeight = u"Time", .restrictions = {{.weight = u"OneWay"}}});
+        EXPECT_TRUE(level.MayGoUp());
+        EXPECT_EQ(level.MayGoUp(true), !isFast);
     }
 }
 
