@@ -96,24 +96,33 @@ std::vector<uint32_t> PickEdges(const CNetworkLevelI& level) {
     return edges;
 }
 
-double GetMedian(std::vector<double>& numbers) {
-    const auto middle = numbers.begin() + static_cast<ptrdiff_t>(numbers.size() / 2);
-    std::ranges::nth_element(numbers, middle);
+/// What the usual one of some edges costs by the mile. None without any that can be driven.
+template <class IsWanted>
+std::optional<double> GetUsualCost(CNetworkLevelI& level, const CWeightEvaluator& weights,
+                                   IsWanted isWanted) {
+    const uint32_t length = level.GetWeights().FindWeight(weight_name::kLength).value();
+    std::vector<double> costs;
+    for (const uint32_t edge : PickEdges(level))
+        TryRun([&] {  // a street whose values cannot be read may be far from all routes
+            if (!isWanted(edge)) return;
+            const double cost = weights.GetEdgeCost(edge) / level.GetEdgeValue(edge, length);
+            if (std::isfinite(cost)) costs.push_back(cost);
+        });
+    if (costs.empty()) return std::nullopt;
+    const auto middle = costs.begin() + static_cast<ptrdiff_t>(costs.size() / 2);
+    std::ranges::nth_element(costs, middle);
     return *middle;
 }
 
-/// Whether the usual road above costs more by the mile than the usual one of the others.
-bool AreDearerAbove(CNetworkLevelI& level, const CWeightEvaluator& weights) {
+/// Whether the usual road above costs more by the mile than the usual street that is part of none.
+bool AreDearerAbove(CNetworkLevelI& upper, CNetworkLevelI& level, const SSearchSettings& settings,
+                    const CWeightEvaluator& weights) {
     constexpr double kRounding = 1.01;
-    const uint32_t length = level.GetWeights().FindWeight(weight_name::kLength).value();
-    std::vector<double> above;
-    std::vector<double> others;
-    for (const uint32_t edge : PickEdges(level))
-        TryRun([&] {  // a street whose values cannot be read may be far from all routes
-            const double cost = weights.GetEdgeCost(edge) / level.GetEdgeValue(edge, length);
-            if (std::isfinite(cost)) (level.MapToUpperLevel(edge) ? above : others).push_back(cost);
-        });
-    return !above.empty() && !others.empty() && GetMedian(above) > kRounding * GetMedian(others);
+    const std::optional<double> above =
+        GetUsualCost(upper, CWeightEvaluator(upper, settings), [](uint32_t) { return true; });
+    const std::optional<double> others =
+        GetUsualCost(level, weights, [&](uint32_t edge) { return !level.MapToUpperLevel(edge); });
+    return above && others && *above > kRounding * *others;
 }
 
 }  // namespace
@@ -128,7 +137,7 @@ CWayUp::CWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWe
                                   [&](const CRouterRestrictionI& restriction) {
                                       return KnowsRestriction(*upper, level, restriction.weight);
                                   }) &&
-              (settings.hasUsualCosts || !AreDearerAbove(level, weights));
+              (settings.hasUsualCosts || !AreDearerAbove(*upper, level, settings, weights));
     if (!isOpen_ || !KnowsCost(*upper, settings.timeWeight)) return;
     isOpenByClock_ = true;
     if (!weights.DependsOnTime()) return;

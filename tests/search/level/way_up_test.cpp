@@ -9,21 +9,23 @@
 
 namespace {
 
-// Fast roads are twice as fast as others.
+// A host dislikes the only road above, which is as fast as most streets.
 TEST(WayUp, IsTakenAsLongAsRoadsAboveAreNotDearer) {
     const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(60, 60, 1));
-    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
+    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(
+        streets.network, [](const writer::Street& street) { return street.name == "Street 2"; }));
     OpenedTown town({streets, roads, roads});
     for (const auto& [hasUsualCosts, factor, mayGoUp] :
-         {std::tuple(false, 0.5, true), {false, 2.0, true}, {false, 2.1, false}, {true, 2.1, true}}) {
+         {std::tuple(false, 0.5, true), {false, 1.0, true}, {false, 1.1, false}, {true, 1.1, true}}) {
         SCOPED_TRACE(factor);
         int asked = 0;
-        const auto multiply = [&](uint32_t edge) {
+        const auto multiply = [&](uint32_t) {
             ++asked;
-            return writer::IsFast(streets.network.streets[edge / 2]) ? factor : 1.0;
+            return factor;
         };
-        const SSearchSettings settings{
-            .impedance = u"Time", .hasUsualCosts = hasUsualCosts, .edgeFactors = {multiply}};
+        const SSearchSettings settings{.impedance = u"Time",
+                                       .hasUsualCosts = hasUsualCosts,
+                                       .edgeFactors = {[](uint32_t) { return 1.0; }, multiply}};
         EXPECT_EQ(CSearchLevel(town.GetLevel(), settings).MayGoUp(), mayGoUp);
         EXPECT_EQ(asked == 0, hasUsualCosts);
         // All roads of the next level are part of the one above it.
