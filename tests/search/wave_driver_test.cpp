@@ -213,11 +213,17 @@ TEST_F(WaveDriver, KeepsWhatItReadLastUnlessThatIsTooMuch) {
     }
 }
 
+// Some streets lead back to where they begin.
 TEST_F(WaveDriver, LosesNothingOnACompleteUpperLevel) {
     for (uint32_t seed = 1; seed <= 10; ++seed) {
         std::mt19937 random(seed);
-        const writer::NumberedNetwork town =
-            writer::NumberNetwork(MakeTown(random, true), {.junctionsPerBlock = 50});
+        writer::Network streets = MakeTown(random, true);
+        for (size_t junction = 0; junction < streets.junctions.size(); junction += 5) {
+            const auto [lon, lat] = streets.junctions[junction];
+            const auto end = static_cast<int>(junction);
+            streets.streets.push_back({end, end, {{lon + 0.002, lat}, {lon, lat + 0.002}}, "Close"});
+        }
+        const writer::NumberedNetwork town = writer::NumberNetwork(streets, {.junctionsPerBlock = 50});
         Compare(town, town, seed, 0);
     }
     EXPECT_GT(climbs_, 100);

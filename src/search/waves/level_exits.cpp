@@ -44,7 +44,8 @@ bool AddExits(CSearchLevel& level, const SWaveArrival& arrival, CBannedTurns& ba
         if (star.IsEntryEdge(next) && !wave.IsStart(way)) continue;
         float cost = kNoWay;
         wave.ways.VisitWaysOnto(next.edge, [&](WayNumber onto) {
-            if (wave.labels[onto].predecessor == way) cost = wave.labels[onto].cost;
+            // A loop leads on to itself. But the start on it was not reached from there.
+            if (onto != way && wave.labels[onto].predecessor == way) cost = wave.labels[onto].cost;
         });
         if (cost == kNoWay) continue;
         const SEdgeStretch<float> upper = network.MapToUpperLevel(next.edge).value();
