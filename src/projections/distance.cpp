@@ -86,12 +86,10 @@ SGeoExtent CPrjDistance::Around(const SGeoPoint& point, double distance) const {
 
 std::vector<SGeoExtent> CPrjDistance::Repeat(const SGeoExtent& extent) const {
     std::vector<SGeoExtent> extents{extent};
+    if (!std::isfinite(worldWidth_)) return extents;
     const double width = worldWidth_ / xScale_;
-    const auto repeat = [&](double shift) {
+    for (const double shift : {width, -width})
         extents.push_back({extent.left + shift, extent.top, extent.right + shift, extent.bottom});
-    };
-    if (extent.left < -width / 2) repeat(width);
-    if (extent.right > width / 2) repeat(-width);
     return extents;
 }
 

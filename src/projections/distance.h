@@ -85,7 +85,8 @@ public:
 
     /// A point where it lies next to another one, which may be beyond the seam.
     SGeoPoint Beside(const SGeoPoint& point, const SGeoPoint& neighbour) const;
-    /// The same rectangle wherever a part of it lies between the seams: twice when it passes one.
+    /// The same rectangle wherever a dataset may have places of it: it may go on beyond the seams, to have a
+    /// country in one piece.
     std::vector<SGeoExtent> Repeat(const SGeoExtent& extent) const;
 
 private:

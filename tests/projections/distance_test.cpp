@@ -139,12 +139,12 @@ TEST(Distance, KnowsWhereAMapBeginsAgain) {
         for (const auto& [x, neighbour, beside] : cases)
             EXPECT_DOUBLE_EQ(miles.Beside({x, 5}, {neighbour, 7}).x, beside) << x << ", " << neighbour;
 
-        EXPECT_EQ(miles.Repeat({-kSeam, 1, kSeam, 0}).size(), 1U);
         const std::vector<SGeoExtent> extents = miles.Repeat({179, 1, 181, 0});
-        ASSERT_EQ(extents.size(), 2U);
-        EXPECT_DOUBLE_EQ(extents[1].left, -181);
-        EXPECT_DOUBLE_EQ(extents[1].right, -179);
-        EXPECT_DOUBLE_EQ(miles.Repeat({-181, 1, -179, 0}).back().left, 179);
+        ASSERT_EQ(extents.size(), 3U);
+        for (const auto& [i, left] : {std::pair(0, 179.0), {1, 539.0}, {2, -181.0}}) {
+            EXPECT_DOUBLE_EQ(extents[i].left, left);
+            EXPECT_DOUBLE_EQ(extents[i].right, left + 2);
+        }
     }
     EXPECT_EQ(CPrjDistance().Beside({1e9, 0}, {-1e9, 0}).x, 1e9);
     const CPrjDistance rounded = CPrjDistance::OnSphere(1, std::nextafter(1, 2));

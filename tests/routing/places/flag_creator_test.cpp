@@ -176,6 +176,9 @@ TEST(FlagCreator, FindsTheNearestStreetAllOverTheWorld) {
         // The 180th meridian leads through the town, between junctions or over them.
         {{180 - 3.5 * kCell, 50}, "city.rs"},
         {{180 - 3 * kCell, 70}, "city.rni"},
+        // Here the dataset has it in one piece, which begins beyond the meridian.
+        {{-180 - 3.5 * kCell, 50}, "city.rs"},
+        {{-180 - 3 * kCell, 70}, "city.rni"},
     };
     for (const auto& [corner, file] : towns) {
         SCOPED_TRACE(std::string(file) + " at " + std::to_string(corner.x) + ", " + std::to_string(corner.y));
