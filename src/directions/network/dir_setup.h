@@ -52,6 +52,20 @@ struct CLandmarksSetupI {
     std::shared_ptr<CLandmarkTable> table;
 };
 
+/// A table of features along the streets, such as signs.
+struct CCustomDataSourceI {
+    std::u16string name;
+    CMyUnkPtr<CCommonDatabaseI> table;
+    std::optional<uint32_t> shapeField{};
+    std::optional<uint32_t> labelField{};  ///< the text that names a feature
+};
+struct CDataSourceCollection {
+    /// Ignores letter case; null without such a source.
+    const CCustomDataSourceI* FindByName(std::u16string_view name) const;
+
+    std::vector<CCustomDataSourceI> sources{};
+};
+
 struct CDirSetupI {
     std::u16string lengthAttribute{};
     std::u16string timeAttribute{};
@@ -59,6 +73,7 @@ struct CDirSetupI {
     std::shared_ptr<const CSignPostsI> signPosts{};        ///< null without any
     std::shared_ptr<CRoadSplitsTableAccess> roadSplits{};  ///< null without any
     std::vector<CLandmarksSetupI> landmarks{};
+    CDataSourceCollection sources{};  ///< what phrases write of signs and exits
 };
 
 /// The set-up of a dataset, which may differ by language and country.
@@ -74,18 +89,4 @@ struct CDirSetupLocaleIm {
 
     CDirSetupI everywhere{};
     std::vector<Local> locales{};
-};
-
-/// A table of features along the streets, such as signs.
-struct CCustomDataSourceI {
-    std::u16string name;
-    CMyUnkPtr<CCommonDatabaseI> table;
-    std::optional<uint32_t> shapeField{};
-    std::optional<uint32_t> labelField{};  ///< the text that names a feature
-};
-struct CDataSourceCollection {
-    /// Ignores letter case; null without such a source.
-    const CCustomDataSourceI* FindByName(std::u16string_view name) const;
-
-    std::vector<CCustomDataSourceI> sources{};
 };

@@ -8,7 +8,6 @@
 #include "platform/number.h"
 #include "projections/projection_file.h"
 #include "projections/projection_text.h"
-#include "routing/directions/data_sources.h"
 #include "routing/directions/directions_setup.h"
 
 namespace {
@@ -82,7 +81,6 @@ SRoutingDataset ReadXmlDataset(CStreetsNetDataSourceI& network) {
             .searchParams = std::move(searchParams),
             .preferences = OpenHighwayPreference(network, directions),
             .directionsSetup = CreateDirSetup(directions),
-            .directionsSources = OpenDataSources(directions),
             .spatialReference = ReadSpatialReference({descriptor.sources.front().path})};
 }
 
@@ -96,8 +94,7 @@ SRoutingDataset ReadIniDataset(CStreetsNetDataSourceI& network, const std::u16st
             .roadGroups = {network, LoadGroupFilters(descriptor)},
             .searchParams = std::move(searchParams),
             .preferences = OpenPreferenceTable(descriptor),
-            .directionsSetup = CreateIniDirSetup(),
-            .directionsSources = OpenIniDataSources(descriptor),
+            .directionsSetup = CreateIniDirSetup(descriptor),
             .spatialReference =
                 ReadSpatialReference({GetProfilePath(u"Level1", u"TGX", descriptor),
                                       GetProfilePath(u"General", u"ProjectionDesc", descriptor)})};

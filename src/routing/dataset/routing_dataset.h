@@ -18,7 +18,6 @@ struct SRoutingDataset {
     std::vector<SSolverLevelParams> searchParams;  ///< by level
     CWeightCorrFactI preferences;                  ///< empty when the dataset has none
     CDirSetupLocaleIm directionsSetup;
-    CDataSourceCollection directionsSources;
     std::u16string spatialReference;  ///< the projection text of the dataset; empty without one
 };
 

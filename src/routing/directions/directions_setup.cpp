@@ -12,6 +12,7 @@
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "framework/util/error_report.h"
+#include "routing/directions/data_sources.h"
 #include "tables/street_table.h"
 
 namespace {
@@ -72,6 +73,7 @@ struct OpenTables {
     TablesByPath<const CSignPostsI> signPosts;
     TablesByPath<CRoadSplitsTableAccess> roadSplits;
     TablesByPath<CLandmarkTable> landmarks;
+    std::map<const std::vector<SLandmark>*, CDataSourceCollection> sources;  ///< by the set that names them
 };
 
 /// The signs that name the streets they point along lie beside the listed table: in "signsq.tgx" for
@@ -122,6 +124,9 @@ CDirSetupI ReadSetup(const CDirDataDescriptor& directions, OpenTables& tables) {
                      .streets = ReadStreets(directions),
                      .signPosts = OpenSignPosts(directions, tables)};
     OpenLandmarks(directions, tables, setup);
+    const auto [sources, isNew] = tables.sources.try_emplace(&directions.GetLandmarks());
+    if (isNew) sources->second = OpenDataSources(directions);
+    setup.sources = sources->second;
     return setup;
 }
 
@@ -144,10 +149,11 @@ CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
     return setup;
 }
 
-CDirSetupLocaleIm CreateIniDirSetup() {
+CDirSetupLocaleIm CreateIniDirSetup(std::u16string_view datasetPath) {
     CDirSourceSetupI::NameFields fields;
     fields[static_cast<size_t>(NamePartKey::name)] = u"Name";
     return {.everywhere = {.lengthAttribute = weight_name::kLength,
                            .timeAttribute = weight_name::kTime,
-                           .streets = {.names = {fields}}}};
+                           .streets = {.names = {fields}},
+                           .sources = OpenIniDataSources(datasetPath)}};
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "directions/network/dir_setup.h"
 #include "tables/descriptors/directions_descriptor.h"
 
@@ -8,5 +10,5 @@
 /// Reads it from the descriptor, for each locale. Throws when something that directions need is missing.
 /// Afterwards the sets that hold everywhere are current.
 CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions);
-/// All ini datasets keep it in the same places.
-CDirSetupLocaleIm CreateIniDirSetup();
+/// All ini datasets keep it in the same places, but for their tables of features.
+CDirSetupLocaleIm CreateIniDirSetup(std::u16string_view datasetPath);

@@ -29,6 +29,8 @@ public:
     }
     /// Streets that one of these weights closes are not open to drivers. Weights of turns do not matter.
     void SetRestrictions(const std::vector<std::u16string>& weights);
+    /// Those for the locale of the last SetConfiguration.
+    const CDataSourceCollection& GetDataSources() const { return setup_.sources; }
 
     void SetConfiguration(const CDirConfigNetworkI& settings, const CDirLocaleI& locale) override;
     void SetPath(const CPathI& path) override;

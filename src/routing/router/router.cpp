@@ -44,7 +44,7 @@ CRouterI::CRouterI(const std::u16string& dataset, const std::u16string& configur
       costs_(network_, settings_),
       directionsSettings_(ReadDirections(configuration)),
       directionsView_(network_, dataset_.roadGroups, dataset_.directionsSetup),
-      generator_(directionsSettings_, directionsView_, dataset_.directionsSources) {
+      generator_(directionsSettings_, directionsView_, directionsView_.GetDataSources()) {
     costs_.SetImpedance(weight_name::kTime);
 }
 

@@ -88,6 +88,19 @@ TEST_F(RouteSigns, AreReadOutInTheLanguageOfTheDriver) {
     }
 }
 
+TEST_F(RouteSigns, MayBeOthersInALocale) {
+    const TemporaryFolder local;
+    writer::WriteDataset(local.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    writer::AddSigns(local.Native(), {{"Gate 4", {3, true}, {11}}, {"Gate 1", {0, true}, {6}, "Selby"}});
+    for (const char* file : {"signs.tgx", "signsq.tgx", "signs.prj"})
+        folder_.Write(std::string("local") + file, local.Read(file));
+    Insert("city.rs", "</dd:Tables>", R"(<tgx:TableDef id="local" href="localsigns.tgx"/>)");
+    Insert("city.rs", "</dd:DrivingDirections>",
+           R"(<dd:Locales><dd:Locale language="en" country="US"><dd:Landmarks><dd:Landmark type="signposts">
+              <tgx:Param name="table" value="local"/></dd:Landmark></dd:Landmarks></dd:Locale></dd:Locales>)");
+    EXPECT_EQ(Tell(), "Turn right onto West Road at Gate 1 to Selby; Turn right onto Mid Street; ");
+}
+
 TEST_F(RouteSigns, NameTheNearestExit) {
     // Streets serve as exits here, each at its first point.
     Insert("city.rs", "</dd:Tables>", R"(<tgx:TableDef id="places" href="streets.tgx"/>)");
