@@ -30,10 +30,10 @@ CTimeZoneReader::CTimeZoneReader(CCommonDatabaseI& table) {
         if (name) {
             const CRDataType* value = record.GetValue(2);
             if (!value || !value->Get<CMyString>()) ThrowNotSupportedException();
-            zone.name = *value->Get<CMyString>();
+            zone.name = *names_.emplace(*value->Get<CMyString>()).first;
         }
         RequireFound(positions_.try_emplace(zoneId, GetCount()).second);
-        zones_.push_back(std::move(zone));
+        zones_.push_back(zone);
     });
 }
 
@@ -47,5 +47,5 @@ std::optional<double> CTimeZoneReader::GetShift(uint32_t zone) const {
 }
 
 std::optional<std::u16string_view> CTimeZoneReader::GetWindowsZoneName(uint32_t zone) const {
-    return zone < zones_.size() ? std::optional<std::u16string_view>(zones_[zone].name) : std::nullopt;
+    return zone < zones_.size() ? std::optional(zones_[zone].name) : std::nullopt;
 }

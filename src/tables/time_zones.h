@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -26,9 +28,10 @@ public:
 private:
     struct Zone {
         double shift;
-        std::u16string name;
+        std::u16string_view name;
     };
 
+    std::set<std::u16string> names_;  ///< each once: a small file may have millions of equal ones
     std::vector<Zone> zones_;
     std::unordered_map<uint32_t, uint32_t> positions_;  ///< by zone id
     bool hasNames_ = false;
