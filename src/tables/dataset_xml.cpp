@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "blockdb/storage/database/open_streets.h"
 #include "framework/object/error.h"
 #include "framework/object/error_place.h"
@@ -20,12 +22,18 @@ CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit
                                              : CPrjDistance::InPlane(milesPerUnit, milesPerUnit);
 }
 
-/// The tables that formulas may name. Of a table of speeds the dataset keeps a copy that nobody changes.
+/// The tables that formulas may name. Of the table of speeds, the last one if there are several, the dataset
+/// keeps a copy that nobody changes.
 std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
+    const std::vector<STableDefinition>& definitions = dataset.descriptor->tables;
+    const auto speeds =
+        std::find_if(definitions.rbegin(), definitions.rend(), [](const STableDefinition& definition) {
+            return StrEqualNoCase(definition.id, u"speeds") || StrEqualNoCase(definition.id, u"speedstgx");
+        });
     std::vector<SNamedTable> tables;
-    for (const STableDefinition& definition : dataset.descriptor->tables) {
+    for (const STableDefinition& definition : definitions) {
         CMyUnkPtr<CCommonDatabaseI> table = OpenTable(definition.path);
-        if (StrEqualNoCase(definition.id, u"speeds") || StrEqualNoCase(definition.id, u"speedstgx")) {
+        if (speeds != definitions.rend() && &definition == &*speeds) {
             AtPlace(definition.path, [&] {
                 dataset.defaultSpeeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
                 dataset.speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);

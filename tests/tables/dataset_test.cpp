@@ -101,6 +101,14 @@ TEST_F(Dataset, OpensFromAnXmlDescriptor) {
     EXPECT_EQ(dataset.levels[1]->GetRecordCount(), 7u);
 }
 
+TEST_F(Dataset, ReadsOnlyTheLastTableOfSpeeds) {
+    std::string network = folder_.Read("city.rs");
+    network.insert(network.find("<tgx:TableDef id=\"Speeds\""),
+                   R"(<tgx:TableDef id="SpeedsTGX" href="zones.dbf"/>)");
+    folder_.Write("city.rs", network);
+    EXPECT_EQ(OpenNetworkDataset(folder_.Path("city.rs")).speeds->GetSpeed(1), 30);
+}
+
 TEST_F(Dataset, OpensFromAnIniFile) {
     const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path("city.rni"));
     ASSERT_EQ(dataset.levels.size(), 2u);
