@@ -100,7 +100,8 @@ std::vector<uint32_t> SAttrIndexFormat::ReadNumbers(CCompStream& stream, uint32_
 }
 
 CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const SAttrIndexFormat& format,
-                                     const CKTDirectAccessXI& records) {
+                                     const CKTDirectAccessXI& records,
+                                     const std::function<void(uint64_t)>& expectIds) {
     stream.SeekAnew(start);
     const uint32_t count = stream.ReadVarUInt(7);
     if (count > format.blockSize) ThrowStreamOverrun();
@@ -123,13 +124,7 @@ CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const 
         lists.push_back({subKeys[i], counts[i], static_cast<uint32_t>(total)});
         total += counts[i];
     }
-    // Lists take no bits where ids grow evenly, and may share their bytes, so the file does not prove how
-    // long they are. But few records have several keys.
-    constexpr uint32_t kMaxUnproved = 1 << 16;
-    if (total > std::max(records.GetRecordCount(), kMaxUnproved)) {
-        stream.Seek(0);
-        stream.ExpectItems(total, 1);
-    }
+    expectIds(total);
     places_.reserve(AllocationSize(total, sizeof places_[0]) / sizeof places_[0]);
 
     const auto readLists = [&](std::span<const uint32_t> someCounts) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -37,9 +38,10 @@ struct SAttrIndexFormat {
 /// A decoded index block: its sub-keys, and the records filed under each.
 class CKTLLIndexBlock2I {
 public:
-    /// Reads the index block that starts at a byte of the file. Failures are thrown.
+    /// Reads the index block that starts at a byte of the file. `expectIds` gets the length of all its lists
+    /// before these are read. Failures are thrown.
     CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const SAttrIndexFormat& format,
-                      const CKTDirectAccessXI& records);
+                      const CKTDirectAccessXI& records, const std::function<void(uint64_t)>& expectIds);
 
     /// The records under a sub-key, in the order of the file; none for an unknown one. Where lists name
     /// blocks, these are the first records of the blocks.

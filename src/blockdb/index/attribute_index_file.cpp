@@ -18,6 +18,7 @@ constexpr uint32_t kBlockOffsetsSection = 0x45;
 CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseXI& database,
                                  size_t decodedRecords)
     : stream_(std::move(stream)),
+      idsRead_(*stream_, database.GetRecords().GetRecordCount()),
       database_(database),
       container_(SContainerHeader::Read(*stream_, SContainerHeader::kIndexMagic)),
       maxDecodedRecords_(decodedRecords) {
@@ -64,7 +65,8 @@ void CKTLLAttrIndex2::ReadTable() {
 
 void CKTLLAttrIndex2::Decode(const IndexBlock& block) {
     constexpr size_t kMinBlocks = 4;
-    block.decoded.emplace(*stream_, block.offset, format_, database_.GetRecords());
+    block.decoded.emplace(*stream_, block.offset, format_, database_.GetRecords(),
+                          [&](uint64_t count) { idsRead_.Expect(block.key, count); });
     decoded_.push_back(&block);
     decodedRecords_ += block.decoded->GetRecordCount();
     while (decodedRecords_ > maxDecodedRecords_ && decoded_.size() > kMinBlocks) {

@@ -13,6 +13,7 @@
 #include "blockdb/index/index_id_cracker.h"
 #include "blockdb/storage/database/container.h"
 #include "blockdb/storage/streams/comp_stream.h"
+#include "blockdb/storage/streams/items_read.h"
 #include "platform/guid.h"
 
 class CKTLLDatabaseXI;
@@ -56,6 +57,7 @@ private:
     void Decode(const IndexBlock& block);
 
     std::unique_ptr<CCompStream> stream_;
+    CItemsRead idsRead_;
     CKTLLDatabaseXI& database_;
     SContainerHeader container_;
     SAttrIndexFormat format_;

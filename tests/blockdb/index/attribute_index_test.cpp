@@ -307,16 +307,22 @@ TEST_F(AttributeIndexTest, HoldsLongListsAgainstTheTable) {
     for (const bool hasOffsets : {false, true}) {
         AttributeIndex source = writer::IndexNumbers(0, {});
         source.form = {.isCoded = true, .hasListOffsets = hasOffsets};
-        const auto find = [&] {
-            const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
-            EXPECT_LT(file.size(), 1000u);
-            CKTIndexImpl2 index = Open(file);
-            return Find(index, {int32_t{5}});
+        // Each in an index block of its own, but all together count.
+        constexpr int32_t kKeys = 80;
+        for (int32_t key = 0; key < kKeys; ++key)
+            source.lists[static_cast<uint64_t>(key) * source.blockSize].resize(kRecords);
+        const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+        EXPECT_LT(file.size(), 10'000u);
+        CKTIndexImpl2 index = Open(file);
+        const auto find = [&](int32_t key) {
+            return Find(index, {key * static_cast<int32_t>(source.blockSize)});
         };
-        source.lists[5].resize(kRecords);
-        EXPECT_EQ(find(), "0");
-        source.lists[6].resize(kRecords);
-        EXPECT_EQ(find(), "cannot tell");
+        for (int32_t key = 1; key < kKeys / 2; ++key)
+            ASSERT_EQ(find(key), "0") << key;
+        EXPECT_EQ(find(1), "0");
+        for (int32_t key = 1; key < kKeys - 1; ++key)
+            find(key);
+        EXPECT_EQ(find(kKeys - 1), "cannot tell");
     }
 }
 

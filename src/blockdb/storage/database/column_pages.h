@@ -3,32 +3,13 @@
 #include <algorithm>
 #include <cstdint>
 #include <memory>
-#include <unordered_map>
 #include <utility>
 
 #include "blockdb/storage/streams/comp_stream.h"
+#include "blockdb/storage/streams/items_read.h"
 #include "framework/object/error.h"
 #include "framework/util/block_cache.h"
 #include "framework/util/missing_data.h"
-
-/// Counts the items in the columns of a file, as far as these were read.
-class CItemsRead {
-public:
-    explicit CItemsRead(const CCompStream& stream) : stream_(stream) {}
-
-    /// Refuses so many items of a column that the file could not hold them beside those of the others.
-    void Expect(size_t column, uint64_t count) {
-        uint64_t& known = counts_[column];
-        if (count <= known) return;
-        stream_.ExpectInAll(total_ + count - known);
-        total_ += count - std::exchange(known, count);
-    }
-
-private:
-    const CCompStream& stream_;
-    std::unordered_map<size_t, uint64_t> counts_{};  ///< of each column, which may be read again and again
-    uint64_t total_ = 0;
-};
 
 /// A column of a block in its file, and the cache that keeps what was decoded.
 struct SColumnPlace {
