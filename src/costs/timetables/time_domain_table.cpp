@@ -1,5 +1,6 @@
 #include "costs/timetables/time_domain_table.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "framework/object/error.h"
@@ -38,11 +39,10 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
     const bool areReadable = TryRun([&] {
         const std::optional<CCommonDBFieldIndexI::Hits> hits = index_->FindRecords(CRDataType(element));
         RequireFound(hits);
-        for (const SRecordPlace place : hits->records) {
+        for (const SRecordPlace place : hits->isExact ? hits->records : Choose(hits->records, element)) {
             const CMyUnkPtr<XJ::CSTRecordI> record = records_.GetRecord(place);
             RequireFound(record);
             if (ReadInteger(*record, kLevel) != level) continue;
-            if (!hits->isExact && ReadInteger(*record, kElement) != element) continue;
             const STimeDomainCode start = ReadInteger(*record, kStart);
             const STimeDomainCode stop = ReadInteger(*record, kStop);
             const CRDataType* value = record->GetValue(*number_);
@@ -51,7 +51,8 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
             const std::optional<double> number = ValueToDouble(*value);
             CTDSimpleIntervalSet* const times = times_.Find(start, stop);
             RequireFound(number && times);
-            rows.push_back({times, *number});
+            // The first row of a time counts. There may be millions, as equal rows take no bits.
+            if (rows.empty() || rows.back().times != times) rows.push_back({times, *number});
         }
     });
     if (areReadable) return rows;
@@ -60,7 +61,23 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
     return {};
 }
 
+std::span<const SRecordPlace> CTDTableReader::Choose(std::span<const SRecordPlace> places, uint32_t element) {
+    if (!std::ranges::equal(places, candidates_.places)) {
+        candidates_ = {};
+        Candidates read{.places = {places.begin(), places.end()}};
+        for (const SRecordPlace place : places) {
+            const CMyUnkPtr<XJ::CSTRecordI> record = records_.GetRecord(place);
+            RequireFound(record);
+            read.byElement[ReadInteger(*record, kElement)].push_back(place);
+        }
+        candidates_ = std::move(read);
+    }
+    const auto found = candidates_.byElement.find(element);
+    return found == candidates_.byElement.end() ? std::span<const SRecordPlace>() : found->second;
+}
+
 void CTDTableReader::ReleaseCaches() {
+    candidates_ = {};
     records_.Reset();
     records_.GetTable().ReleaseCaches();
 }

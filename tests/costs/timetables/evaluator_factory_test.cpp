@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/writer/index_writer.h"
 #include "blockdb/storage/writer/table_writer.h"
 #include "costs/calendar/codes.h"
 #include "costs/calendar/moments.h"
@@ -80,6 +81,24 @@ TEST_F(EvaluatorFactory, FindsTheRowsOfAStreet) {
 
     const CTDWeightsEvalI upper = Open({Domain(u"Time", "times.rdc")}, u"Time", 1);
     EXPECT_EQ(Show(upper, 16, "2024-07-01 08:00"), "1, 2024-07-01 07:00 to 2024-07-01 09:00");
+}
+
+TEST_F(EvaluatorFactory, FindsTheRowsOfAStreetInWholeBlocks) {
+    AddTable("times", {{7, At(7), At(9), 200},
+                       {8, At(7), At(9), 300},
+                       {7, At(8), At(10), 400},
+                       {9, At(7), At(9), 500},
+                       {8, At(9), At(10), 600}});
+    writer::AttributeIndex index = writer::IndexNumbers(0, {});
+    index.form.namesRecords = false;
+    index.lists = {{7, {0}}, {8, {0, 1}}, {9, {1}}, {10, {1}}};
+    folder_.Write("times.idx", writer::WriteAttributeIndex(index));
+    const CTDWeightsEvalI time = Open({Domain(u"Time", "times.rdc")}, u"Time");
+    EXPECT_EQ(Show(time, 14, "2024-07-01 09:30"), "400, 2024-07-01 09:00 to 2024-07-01 10:00");
+    EXPECT_EQ(Show(time, 16, "2024-07-01 08:00"), "300, 2024-07-01 07:00 to 2024-07-01 09:00");
+    EXPECT_EQ(Show(time, 16, "2024-07-01 09:30"), "600, 2024-07-01 09:00 to 2024-07-01 10:00");
+    EXPECT_EQ(Show(time, 18, "2024-07-01 08:00"), "500, 2024-07-01 07:00 to 2024-07-01 09:00");
+    EXPECT_EQ(Show(time, 20, "2024-07-01 08:00"), "none, ever to ever");
 }
 
 TEST_F(EvaluatorFactory, BelievesTheFlagsOfStreets) {
