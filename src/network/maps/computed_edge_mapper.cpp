@@ -9,7 +9,7 @@ std::vector<CULEdgeMapperI::SPiece> CULEdgeMapperVrt::GetPieces(uint32_t edge, d
     std::vector<SPiece> pieces;
     do {
         // A chain that never comes to its end runs in circles.
-        if (pieces.size() == lowerLevel_.GetFile().GetJunctionCount()) ThrowNotSupportedException();
+        if (pieces.size() == lowerLevel_.GetFile().GetEdgeCount()) ThrowNotSupportedException();
         pieces.push_back(Follow(edge, junction));
     } while (junction != lastJunction && !pieces.back().ReachesTo(to));
     return pieces;

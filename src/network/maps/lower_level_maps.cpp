@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "blockdb/storage/codecs/number_codec.h"
+#include "blockdb/storage/streams/items_read.h"
 #include "framework/object/error.h"
 
 // The file, in 32-bit numbers:
@@ -43,6 +44,7 @@ public:
           edges_(std::move(edges)),
           scale_(scale),
           lowerEdges_(lowerEdges),
+          piecesRead_(*stream_),
           blocks_(cache, edges_.GetBlockCount()) {}
 
     void ReleaseCaches() override { blocks_.Clear(); }
@@ -70,6 +72,7 @@ private:
     ItemBlocks edges_;
     uint32_t scale_;
     uint32_t lowerEdges_;
+    CItemsRead piecesRead_;
     CBlockTable<Block> blocks_;
 };
 
@@ -98,6 +101,7 @@ std::vector<CULEdgeMapperI::SPiece> CEdgeMapManager::GetPieces(uint32_t edge, do
 CEdgeMapManager::Block CEdgeMapManager::ReadBlock(uint32_t number) {
     const uint32_t edges = edges_.Seek(*stream_, number);
     const uint32_t pieces = stream_->ReadU32();
+    piecesRead_.Expect(number, pieces);
     const uint32_t firstPiecesStart = stream_->ReadU32();
     const uint32_t piecesStart = stream_->ReadU32();
 

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/writer/number_writer.h"
 #include "network/maps/computed_edge_mapper.h"
 #include "network/maps/junction_exits.h"
 #include "network/maps/upper_level_map.h"
@@ -299,6 +300,38 @@ TEST(LevelMaps, TellWhatTheyCannotRead) {
     EXPECT_EQ(codeOf(file, askEdge), 0);
     file.resize(file.size() - 4);
     EXPECT_EQ(codeOf(file, askEdge), kXJMissing);
+}
+
+// Blocks may share their bytes, so that a short file could have any number of pieces.
+TEST(LevelMaps, HoldThePiecesOfAllStreetsAgainstTheFile) {
+    constexpr uint32_t kStreets = 8, kPieces = 1'000'000, kStart = 20, kBlock = kStart + 20 + 4 * kStreets;
+    const TwoLevels town = TwoLevels::OfTown(1);
+    writer::BitWriter file;
+    file.WriteBytes("ULMC");
+    for (const uint32_t number :
+         {0x01000000u, kStart, kStart, 0u, kStreets, 1u, kStreets, 1000u, kStart + 20})
+        file.WriteU32(number);
+    for (uint32_t street = 0; street < kStreets; ++street)
+        file.WriteU32(kBlock);
+    writer::NumberWriter zeros({0, 0}, {.generation = writer::Generation::first});
+    writer::BitWriter firsts;
+    zeros.WriteHead(firsts);
+    firsts.PadToWord();
+    for (const uint32_t number : {kPieces, kBlock + 12, kBlock + 12 + firsts.GetByteCount()})
+        file.WriteU32(number);
+    file.Append(firsts);
+    zeros.WriteHead(file);
+    zeros.WriteHead(file);
+    for (uint32_t piece = 0; piece < kPieces; ++piece)
+        file.WriteBit(true);
+    file.PadToWord();
+
+    CBlockCache cache(1 << 20);
+    const CTopoBlockReaderImpl lower(Open(town.lowerTopology)), upper(Open(town.upperTopology));
+    const SLevelMapReaders maps = OpenLevelMaps(Open(file.GetBytes()), upper, lower, cache);
+    for (uint32_t street = 0; street < 4; ++street)
+        EXPECT_NO_THROW(maps.edges->MapEdge(2 * street, 0, 100));
+    EXPECT_EQ(GetFailure([&] { maps.edges->MapEdge(2 * 4, 0, 100); }).code, kXJMissing);
 }
 
 TEST(LevelMaps, MapNothingFromABlockThatCannotBeRead) {
