@@ -99,6 +99,9 @@ void CKTLLIndexI::AddKey(uint64_t key, Findings& findings) {
 void CKTLLIndexI::AddAllKeys(Findings& findings) {
     for (const Entry& place : indexBlocks_.GetEntries()) {
         const IndexBlock indexBlock = ReadIndexBlock(place.start);
+        // Many indexes may lead to one index block.
+        findings.itemsRead += indexBlock.entries.GetEntries().size() + indexBlock.lists.size();
+        stream_.ExpectInAll(findings.itemsRead);
         for (const Entry& entry : indexBlock.entries.GetEntries())
             AddEntry(indexBlock, entry, findings);
     }

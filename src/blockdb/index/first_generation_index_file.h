@@ -64,6 +64,7 @@ private:
         NumberSet blocks;
         NumberSet bitmaps;
         NumberSet indexes;
+        uint64_t itemsRead = 0;  ///< keys and their lists, in the index blocks of all indexes
     };
 
     IndexBlock ReadIndexBlock(uint32_t start);

@@ -9,6 +9,7 @@
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/writer/first_index_writer.h"
 #include "blockdb/storage/writer/number_writer.h"
+#include "framework/util/little_endian.h"
 #include "support/damage.h"
 
 namespace {
@@ -146,9 +147,10 @@ TEST(FirstGenerationIndex, CannotTellWhereKeysOrBlocksAreMisplaced) {
 }
 
 /// An index of 60,000 keys with lists that all name block 7. Where numbers grow evenly or not at all, they
-/// take no bits, however many there are.
-std::vector<std::byte> WriteEvenIndex(uint32_t listLength) {
-    constexpr uint32_t kMagic = 0x4B54494E, kPlain = 1, kDense = 1, kHeadBytes = 28, kKeys = 60000;
+/// take no bits, however many there are. All index blocks are the same one.
+std::vector<std::byte> WriteEvenIndex(uint32_t listLength, uint32_t indexBlocks = 1, uint32_t start = 0) {
+    constexpr uint32_t kMagic = 0x4B54494E, kPlain = 1, kDense = 1, kKeys = 60000;
+    const uint32_t blockStart = start + 24 + 4 * indexBlocks;
     const auto write = [](writer::BitWriter& bits, const std::vector<uint64_t>& numbers,
                           std::optional<uint64_t> base) {
         writer::NumberWriter column(numbers, {.generation = writer::Generation::first, .base = base});
@@ -158,9 +160,11 @@ std::vector<std::byte> WriteEvenIndex(uint32_t listLength) {
     write(lists, {7}, 7);
     lists.PadToWord();
     writer::BitWriter file;
-    for (const uint32_t number : {kMagic, 0u, kPlain, kDense, 0u, 1u, kHeadBytes,
-                                  kHeadBytes + 4 + static_cast<uint32_t>(lists.GetByteCount())})
+    for (const uint32_t number : {kMagic, 0u, kPlain, kDense, 0u, indexBlocks})
         file.WriteU32(number);
+    for (uint32_t block = 0; block < indexBlocks; ++block)
+        file.WriteU32(blockStart);
+    file.WriteU32(blockStart + 4 + static_cast<uint32_t>(lists.GetByteCount()));
     file.Append(lists);
     file.WriteU32(kKeys);
     write(file, {1, 2, 3}, std::nullopt);
@@ -176,6 +180,32 @@ TEST(FirstGenerationIndex, RefusesMoreBlocksThanListsCanName) {
     EXPECT_LT(damaged.size(), 100u);
     CKTIndexImpl huge = Open(damaged);
     EXPECT_EQ(Find(huge, {int32_t{5}}), "cannot tell");
+}
+
+TEST(FirstGenerationIndex, RefusesIndexesThatLeadToOneBlockTooOften) {
+    const auto find = [](uint32_t indexBlocks) {
+        std::vector<std::byte> file =
+            writer::WriteFirstIndex({.kind = FirstIndexKind::aggregated, .lists = {{5, {0}}}});
+        constexpr uint32_t kNested = 36;  // behind the head, the number and the place of the index block
+        file.resize(kNested);
+        const std::vector<std::byte> nested = WriteEvenIndex(1, indexBlocks, kNested);
+        file.insert(file.end(), nested.begin(), nested.end());
+        writer::BitWriter key;
+        key.WriteU32(1);
+        for (const uint64_t number : {5u, kNested}) {
+            writer::NumberWriter column({number}, {.generation = writer::Generation::first});
+            WriteColumn(key, column, 1);
+        }
+        while (file.size() % 4 != 0)
+            file.push_back({});
+        StoreLittle(&file[32], static_cast<uint32_t>(file.size()));
+        const std::vector<std::byte> bytes = key.GetBytes();
+        file.insert(file.end(), bytes.begin(), bytes.end());
+        CKTIndexImpl index = Open(file);
+        return Find(index, {int32_t{5}});
+    };
+    EXPECT_EQ(find(30), "7");
+    EXPECT_EQ(find(1000), "cannot tell");
 }
 
 TEST(FirstGenerationIndex, KeepsItsLastBlockDecoded) {
