@@ -88,20 +88,21 @@ void CRoadSplitAttrEvaluator::FollowPath(const CPathI& path) {
 /// Each split counts once, even if the path comes there again.
 std::vector<std::optional<int32_t>> CRoadSplitAttrEvaluator::FindTaken(const CPathI& path) {
     std::vector<std::optional<int32_t>> taken(path.elements.size());
-    std::map<std::pair<uint32_t, uint32_t>, std::vector<SRoadSplitRecord>> ahead;  // by the road there
-    for (const SRoadSplitRecord& split : splits_->ReadRoadSplits(path))
-        ahead[{split.road.level, split.road.street}].push_back(split);
+    const std::vector<SRoadSplitRecord> splits = splits_->ReadRoadSplits(path);
+    std::map<std::pair<uint32_t, uint32_t>, std::vector<const SRoadSplitRecord*>> ahead;  // by the road there
+    for (const SRoadSplitRecord& split : splits)
+        ahead[{split.road.level, split.road.street}].push_back(&split);
     for (size_t element = 1; element < path.elements.size(); ++element) {
         const CPathElementI& before = path.elements[element - 1];
         const auto there = ahead.find({before.street.level, before.street.number});
         if (there == ahead.end()) continue;
-        const auto split = std::ranges::find_if(there->second, [&](const SRoadSplitRecord& each) {
-            return Drives(before, each.road) && DrivesBranch(path.elements[element], each);
+        const auto split = std::ranges::find_if(there->second, [&](const SRoadSplitRecord* each) {
+            return Drives(before, each->road) && DrivesBranch(path.elements[element], *each);
         });
         if (split == there->second.end()) continue;
-        taken[element] = split->id;
-        for (const SStreetStretch& branch : split->branches)
-            passed_.insert({{branch.level, branch.street}, {branch, split->id}});
+        taken[element] = (*split)->id;
+        for (const SStreetStretch& branch : (*split)->branches)
+            passed_.insert({{branch.level, branch.street}, {branch, (*split)->id}});
         there->second.erase(split);
     }
     return taken;
