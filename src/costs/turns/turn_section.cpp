@@ -92,7 +92,8 @@ CTurnsBlockSection::Groups CTurnsBlockSection::FindInBlock(uint32_t edge, uint64
     const std::shared_ptr<const Block> block =
         blocks_.Get(static_cast<uint32_t>(&entry - entries_.data()),
                     [&] { return ReadTurnBlock([&] { return ReadBlock(entry); }); });
-    const auto [first, end] = std::ranges::equal_range(block->groups, key, {}, &STurnGroup::GetKey);
+    const auto first = std::ranges::lower_bound(block->groups, key, {}, &STurnGroup::GetKey);
+    const auto end = std::ranges::upper_bound(block->groups, key, {}, &STurnGroup::GetKey);
     return {{first, end}, block->lists, block};
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <ranges>
 #include <vector>
 
 #include "framework/object/error.h"
@@ -41,7 +40,10 @@ bool KnowsRestriction(CNetworkLevelI& upper, CNetworkLevelI& level, std::u16stri
 
 template <class IsOne>
 bool HasAny(uint32_t count, IsOne isOne) {
-    return std::ranges::any_of(std::views::iota(0u, count), isOne);
+    uint32_t number = 0;
+    while (number < count && !isOne(number))
+        ++number;
+    return number < count;
 }
 
 /// Whether a level knows when streets have other values of a weight. A timetable may have rows of the lower

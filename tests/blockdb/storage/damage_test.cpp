@@ -161,6 +161,9 @@ int64_t PeakBytes() {
 }
 
 TEST(Damage, MillionsOfEqualTextsTakeLittleMemory) {
+#ifdef KT_SANITIZE
+    GTEST_SKIP() << "sanitizers keep what was freed";
+#endif
     constexpr uint32_t kRecords = 1'000'000;
     constexpr uint32_t kLength = 250;
     constexpr int64_t kMostBytes = 100 << 20;

@@ -19,9 +19,9 @@ TEST(WayUp, IsTakenAsLongAsRoadsAboveAreNotDearer) {
          {std::tuple(false, 0.5, true), {false, 1.0, true}, {false, 1.1, false}, {true, 1.1, true}}) {
         SCOPED_TRACE(factor);
         int asked = 0;
-        const auto multiply = [&](uint32_t) {
+        const auto multiply = [&asked, by = factor](uint32_t) {
             ++asked;
-            return factor;
+            return by;
         };
         const SSearchSettings settings{.impedance = u"Time",
                                        .hasUsualCosts = hasUsualCosts,
