@@ -167,9 +167,10 @@ std::optional<double> CRdtLevel::GetValue(uint32_t layer, uint32_t element) {
     const uint32_t start = (*starts)[block];
     const uint64_t key = uint64_t{start} << 32 | block;
     const uint32_t position = element % layout_.elementsPerBlock;
-    const uint32_t pages = layout_.GetElementCount(block) / kPage + 1;
-    const auto values = blocks_.try_emplace(key, cache_, pages).first->second.Get(position / kPage, [&] {
-        return ReadPage(start, block, position / kPage);
+    const uint32_t pageSize = layout_.GetPageSize(block);
+    const uint32_t pages = layout_.GetElementCount(block) / pageSize + 1;
+    const auto values = blocks_.try_emplace(key, cache_, pages).first->second.Get(position / pageSize, [&] {
+        return ReadPage(start, block, position / pageSize);
     });
     const auto found = std::ranges::lower_bound(values->positions, position);
     if (found == values->positions.end() || *found != position) return std::nullopt;
@@ -188,8 +189,9 @@ struct CRdtLevel::PartHead {
 /// The keys of the last part are positions in the block. Each other part replaces numbers of the next one,
 /// and its keys say which. They ascend, so that what lies behind the page need not be read.
 CRdtLayerBlock CRdtLevel::ReadPage(uint32_t start, uint32_t block, uint32_t page) {
+    const uint32_t pageSize = layout_.GetPageSize(block);
     const std::vector<PartHead> heads = ReadHeads(start, block);
-    CRdtLayerBlock result = ReadPart(heads.back(), block, (page + 1) * kPage);
+    CRdtLayerBlock result = ReadPart(heads.back(), block, (page + 1) * pageSize);
     std::vector<uint32_t> places(result.positions.size());  // of the part's numbers in the result
     std::iota(places.begin(), places.end(), 0u);
     for (size_t i = heads.size() - 1; i-- > 0;) {
@@ -201,10 +203,10 @@ CRdtLayerBlock CRdtLevel::ReadPage(uint32_t start, uint32_t block, uint32_t page
         }
         places = std::move(part.positions);
     }
-    const auto before = std::ranges::lower_bound(result.positions, page * kPage) - result.positions.begin();
-    result.positions.erase(result.positions.begin(), result.positions.begin() + before);
-    result.numbers.erase(result.numbers.begin(), result.numbers.begin() + before);
-    return result;
+    const auto before =
+        std::ranges::lower_bound(result.positions, page * pageSize) - result.positions.begin();
+    return {.positions = {result.positions.begin() + before, result.positions.end()},
+            .numbers = {result.numbers.begin() + before, result.numbers.end()}};
 }
 
 std::vector<CRdtLevel::PartHead> CRdtLevel::ReadHeads(uint32_t start, uint32_t block) {

@@ -55,11 +55,15 @@ private:
         /// Their positions in a block, as far as these lie before `end`.
         std::vector<uint32_t> ListTimedElements(uint32_t block, uint32_t end) const;
         uint32_t CountTimedElements(uint32_t block) const;
+        /// The elements of a page. Where numbers take no bits, a small file can have any amount of large
+        /// blocks. But each page is decoded from the start of its block, so these must not have many.
+        uint32_t GetPageSize(uint32_t block) const {
+            constexpr uint32_t kMinPage = 2048;
+            constexpr uint32_t kMaxPages = 64;
+            return std::max(kMinPage, GetElementCount(block) / kMaxPages + 1);
+        }
     };
     struct PartHead;
-
-    /// The elements of a page. Where numbers take no bits, a small file can have any amount of large blocks.
-    static constexpr uint32_t kPage = 2048;
 
     static Layout ReadLayout(CCompStream& stream, uint32_t start);
     static void ReadLayers(CCompStream& stream, uint32_t start, Layout& layout);
