@@ -1,4 +1,9 @@
+#include "blockdb/storage/database/column_pages.h"
+
+#include <new>
+#include <numeric>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include <gtest/gtest.h>
@@ -40,6 +45,41 @@ TEST(ColumnPages, HaveTheirValuesInAnyOrder) {
             EXPECT_EQ(ShowRecord(*block, record), number + "; " + rest);
         }
     }
+}
+
+/// Its numbers are those of the records.
+struct CountingDecoder {
+    using Page = std::vector<uint32_t>;
+
+    void Start(CCompStream&) {
+        next = 0;
+        if (std::exchange(isRefused, false)) throw std::bad_alloc();
+    }
+    uint64_t GetMostBytes(uint64_t records) const { return records * sizeof(uint32_t); }
+    Page Read(CCompStream&, uint32_t records) {
+        Page page(records);
+        std::iota(page.begin(), page.end(), std::exchange(next, next + records));
+        return page;
+    }
+    void Finish() {}
+
+    bool& isRefused;
+    uint32_t next = 0;
+};
+
+TEST(ColumnPages, AreReadAgainAfterAFailureThatHasPassed) {
+    constexpr uint32_t kRecords = 200'000;
+    CCompStream stream(MakeMemorySource({}));
+    CBlockCache cache(0);  // keeps the last page only
+    CItemsRead itemsRead(stream, kRecords);
+    bool isRefused = false;
+    CColumnPages pages({stream, cache, itemsRead, 0, 0, kRecords}, CountingDecoder{isRefused});
+    const auto read = [&](uint32_t record) { return pages.Look(record)[pages.GetIndex(record)]; };
+    EXPECT_EQ(read(70'000), 70'000u);
+    isRefused = true;
+    EXPECT_THROW(read(5), std::bad_alloc);
+    EXPECT_EQ(read(140'000), 140'000u);
+    EXPECT_EQ(read(5), 5u);
 }
 
 }  // namespace

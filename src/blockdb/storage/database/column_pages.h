@@ -93,6 +93,7 @@ private:
     }
 
     void Start() {
+        next_ = kNone;  // a failure leaves nothing to go on with
         column_.stream.Seek(column_.position);
         decoder_.Start(column_.stream);
         nextBit_ = column_.stream.GetBitPosition();
@@ -112,7 +113,7 @@ private:
     }
 
     Page ReadNext() {
-        const uint32_t page = std::exchange(next_, kNone);  // a failure leaves nothing to go on with
+        const uint32_t page = std::exchange(next_, kNone);  // likewise
         column_.stream.SeekBit(nextBit_);
         const uint32_t rest = column_.records - (page << pageBits_);
         Page read = decoder_.Read(column_.stream, std::min(rest, 1u << pageBits_));
