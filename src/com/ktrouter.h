@@ -313,7 +313,8 @@ struct IKTFlagCreator2 : IKTFlagCreator {
     using Base = IKTFlagCreator;
 };
 
-/// Tells what attributes say of single streets: Length in miles, Time in seconds.
+/// Tells what attributes say of single streets: Length in miles, Time in seconds, and 0 for a street that has
+/// no value.
 struct IKTNetAttributesAccess : IDispatch {
     static constexpr GUID iid = "198DC955-519B-41EC-AF33-1090D356C674"_guid;
     virtual HRESULT AttributeValue(const char16_t* name, int32_t edgeID, VARIANT* value) = 0;

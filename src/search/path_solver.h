@@ -20,7 +20,7 @@ public:
     /// Empty when there is no way from one of the stops to the next. With a clock, on a route of one leg,
     /// edges cost what they do when they are driven. Throws CUserException when the host wants to stop,
     /// kXJOutOfMemory when it refuses an indicator of progress, and kXJMissing for fewer than two stops, a
-    /// stop without a place, and a level that lacks a weight.
+    /// stop without a place, and a lowest level that lacks a weight.
     CResultPath Run(std::span<const SStopPosition> stops, CUIPacketType& context,
                     const MakeLegClock& makeClock = {});
 

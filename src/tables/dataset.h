@@ -20,7 +20,7 @@ NetworkFileKind GetNetworkFileKind(std::u16string_view path);
 /// What an opened dataset offers to those who read its network.
 struct SNetworkDataset {
     /// The streets of each level, with the fields that the dataset describes. Weights read these.
-    std::vector<CMyUnkPtr<CCommonDatabaseI>> levels;
+    std::vector<CMyUnkPtr<CCommonDatabaseI>> described;
     /// The same records for all that does not depend on descriptions: places, areas and directions. Tables of
     /// the ini form have all fields of their database here, and behind them the described ones.
     std::vector<CMyUnkPtr<CCommonDatabaseI>> streets;

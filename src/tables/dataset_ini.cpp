@@ -62,7 +62,7 @@ public:
                                                           GetMilesPerUnit(*system).value_or(1));
 
         const SFieldLengths lengths{.usual = Along(usual), .exact = Along(exact)};
-        for (int32_t level = 1; dataset.levels.size() != static_cast<uint32_t>(levelCount); ++level) {
+        for (int32_t level = 1; dataset.described.size() != static_cast<uint32_t>(levelCount); ++level) {
             const std::u16string section(MakeLevelName(Int64ToText(static_cast<uint64_t>(level), false)));
             const std::u16string streets = GetPath(section, u"TGX");
             const CMyUnkPtr<CKTBlockSetI> blocks = OpenStreets(
@@ -73,7 +73,7 @@ public:
                 const auto readFields = [&] {
                     return ReadFieldDescription(*keys, blocks->GetDatabase(), lengths);
                 };
-                dataset.levels.emplace_back(MakeCounted<CKTDB2CommonDBWrapExt>(blocks, readFields()));
+                dataset.described.emplace_back(MakeCounted<CKTDB2CommonDBWrapExt>(blocks, readFields()));
                 dataset.streets.emplace_back(MakeCounted<CKTDB2CommonDBWrap>(blocks, readFields()));
             });
         }

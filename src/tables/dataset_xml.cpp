@@ -65,7 +65,7 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
                                              : std::optional(dataset.distance);
 
     for (const SLevelDefinition& definition : descriptor.levels) {
-        const bool isLowest = dataset.levels.empty();
+        const bool isLowest = dataset.described.empty();
         const CMyUnkPtr<CKTBlockSetI> blocks = OpenStreets(
             isLowest ? source.path : ReplaceExtension(definition.path, u".rdc"), ComputeKTUnit(dataset.unit));
         CFormulaFieldFactory formulas{
@@ -78,9 +78,9 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
             }};
         for (const SFieldDefinition& field : definition.fields)
             formulas.attributes.push_back({field.name, field.kind, field.formula});
-        dataset.levels.emplace_back(MakeCounted<CNetLevelCommonDB>(blocks, std::move(formulas)));
+        dataset.described.emplace_back(MakeCounted<CNetLevelCommonDB>(blocks, std::move(formulas)));
     }
-    dataset.streets = dataset.levels;
+    dataset.streets = dataset.described;
     for (const SNamedTable& table : tables)
         if (!dataset.timeZones && StrEqualNoCase(table.name, u"timezones"))
             dataset.timeZones = std::make_shared<const CTimeZoneReader>(*table.table);

@@ -84,21 +84,21 @@ protected:
 
 TEST_F(Dataset, OpensFromAnXmlDescriptor) {
     const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path("city.rs"));
-    ASSERT_EQ(dataset.levels.size(), 2u);
+    ASSERT_EQ(dataset.described.size(), 2u);
     EXPECT_EQ(dataset.unit.kind, SCSUnitInfo::angular);
     EXPECT_NEAR(*dataset.distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, 1}), 69.17, 0.01);
     EXPECT_EQ(dataset.timeZones->FindZone(7), 0u);
 
     // A field of the descriptor, in terms of a table of speeds that may change.
-    CCommonDatabaseI& level = *dataset.levels[0];
+    CCommonDatabaseI& level = *dataset.described[0];
     ASSERT_TRUE(level.AddFormulaField(u"Kmh", FormulaKind::number, u"Speed * 2"));
     EXPECT_EQ(ShowColumn(level, 1, 0), "60 60");
     EXPECT_TRUE(dataset.speeds->SetSpeed(1, 40));
     level.ReleaseCaches();
     EXPECT_EQ(ShowColumn(level, 1, 0), "80 80");
     EXPECT_EQ(dataset.defaultSpeeds->GetSpeed(1), 30);
-    EXPECT_TRUE(dataset.levels[1]->AddFormulaField(u"N", FormulaKind::text, u"net.NAME"));
-    EXPECT_EQ(dataset.levels[1]->GetRecordCount(), 7u);
+    EXPECT_TRUE(dataset.described[1]->AddFormulaField(u"N", FormulaKind::text, u"net.NAME"));
+    EXPECT_EQ(dataset.described[1]->GetRecordCount(), 7u);
 }
 
 TEST_F(Dataset, ReadsOnlyTheLastTableOfSpeeds) {
@@ -111,10 +111,10 @@ TEST_F(Dataset, ReadsOnlyTheLastTableOfSpeeds) {
 
 TEST_F(Dataset, OpensFromAnIniFile) {
     const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path("city.rni"));
-    ASSERT_EQ(dataset.levels.size(), 2u);
-    EXPECT_EQ(dataset.levels[0]->GetFieldCount(), 1u);
-    EXPECT_EQ(dataset.levels[0]->GetFieldInfo(0)->name, CMyString(u"Name"));
-    EXPECT_EQ(dataset.levels[1]->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
+    ASSERT_EQ(dataset.described.size(), 2u);
+    EXPECT_EQ(dataset.described[0]->GetFieldCount(), 1u);
+    EXPECT_EQ(dataset.described[0]->GetFieldInfo(0)->name, CMyString(u"Name"));
+    EXPECT_EQ(dataset.described[1]->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
 }
 
 TEST_F(Dataset, ShowsStreetsWithTheirOwnFieldsBeforeTheDescribedOnes) {
@@ -148,7 +148,7 @@ TEST_F(Dataset, MeasuresInMilesWhateverTheUnit) {
             const double mile = 1609.344 / unit.size;
             EXPECT_NEAR(*dataset.distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, mile}), 1, 1e-5);
             if (dataset.descriptor) continue;
-            EXPECT_EQ(ShowColumn(*dataset.levels[0], 1, 1), "0.0080676730213 0.0078125");
+            EXPECT_EQ(ShowColumn(*dataset.described[0], 1, 1), "0.0080676730213 0.0078125");
         }
     }
 }

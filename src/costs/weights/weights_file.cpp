@@ -103,8 +103,8 @@ public:
         coder_->Start(stream);
     }
 
-    /// Reads the first element. False when there is no need to go on: a number that takes no bits is that of
-    /// every element, unless numbers come in runs.
+    /// Reads the first element. False when there is no need to go on: nobody wants the numbers, and as the
+    /// first takes no bits, the others take none either, unless they come in runs.
     bool Begin(CWeightsBlock& block) {
         const uint64_t start = stream_.GetBitPosition();
         Read(block, 0);

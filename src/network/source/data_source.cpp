@@ -72,7 +72,7 @@ void CStreetsNetDataSourceI::AddXmlLevels() {
                 .index = index,
                 .files = LevelFiles(definition.path),
                 .streets = dataset_.streets[index],
-                .described = dataset_.levels[index],
+                .described = dataset_.described[index],
                 .distance = dataset_.distance,
                 .fields = definition.fields,
                 .turnSuffix = turnSuffix,
@@ -94,7 +94,7 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
         std::make_shared<CRoadGroupsInfoImpl>(GetProfilePath(u"General", u"DefaultGroups", path));
     defaultRoadGroups_ = groups;
     roadGroups_ = std::make_shared<CRoadGroupsInfoImpl>(*groups);
-    for (uint32_t index = 0; index < dataset_.levels.size(); ++index) {
+    for (uint32_t index = 0; index < dataset_.described.size(); ++index) {
         const std::u16string section = u"Level" + Int64ToText(index + 1, false);
         const auto isOn = [&](std::u16string_view key) {
             return StrToInt64(GetProfileString(section, key, path)) == 1;
@@ -103,7 +103,7 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
             SNetLevelParams{.index = index,
                             .files = LevelFiles(GetProfilePath(section, u"TPC", path), otherFolder),
                             .streets = dataset_.streets[index],
-                            .described = dataset_.levels[index],
+                            .described = dataset_.described[index],
                             .distance = dataset_.distance,
                             .weightFields = SplitFieldList(GetRequiredString(section, u"Weights", path)),
                             .roadGroups = roadGroups_,

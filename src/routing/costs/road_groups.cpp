@@ -74,7 +74,7 @@ CNetworkRoadGroupCalcI::CNetworkRoadGroupCalcI(CStreetsNetDataSourceI& network,
         };
         const auto addStored = [&] { add(dataset.streets[index], conditions); };
         // Conditions name fields as the dataset describes them, or as they are stored.
-        if (TryRun([&] { add(dataset.levels[index], conditions); })) continue;
+        if (TryRun([&] { add(dataset.described[index], conditions); })) continue;
         // Streets of upper levels are only asked for where a driver may rest.
         if (index == 0)
             addStored();

@@ -30,7 +30,7 @@
 //
 // This finds the same in any order. If the arrival from r expands s before q is expanded, it enters the way
 // back to q at 26. That is the limit then, so that the arrival from q expands s once more. Most searches
-// therefore take any of the nearest arrivals, see isOrderFree: a junction may be expanded before its cheapest
+// therefore take any of the nearest arrivals, see IsOrderFree: a junction may be expanded before its cheapest
 // arrival, and again after it.
 //
 // The waves meet on an edge that both have come to. They have found the cheapest path when their least keys
