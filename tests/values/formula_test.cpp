@@ -1,5 +1,7 @@
 #include <cmath>
 #include <cstring>
+#include <functional>
+#include <random>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -8,6 +10,7 @@
 #include "support/in_locale.h"
 #include "values/formulas/formula_field.h"
 #include "values/memory_table.h"
+#include "values/queries/query.h"
 #include "values/shapes/stored_shape.h"
 
 namespace {
@@ -314,7 +317,7 @@ TEST(Formula, SearchesOncePerAnswerUntilItIsReset) {
 
 TEST(Formula, ReadsOtherTablesAsFarAsItNeeds) {
     CMyString hugeText;
-    constexpr int32_t kUnits = 64'000'000;  // more than a formula remembers
+    constexpr int32_t kUnits = 1'000'000;  // more than a formula remembers
     std::memset(hugeText.GetBufferSetLength(kUnits), 'x', kUnits * sizeof(char16_t));
     for (const CMyString& firstText : {CMyString(u"first"), hugeText}) {
         Town town;
@@ -346,6 +349,103 @@ TEST(Formula, ReadsOtherTablesAsFarAsItNeeds) {
         EXPECT_EQ(find(u"c"), u"last");
         EXPECT_EQ(notes->blocksRead, blocksRead);
     }
+}
+
+TEST(Formula, FindsTheFirstRecordByAnyCondition) {
+    const std::vector<CRDataType> texts{CMyString(u"a"), CMyString(u"A "), CMyString(u"b"), CMyString(u"1"),
+                                        CMyString(),     SDate{}};  // a date cannot be read as a text
+    const std::vector<CRDataType> numbers{0.0, -0.0, 1.0, 2.0, std::nan(""), CRDataType(CRDataType::FLOAT64)};
+    constexpr std::u16string_view kComparisons[] = {
+        u"Limits.Name = Streets.Name",
+        u"Limits.Speed = Streets.Speed",
+        u"Streets.Speed = Limits.Length",
+        u"Limits.Name = Streets.Speed",
+        u"Limits.Speed <> Streets.Speed",
+        u"Limits.Speed < Streets.Speed",
+        u"Limits.Name IN ('b', Streets.Name)",
+        u"Limits.Speed BETWEEN '1' AND Streets.Speed",
+        u"Limits.Speed <> '1'",
+        u"Limits.Length >= '1'",
+        u"Limits.Name = 'a'",
+        u"Limits.Speed = Limits.Length",
+    };
+    constexpr std::u16string_view kJoins[] = {u" AND ", u" AND ", u" OR ", u" NOT_AND ", u" NOT_OR "};
+    std::mt19937 random(1);
+    const auto pick = [&](const auto& choices) { return choices[random() % std::size(choices)]; };
+    const std::function<std::u16string(int)> makeCondition = [&](int parts) {
+        if (parts == 1) return std::u16string(pick(kComparisons));
+        const int left = 1 + static_cast<int>(random() % (parts - 1));
+        const std::u16string joined =
+            makeCondition(left) + std::u16string(pick(kJoins)) + makeCondition(parts - left);
+        return (random() % 3 == 0 ? u"NOT (" : u"(") + joined + u")";
+    };
+
+    const std::vector<std::u16string> words{u"Streets.Name", u"Streets.Speed"};
+    for (int round = 0; round < 3000; ++round) {
+        std::vector<MemoryTable::Rows> blocks(4);
+        for (int32_t row = 0; row < 12; ++row)
+            blocks[random() % 4].push_back({pick(texts), pick(numbers), pick(numbers), row});
+        const auto limits =
+            MakeCounted<MemoryTable>(std::vector<CAttField>{{u"Name", 0, {.type = CDFieldType::String}},
+                                                            {u"Speed", 1, {.type = CDFieldType::FLOAT64}},
+                                                            {u"Length", 2, {.type = CDFieldType::FLOAT64}},
+                                                            {u"Row", 3, {.type = CDFieldType::INT32}}},
+                                     blocks);
+        Town town;
+        town.formulas.otherTables = {{u"Limits", limits}};
+        const std::u16string condition = makeCondition(1 + round % 4);
+        std::optional<CFormulaFieldI> row = town.Compile(Kind::number, u"Limits.Row WHERE " + condition);
+        std::optional<CQueryOperI> plain =
+            CompileCondition(condition, GetQueryFields(*limits, u"Limits."), words);
+        ASSERT_TRUE(row && plain && plain->Bind(CID2Pos({0, 1, 2}))) << platform::ToUtf8(condition);
+
+        for (int street = 0; street < 6; ++street) {
+            const CRDataType name = texts[random() % 5];
+            const CRDataType speed = pick(numbers);
+            town.street[0] = name;
+            town.street[3] = speed;
+            ASSERT_TRUE(plain->SetParameter(0, name) && plain->SetParameter(1, speed));
+            int32_t expected = 0;
+            bool isFound = false;
+            for (const MemoryTable::Rows& rows : blocks)
+                for (size_t i = 0; i < rows.size() && !isFound; ++i) {
+                    Row record(rows[i]);
+                    isFound = plain->Test(record);
+                    expected = *rows[i].back().Get<int32_t>();
+                }
+            EXPECT_EQ(town.Run(*row), std::to_string(expected))
+                << "round " << round << ": " << platform::ToUtf8(condition);
+        }
+    }
+}
+
+TEST(Formula, TellsKeysOfEqualHashesApart) {
+    constexpr double kPairs[][2] = {{1.0, 1.0}, {76.0, 4.70826155930533e+22}};
+    const auto limits = MakeCounted<MemoryTable>(
+        std::vector<CAttField>{{u"Length", 0, {.type = CDFieldType::FLOAT64}},
+                               {u"Rate", 1, {.type = CDFieldType::FLOAT64}},
+                               {u"Row", 2, {.type = CDFieldType::INT32}}},
+        std::vector<MemoryTable::Rows>{{{kPairs[0][0], kPairs[0][1], int32_t{0}}},
+                                       {{kPairs[1][0], kPairs[1][1], int32_t{1}}, {0.0, 0.0, int32_t{2}}}});
+    const std::u16string condition = u"Limits.Length = Streets.Length AND Limits.Rate = Streets.Rate";
+    std::optional<CQueryOperI> query =
+        CompileCondition(condition, GetQueryFields(*limits, u"Limits."),
+                         std::vector<std::u16string>{u"Streets.Length", u"Streets.Rate"});
+    Town town;
+    town.formulas.otherTables = {{u"Limits", limits}};
+    std::optional<CFormulaFieldI> row = town.Compile(Kind::number, u"Limits.Row WHERE " + condition);
+    ASSERT_TRUE(query && row);
+    std::u16string keys[2];
+    for (const int pair : {0, 1}) {
+        for (const uint32_t part : {0u, 1u})
+            query->SetParameter(part, kPairs[pair][part]);
+        query->GetParameterKey(keys[pair]);
+        town.street[2] = kPairs[pair][0];
+        town.street[6] = kPairs[pair][1];
+        EXPECT_EQ(town.Run(*row), std::to_string(pair));
+    }
+    const std::hash<std::u16string> hash;
+    EXPECT_EQ(hash(keys[0]), hash(keys[1])) << "this test needs other pairs";
 }
 
 TEST(Formula, ResetReachesTheWordsOfConditions) {

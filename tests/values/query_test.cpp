@@ -255,6 +255,39 @@ TEST(Condition, FindsValuesOfOtherTypesInTexts) {
     EXPECT_FALSE(query->SetParameter(0, CRDataType(CRDataType::Shape32)));
 }
 
+TEST(Condition, IsALookupWhenRecordsMustEqualAllParameters) {
+    const std::vector<std::u16string> parameters{u"Streets.Name", u"Streets.Speed"};
+    struct Case {
+        std::u16string_view text;
+        bool isLookup;
+    };
+    for (const auto& [text, isLookup] : {
+             Case{u"NAME = Streets.Name", true},
+             Case{u"SPEED = Streets.Speed AND NAME = Streets.Name AND SPEED2 = Streets.Speed", true},
+             Case{u"(SPEED < '5' OR NOT ALIAS = NAME) AND (NAME = Streets.Name AND SPEED IN ('1', '2'))",
+                  true},
+             Case{u"SPEED2 BETWEEN '1' AND '5' NOT_AND (SPEED <> Streets.Speed OR NAME <> Streets.Name)",
+                  true},
+             Case{u"NAME IN (Streets.Name)", true},
+             Case{u"NAME = 'A'", true},
+             Case{u"NAME <> Streets.Name", false},
+             Case{u"NOT NAME = Streets.Name", false},
+             Case{u"SPEED < Streets.Speed", false},
+             Case{u"NAME BEGIN Streets.Name", false},
+             Case{u"NAME IN ('A', Streets.Name)", false},
+             Case{u"SPEED BETWEEN Streets.Speed AND Streets.Speed", false},
+             Case{u"NAME = Streets.Name OR SPEED = '5'", false},
+             Case{u"SPEED = '5' OR NAME = Streets.Name", false},
+             Case{u"SPEED = '5' AND SPEED2 = '6' OR ALIAS = 'A' AND NAME = Streets.Name", false},
+             Case{u"SPEED = Streets.Speed AND (SPEED2 = '6' OR NAME = Streets.Name)", false},
+             Case{u"SPEED = Streets.Speed NOT_AND NAME = Streets.Name", false},
+         }) {
+        const std::optional<CQueryOperI> query = CompileCondition(text, kFields, parameters);
+        ASSERT_TRUE(query) << platform::ToUtf8(text);
+        EXPECT_EQ(query->IsLookup(), isLookup) << platform::ToUtf8(text);
+    }
+}
+
 TEST(Condition, TakesConstantsInEitherQuotes) {
     for (std::u16string_view text : {u"NAME = 'it\\'s \"A\"'", u"NAME = \"it's \\\"A\\\"\""})
         EXPECT_EQ(AnswerOf(CompileCondition(text, kFields, {}), Named(u"IT'S \"A\"")), "yes");

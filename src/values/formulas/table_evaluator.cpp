@@ -20,84 +20,114 @@ const CRDataType* CSecTableEvaluator::Evaluate(SFormulaInput input, CRDataType& 
         const CRDataType* value = parameters_[i].Evaluate(input, room_);
         if (!value || !condition_.SetParameter(i, *value)) return nullptr;
     }
-    const Answer& answer = Find();
-    if (!answer) return nullptr;
-    room = *answer;
+    condition_.GetParameterKey(key_);
+    auto known = answers_.find(key_);
+    if (known == answers_.end()) {
+        Answer answer = condition_.IsLookup() ? LookUp() : Search();
+        if (!answer) return nullptr;  // not remembered: the failure may pass
+        known = Remember(std::move(*answer));
+    }
+    room = known->second;
     return &room;
 }
 
-const CSecTableEvaluator::Answer& CSecTableEvaluator::Find() {
-    static const Answer kNone;
-    condition_.GetParameterKey(key_);
-    const uint32_t blockCount = table_->GetBlockCount();
-    const Answer* found = index_.Find(key_);
-    while (!found && condition_.IsLookup() && indexedBlocks_ < blockCount &&
-           index_.GetBytes() < kMaxIndexBytes) {
-        if (!IndexBlock(indexedBlocks_)) return kNone;
-        ++indexedBlocks_;
-        found = index_.Find(key_);
+CSecTableEvaluator::Answers::iterator CSecTableEvaluator::Remember(CRDataType answer) {
+    constexpr size_t kMaxBytes = 1 << 20;
+    const auto* text = answer.Get<CMyString>();
+    const size_t units = key_.size() + (text ? text->GetLength() : 0);
+    const size_t bytes = 2 * sizeof(Answers::value_type) + units * sizeof(char16_t);
+    if (answerBytes_ + bytes > kMaxBytes) {
+        answers_.clear();
+        answerBytes_ = 0;
     }
-    if (found) return *found;
-    if (indexedBlocks_ == blockCount) return last_;
+    answerBytes_ += bytes;
+    return answers_.emplace(key_, std::move(answer)).first;
+}
 
-    if ((found = searched_.Find(key_))) return *found;
-    Answer answer = Search();
-    if (!answer) return kNone;  // not remembered: the failure may pass
-    if (searched_.GetCount() >= kMaxSearches) searched_.Clear();
-    return searched_.Add(key_, std::move(answer));
+CSecTableEvaluator::Answer CSecTableEvaluator::LookUp() {
+    const size_t hash = std::hash<std::u16string>()(key_);
+    std::optional<uint32_t> found = index_.Find(hash);
+    while (!found && indexedBlocks_ < table_->GetBlockCount()) {
+        if (!IndexBlock()) return std::nullopt;
+        found = index_.Find(hash);
+    }
+    // The last record answers for keys that none has. An empty table has not even that.
+    const CMyUnkPtr<XJ::CSTRecordI> record = ReadRecord(found.value_or(indexedRecords_ - 1));
+    if (!record) return std::nullopt;
+    // Another key can have the same hash.
+    return !found || condition_.Test(*record) ? Read(*record) : Search();
+}
+
+bool CSecTableEvaluator::IndexBlock() {
+    uint32_t position = indexedRecords_;
+    std::u16string key;
+    const bool isReadable = VisitRecords(indexedBlocks_, [&](const CMyUnkPtr<XJ::CSTRecordI>& record) {
+        if (condition_.GetLookupKey(*record, key)) index_.Add(std::hash<std::u16string>()(key), position);
+        ++position;
+        return false;
+    });
+    if (!isReadable) return false;
+    ++indexedBlocks_;
+    indexedRecords_ = position;
+    return true;
+}
+
+CSecTableEvaluator::Answer CSecTableEvaluator::Search() {
+    CMyUnkPtr<XJ::CSTRecordI> last;
+    bool isFound = false;
+    const auto test = [&](const CMyUnkPtr<XJ::CSTRecordI>& record) {
+        last = record;
+        return isFound = condition_.Test(*record);
+    };
+    for (uint32_t block = 0; block < table_->GetBlockCount() && !isFound; ++block)
+        if (!VisitRecords(block, test)) return std::nullopt;
+    return last ? Read(*last) : std::nullopt;
 }
 
 template <class Visit>
-bool CSecTableEvaluator::VisitRecords(uint32_t firstBlock, uint32_t endBlock, Visit visit) {
-    for (uint32_t block = firstBlock; block < endBlock; ++block) {
-        if (!table_->IsBlockValid(block)) continue;
-        const CMyUnkPtr<CCommonDatabaseBlockI> records = table_->GetBlock(block, fields_);
-        if (!records) return false;
-        for (uint32_t i = 0; i < records->GetRecordCount(); ++i) {
-            const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(i);
-            if (!record) return false;
-            if (visit(record)) return true;
-        }
+bool CSecTableEvaluator::VisitRecords(uint32_t block, Visit visit) {
+    if (!table_->IsBlockValid(block)) return true;
+    const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(block);
+    if (!records) return false;
+    for (uint32_t i = 0; i < records->GetRecordCount(); ++i) {
+        const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(i);
+        if (!record) return false;
+        if (visit(record)) return true;
     }
     return true;
 }
 
-bool CSecTableEvaluator::IndexBlock(uint32_t block) {
-    CMyUnkPtr<XJ::CSTRecordI> last;
-    std::u16string key;
-    const bool isReadable = VisitRecords(block, block + 1, [&](const CMyUnkPtr<XJ::CSTRecordI>& record) {
-        last = record;
-        // The first record of several with one key counts.
-        if (condition_.GetLookupKey(*record, key) && !index_.Find(key)) index_.Add(key, Read(record.Get()));
-        return false;
-    });
-    if (isReadable && last) last_ = Read(last.Get());
-    return isReadable;
+CMyUnkPtr<XJ::CSTRecordI> CSecTableEvaluator::ReadRecord(uint32_t position) {
+    const std::optional<SRecordPlace> place = table_->FindRecord(position);
+    if (!place) return {};
+    const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(place->block);
+    return records ? records->GetRecord(place->index) : CMyUnkPtr<XJ::CSTRecordI>();
 }
 
-CSecTableEvaluator::Answer CSecTableEvaluator::Search() {
-    CMyUnkPtr<XJ::CSTRecordI> found;
-    const bool isReadable =
-        VisitRecords(indexedBlocks_, table_->GetBlockCount(), [&](const CMyUnkPtr<XJ::CSTRecordI>& record) {
-            found = record;
-            return condition_.Test(*record);
-        });
-    if (!isReadable) return std::nullopt;
-    return found ? Read(found.Get()) : last_;
+CMyUnkPtr<CCommonDatabaseBlockI> CSecTableEvaluator::GetBlock(uint32_t number) {
+    constexpr size_t kMaxBlocks = 1024;
+    const auto known = blocks_.find(number);
+    if (known != blocks_.end()) return known->second;
+    CMyUnkPtr<CCommonDatabaseBlockI> block = table_->GetBlock(number, fields_);
+    if (blocks_.size() >= kMaxBlocks) blocks_.clear();
+    if (block) blocks_.emplace(number, block);
+    return block;
 }
 
-CSecTableEvaluator::Answer CSecTableEvaluator::Read(XJ::CSTRecordI* record) const {
-    const CRDataType* value = record->GetValue(static_cast<uint32_t>(fields_.size() - 1));
+CSecTableEvaluator::Answer CSecTableEvaluator::Read(XJ::CSTRecordI& record) const {
+    const CRDataType* value = record.GetValue(static_cast<uint32_t>(fields_.size() - 1));
     // Formulas cannot work with others, which might also hold a block.
     const bool isUsable = value && (value->Get<CMyString>() || ValueToDouble(*value));
     return isUsable ? CopyValue(*value) : std::nullopt;
 }
 
 void CSecTableEvaluator::Reset() {
+    answers_.clear();
+    answerBytes_ = 0;
     index_.Clear();
     indexedBlocks_ = 0;
-    last_.reset();
-    searched_.Clear();
+    indexedRecords_ = 0;
+    blocks_.clear();
     table_->ReleaseCaches();
     for (CProgram& parameter : parameters_)
         parameter.Reset();

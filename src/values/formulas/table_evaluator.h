@@ -1,10 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
+#include "values/formulas/hash_index.h"
 #include "values/formulas/program.h"
-#include "values/formulas/value_index.h"
 #include "values/queries/query.h"
 #include "values/records/common_database.h"
 
@@ -23,19 +25,23 @@ public:
 
 private:
     /// None when the record or its value cannot be read.
-    using Answer = CValueIndex::Value;
+    using Answer = std::optional<CRDataType>;
+    using Answers = std::unordered_map<std::u16string, CRDataType>;  ///< by the keys of the parameters
 
-    const Answer& Find();
+    /// Finds the record by the key of the parameters.
+    Answer LookUp();
+    /// Tests record after record.
     Answer Search();
-    bool IndexBlock(uint32_t block);
-    /// Calls `visit` with the records of these blocks in their order, until it answers true. False when a
-    /// block cannot be read.
-    template <class Visit>
-    bool VisitRecords(uint32_t firstBlock, uint32_t endBlock, Visit visit);
-    Answer Read(XJ::CSTRecordI* record) const;
+    Answers::iterator Remember(CRDataType answer);
 
-    static constexpr size_t kMaxIndexBytes = 128'000'000;
-    static constexpr size_t kMaxSearches = 4096;  // whose answers are remembered
+    bool IndexBlock();
+    /// Calls `visit` with the records of a block in their order, until it answers true. False when the block
+    /// cannot be read.
+    template <class Visit>
+    bool VisitRecords(uint32_t block, Visit visit);
+    CMyUnkPtr<XJ::CSTRecordI> ReadRecord(uint32_t position);
+    CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t number);
+    Answer Read(XJ::CSTRecordI& record) const;
 
     CMyUnkPtr<CCommonDatabaseI> table_;
     CQueryOperI condition_;
@@ -44,12 +50,15 @@ private:
 
     CRDataType room_;
     std::u16string key_;  ///< of the parameters
-    /// Answers a condition that only compares a field with a parameter, for the first blocks of the table: as
-    /// many as look-ups have needed so far, and as there is room for.
-    CValueIndex index_;
+    Answers answers_;     ///< the last ones
+    size_t answerBytes_ = 0;
+    /// Those read last. Records are looked up in any order, and their columns would be decoded each time.
+    std::unordered_map<uint32_t, CMyUnkPtr<CCommonDatabaseBlockI>> blocks_;
+
+    // The first blocks of the table, as many as look-ups have needed so far.
+    CHashIndex index_;  ///< the positions of their records, by the keys that meet the condition
     uint32_t indexedBlocks_ = 0;
-    Answer last_;           ///< of the last record in these blocks
-    CValueIndex searched_;  ///< the answers of all other conditions and blocks
+    uint32_t indexedRecords_ = 0;
 };
 
 }  // namespace formulas

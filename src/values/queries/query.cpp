@@ -149,27 +149,40 @@ void CQueryOperI::GetParameterKey(std::u16string& key) const {
 }
 
 bool CQueryOperI::IsLookup() const {
-    if (comparisons_.size() != 1) return false;
-    const SComparison& only = comparisons_.front();
-    return only.check == Check::equal && only.parameter && only.ifTrue == kAccept;
-}
-
-bool CQueryOperI::GetLookupKey(XJ::CSTRecordI& record, std::u16string& key) {
-    ++test_;
-    const SField* field = Read(comparisons_.front().field, record);
-    if (!field || std::isnan(field->value)) return false;
-    key.clear();
-    AppendKey(field->reading, field->value, field->text, key);
+    uint32_t farthest = 0;  // where comparisons so far lead to
+    for (uint32_t i = 0; i < comparisons_.size(); ++i) {
+        const SComparison& each = comparisons_[i];
+        const bool mustHold = farthest <= i && each.ifFalse == kReject && each.ifUnread == kReject;
+        if (each.parameter && !(each.check == Check::equal && mustHold)) return false;
+        for (const uint32_t target : {each.ifTrue, each.ifFalse, each.ifUnread})
+            if (target != kReject) farthest = std::max(farthest, target);
+    }
     return true;
 }
 
+bool CQueryOperI::GetLookupKey(XJ::CSTRecordI& record, std::u16string& key) {
+    key.clear();
+    return Follow([&](const SComparison& comparison) -> std::optional<bool> {
+        if (!comparison.parameter) return Holds(comparison, record);
+        const SField* field = Read(comparison.field, record);
+        if (!field || std::isnan(field->value)) return false;
+        AppendKey(field->reading, field->value, field->text, key);
+        return true;
+    });
+}
+
 bool CQueryOperI::Test(XJ::CSTRecordI& record) {
+    return Follow([&](const SComparison& comparison) { return Holds(comparison, record); });
+}
+
+template <class Compare>
+bool CQueryOperI::Follow(Compare compare) {
     ++test_;
     uint32_t next = 0;
     while (next < kAccept) {
         const SComparison& comparison = comparisons_[next];
-        const std::optional<bool> holds = Holds(comparison, record);
-        next = !holds ? comparison.ifUnread : *holds ? comparison.ifTrue : comparison.ifFalse;
+        const std::optional<bool> isMet = compare(comparison);
+        next = !isMet ? comparison.ifUnread : *isMet ? comparison.ifTrue : comparison.ifFalse;
     }
     return next == kAccept;
 }

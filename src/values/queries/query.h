@@ -39,10 +39,10 @@ public:
     /// Parameters with equal keys make equal conditions.
     void GetParameterKey(std::u16string& key) const;
 
-    /// Whether the condition only compares one field with one parameter for equality. Then a record meets it
-    /// exactly when its key is that of the parameter, and a table can be searched once for all parameters.
+    /// Whether a record can only meet the condition when it equals all parameters. Then it does so exactly
+    /// when its key is that of the parameters, and a table can be searched once for all of them.
     bool IsLookup() const;
-    /// False for a record that meets the condition with no parameter.
+    /// False for a record that meets the condition with no parameters.
     bool GetLookupKey(XJ::CSTRecordI& record, std::u16string& key);
 
     bool Test(XJ::CSTRecordI& record);
@@ -72,8 +72,8 @@ private:
     };
 
     enum class Check : uint8_t { equal, less, greater, begins, contains, containsWord, empty };
-    /// A comparison and where to go on after it. All that joins comparisons, NOT included, lies in the
-    /// targets.
+    /// A comparison and where to go on after it, which is never back. All that joins comparisons, NOT
+    /// included, lies in the targets.
     struct SComparison {
         Check check{};
         uint32_t field = 0;
@@ -91,7 +91,10 @@ private:
 
     /// Prepares a value written in the query. False when it is none that the field can have.
     bool SetValue(SComparison& comparison, std::u16string_view text) const;
-    /// None when a field cannot be read.
+    /// Goes from comparison to comparison. `compare` tells whether one holds, and none when a field cannot be
+    /// read.
+    template <class Compare>
+    bool Follow(Compare compare);
     std::optional<bool> Holds(const SComparison& comparison, XJ::CSTRecordI& record);
     /// Null when the record does not give the field as it should be read.
     const SField* Read(uint32_t field, XJ::CSTRecordI& record);
