@@ -64,13 +64,10 @@ const NumberTable& TableOf(int64_t distance) {
 void FindInIndex(benchmark::State& state) {
     const NumberTable& table = TableOf(state.range(0));
     CKTIndexImpl2 index = table.OpenIndex();
-    CRDataType value;
     const auto findAll = [&] {
         uint32_t sum = 0;
-        for (const int32_t key : table.keys) {
-            value.Fill<uint32_t>() = static_cast<uint32_t>(key);
-            sum += index.FindRecords(value)->records.front().index;
-        }
+        for (const int32_t key : table.keys)
+            if (const auto records = index.FindRecords(key)) sum += records->front().index;
         benchmark::DoNotOptimize(sum);
     };
     findAll();

@@ -6,6 +6,7 @@
 
 #include "blockdb/index/query_processor.h"
 #include "framework/paths/path_functions.h"
+#include "framework/util/block_cache.h"
 #include "framework/util/ref_count_cache.h"
 #include "framework/util/truncate.h"
 #include "projections/map_projections.h"
@@ -13,38 +14,67 @@
 
 namespace {
 
+/// An index of the database may name whole blocks, or records with other numbers, too. The records of such
+/// blocks are sorted by their numbers, once.
 class CCommonDBKTFieldIndex : public CCommonDBFieldIndexI {
 public:
     /// The index belongs to the table.
-    CCommonDBKTFieldIndex(CMyUnkPtr<CCommonDatabaseI> table, CKTIndexI& index)
-        : table_(std::move(table)), index_(index) {}
+    CCommonDBKTFieldIndex(CMyUnkPtr<CCommonDatabaseI> table, uint32_t field, CKTIndexI& index)
+        : table_(std::move(table)), field_(field), index_(index), sorted_(cache_, table_->GetBlockCount()) {}
 
-    std::optional<Hits> FindRecords(const CRDataType& value) override {
-        if (const std::optional<Hits> hits = index_.FindRecords(value)) return hits;
-        const std::optional<SIndexHits> found = index_.Evaluate(ClauseKind::equal, {&value, 1});
-        if (!found) return std::nullopt;
+    std::optional<std::span<const SRecordPlace>> FindRecords(int32_t number) override {
+        if (const auto records = index_.FindRecords(number)) return records;
+        const CRDataType value(number);
+        const std::optional<SIndexHits> hits = index_.Evaluate(ClauseKind::equal, {&value, 1});
+        if (!hits) return std::nullopt;
         places_.clear();
-        for (size_t i = 0; i < found->blocks.GetCount(); ++i)
-            if (!AddPlaces(found->blocks[i])) return std::nullopt;
-        return Hits{places_, found->isExact};
+        for (size_t i = 0; i < hits->blocks.GetCount(); ++i)
+            AddRecords(hits->blocks[i].blockId, number);
+        return places_;
     }
+    void ReleaseCaches() override { sorted_.Clear(); }
 
 private:
-    /// False when the block cannot be read.
-    bool AddPlaces(const CKTBrowsedBlock& block) {
-        for (const uint32_t index : block.records)
-            places_.push_back({block.blockId, index});
-        if (!block.isFull) return true;
-        // How many records it has is only known to be true when the block itself says so.
-        const CMyUnkPtr<CCommonDatabaseBlockI> records = table_->GetBlock(block.blockId, {});
-        for (uint32_t index = 0; records && index < records->GetRecordCount(); ++index)
-            places_.push_back({block.blockId, index});
-        return bool{records};
+    /// Neighbours with the same number. There may be millions, as equal records take no bits.
+    struct Run {
+        friend auto operator<=>(const Run&, const Run&) = default;
+
+        int32_t number;
+        uint32_t first;
+        uint32_t end;
+    };
+
+    void AddRecords(uint32_t block, int32_t number) {
+        const std::vector<Run>& runs = sorted_.Look(block, [&] { return Sort(block); });
+        auto run = std::ranges::lower_bound(runs, number, {}, &Run::number);
+        for (; run != runs.end() && run->number == number; ++run)
+            for (uint32_t index = run->first; index < run->end; ++index)
+                places_.push_back({block, index});
     }
 
+    std::vector<Run> Sort(uint32_t block) {
+        std::vector<Run> runs;
+        table_->VisitBlock(block, {&field_, 1}, [&](SRecordPlace place, XJ::CSTRecordI& record) {
+            const CRDataType* value = record.GetValue(0);
+            if (value && value->IsNull()) return;
+            const auto* number = value ? value->Get<int32_t>() : nullptr;
+            if (!number) table_->ThrowUnreadable(field_);
+            if (runs.empty() || runs.back().number != *number || runs.back().end != place.index)
+                runs.push_back({*number, place.index, place.index});
+            ++runs.back().end;
+        });
+        std::ranges::sort(runs);
+        return runs;
+    }
+
+    static constexpr size_t kSortedBytes = size_t{32} << 20;  ///< enough for all of a usual table
+
     CMyUnkPtr<CCommonDatabaseI> table_;
+    uint32_t field_;
     CKTIndexI& index_;
-    std::vector<SRecordPlace> places_;
+    CBlockCache cache_{kSortedBytes};
+    CBlockTable<std::vector<Run>> sorted_;
+    std::vector<SRecordPlace> places_;  ///< found last
 };
 
 }  // namespace
@@ -363,7 +393,7 @@ CMyUnkPtr<CCommonRecordIDBrowserI> CKTDB2CommonDBWrap::QueryRecords(const SRecor
 CMyUnkPtr<CCommonDBFieldIndexI> CKTDB2CommonDBWrap::GetFieldIndex(uint32_t field) {
     CKTIndexI* index = GetIndexes().FindFieldIndex(field);
     if (!index) return {};
-    return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CCommonDatabaseI>(this), *index);
+    return MakeCounted<CCommonDBKTFieldIndex>(CMyUnkPtr<CCommonDatabaseI>(this), field, *index);
 }
 
 void CKTDB2CommonDBWrap::ReleaseCaches() {

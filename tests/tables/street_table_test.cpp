@@ -1,5 +1,6 @@
 #include "tables/street_table.h"
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <numeric>
@@ -7,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include "blockdb/storage/database/open_streets.h"
+#include "blockdb/storage/writer/first_index_writer.h"
 #include "blockdb/storage/writer/index_writer.h"
 #include "blockdb/storage/writer/network.h"
 #include "support/failure.h"
@@ -103,6 +105,69 @@ TEST(StreetTable, KeepsRecordsApartThatAreHeldTogether) {
     EXPECT_EQ(*other->GetValue(0)->Get<SFixedPoint>(), (SFixedPoint{50, 0}));
 }
 
+constexpr uint32_t kRowsPerBlock = 4;
+
+/// Lists of the blocks in which the listed records are.
+void NameBlocks(writer::AttributeIndex& index) {
+    index.form.namesRecords = false;
+    for (auto& [key, list] : index.lists) {
+        for (uint32_t& record : list)
+            record /= kRowsPerBlock;
+        list.erase(std::unique(list.begin(), list.end()), list.end());
+    }
+}
+
+TEST(StreetTable, FindsTheSameRecordsWhateverItsIndexNames) {
+    constexpr int32_t kNull = -999;
+    const std::vector<int32_t> numbers{7, 7, 0, 5, kNull, 7, -1, 7, 5, 5, 5, 5, kNull, 0, 300};
+    std::vector<int32_t> filed = numbers;
+    std::ranges::replace(filed, kNull, 0);
+    const writer::AttributeIndex exact = writer::IndexNumbers(0, filed);
+    writer::AttributeIndex inexact = exact, blocks = exact, wide = writer::IndexNumbers(0, filed, 64);
+    inexact.form.isExact = false;
+    NameBlocks(blocks);
+    NameBlocks(wide);
+    writer::FirstIndex first;
+    for (const auto& [key, list] : blocks.lists)
+        if (key < 1000) first.lists[key] = list;  // it has no negative ones
+    const struct {
+        const char* what;
+        std::vector<std::byte> index;
+        writer::Generation generation = writer::Generation::second;
+    } cases[]{{"exact", writer::WriteAttributeIndex(exact)},
+              {"inexact", writer::WriteAttributeIndex(inexact)},
+              {"blocks", writer::WriteAttributeIndex(blocks)},
+              {"blocks, keys of 64 bits", writer::WriteAttributeIndex(wide)},
+              {"first generation", writer::WriteFirstIndex(first), writer::Generation::first}};
+    for (const auto& [what, file, generation] : cases) {
+        writer::Table source{.generation = generation};
+        source.SetBlocks(numbers.size(), kRowsPerBlock);
+        source.AddIntegers("ID", numbers, kNull);
+        const TemporaryFolder folder;
+        folder.Write("x.idx", file);
+        const std::string indexes[] = {"x.idx"};
+        const bool isFirst = generation == writer::Generation::first;
+        folder.Write("x.idi", isFirst ? "[Index]\r\nField0Path=x.idx\r\nField0Encoder=0\r\n"
+                                      : writer::WriteIndexDescriptor(indexes));
+        const auto table =
+            MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(folder.Write("x.tgx", writer::WriteTable(source))));
+        const auto index = table->GetFieldIndex(0);
+        ASSERT_TRUE(index) << what;
+        for (const int32_t number : {0, 5, 6, 7, 300, -1}) {
+            std::vector<SRecordPlace> expected;
+            for (uint32_t row = 0; row < numbers.size(); ++row)
+                if (numbers[row] == number) expected.push_back({row / kRowsPerBlock, row % kRowsPerBlock});
+            const auto found = index->FindRecords(number);
+            if (isFirst && number < 0) {
+                EXPECT_FALSE(found);
+            } else {
+                ASSERT_TRUE(found) << what << ", " << number;
+                EXPECT_EQ(std::vector(found->begin(), found->end()), expected) << what << ", " << number;
+            }
+        }
+    }
+}
+
 TEST(StreetTable, ListsNoRecordsThatItsFileCannotHold) {
     const std::vector<int32_t> numbers{7, 7, 7};
     writer::AttributeIndex index = writer::IndexNumbers(0, numbers);
@@ -119,8 +184,8 @@ TEST(StreetTable, ListsNoRecordsThatItsFileCannotHold) {
         file.recordCounts = {claimed};
         const auto table =
             MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(folder.Write("x.tgx", writer::WriteTable(file))));
-        const auto found = table->GetFieldIndex(0)->FindRecords(CRDataType(7));
-        EXPECT_EQ(found ? found->records.size() : 0, claimed == 3 ? 3 : 0);
+        const auto found = table->GetFieldIndex(0)->FindRecords(7);
+        EXPECT_EQ(found ? found->size() : 0, claimed == 3 ? 3 : 0);
     }
 }
 

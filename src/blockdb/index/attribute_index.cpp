@@ -74,24 +74,18 @@ std::optional<SIndexHits> CKTIndexImpl2::Find(std::vector<uint64_t> keys, bool i
     return hits;
 }
 
-std::optional<CCommonDBFieldIndexI::Hits> CKTIndexImpl2::FindRecords(const CRDataType& value) {
-    if (!file_.GetFormat().Has(SAttrIndexFormat::kNamesRecords)) return std::nullopt;
-    // A search for a route looks up a great many numbers of edges, so they take a shorter way. It is not for
-    // 0, which may be a null value, nor for high numbers, which may be negative.
-    const uint32_t* number = value.Get<uint32_t>();
-    if (valuesAreKeys_ && number && static_cast<int32_t>(*number) > 0) return FindRecords(*number, IsExact());
-
-    keys_.clear();
-    if (!file_.GetEncoder().AddKeys(value, keys_) || keys_.size() != 1) return std::nullopt;
-    return FindRecords(keys_.front(), IsExact() && HasOwnKey(value));
-}
-
-std::optional<CCommonDBFieldIndexI::Hits> CKTIndexImpl2::FindRecords(uint64_t key, bool isExact) {
-    std::optional<CCommonDBFieldIndexI::Hits> hits(std::in_place);
-    hits->isExact = isExact;
-    if (!TryRun([&] { hits->records = file_.Find(key); })) {
-        hits.reset();
-        isDamaged_ = true;
+std::optional<std::span<const SRecordPlace>> CKTIndexImpl2::FindRecords(int32_t number) {
+    // Records without a value are filed under 0, and high numbers may be filed under negative ones.
+    if (number <= 0 || !IsExact()) return std::nullopt;
+    auto key = static_cast<uint64_t>(number);
+    // A search for a route looks up a great many numbers of edges, mostly by themselves.
+    if (!valuesAreKeys_) {
+        keys_.clear();
+        if (!file_.GetEncoder().AddKeys(number, keys_) || keys_.size() != 1) return std::nullopt;
+        key = keys_.front();
     }
-    return hits;
+    std::span<const SRecordPlace> records;
+    const bool isRead = TryRun([&] { records = file_.Find(key); });
+    isDamaged_ |= !isRead;
+    return isRead ? std::optional(records) : std::nullopt;
 }

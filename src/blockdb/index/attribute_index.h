@@ -30,7 +30,8 @@ public:
     std::optional<SIndexHits> Evaluate(ClauseKind clause, std::span<const CRDataType> values) override;
     /// Finds the records for the parameters of a stored query, which are those of the index's formula.
     std::optional<SIndexHits> Evaluate(const CEncFormula::ParameterSource& parameters);
-    std::optional<CCommonDBFieldIndexI::Hits> FindRecords(const CRDataType& value) override;
+    /// In the order of the file.
+    std::optional<std::span<const SRecordPlace>> FindRecords(int32_t number) override;
     void ReleaseDamaged() override {
         if (std::exchange(isDamaged_, false)) file_.ReleaseCaches();
     }
@@ -40,10 +41,9 @@ private:
     /// Whether no other value has the same key.
     bool HasOwnKey(const CRDataType& value) const;
     std::optional<SIndexHits> Find(std::vector<uint64_t> keys, bool isExact);
-    std::optional<CCommonDBFieldIndexI::Hits> FindRecords(uint64_t key, bool isExact);
 
     CKTLLAttrIndex2 file_;
     bool isDamaged_ = false;
     bool valuesAreKeys_;          ///< the formula does not change numbers
-    std::vector<uint64_t> keys_;  ///< of the value asked for last; kept to spare memory from call to call
+    std::vector<uint64_t> keys_;  ///< of the number asked for last; kept to spare memory from call to call
 };

@@ -5,7 +5,7 @@
 #include <span>
 
 #include "blockdb/storage/database/browsed_blocks.h"
-#include "values/records/common_database.h"
+#include "values/records/record.h"
 #include "values/types/value.h"
 
 /// How a field compares with the values of a search.
@@ -27,8 +27,9 @@ public:
     /// Finds the records whose field compares like this with one of the values. None when the index cannot
     /// tell: it may not know such comparisons or values, or it cannot be read.
     virtual std::optional<SIndexHits> Evaluate(ClauseKind clause, std::span<const CRDataType> values) = 0;
-    /// Finds the records with one value faster than `Evaluate`. None when only `Evaluate` can tell.
-    virtual std::optional<CCommonDBFieldIndexI::Hits> FindRecords(const CRDataType&) { return std::nullopt; }
+    /// Finds the records whose field has a number, and no others, faster than `Evaluate`. They belong to the
+    /// index until it is asked again. None when it does not know them so exactly.
+    virtual std::optional<std::span<const SRecordPlace>> FindRecords(int32_t) { return std::nullopt; }
     /// After a search that could not read the index, reads all of it again.
     virtual void ReleaseDamaged() {}
 };

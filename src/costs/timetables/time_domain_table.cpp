@@ -10,7 +10,7 @@
 namespace {
 
 // The fields of every table, in the order in which they are read.
-enum Field : uint32_t { kElement, kLevel, kStart, kStop };
+enum Field : uint32_t { kLevel, kStart, kStop };
 
 uint32_t ReadInteger(XJ::CSTRecordI& record, Field field) {
     const CRDataType* value = record.GetValue(field);
@@ -25,11 +25,13 @@ uint32_t ReadInteger(XJ::CSTRecordI& record, Field field) {
 
 CTDTableReader::CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string_view weight)
     : weight_(weight), records_(std::move(table)) {
-    for (const char16_t* name : {u"EID", u"Level", u"Start", u"Stop"})
+    const std::optional<uint32_t> element = records_.GetTable().FindField(u"EID");
+    if (!element) ThrowStreamOverrun();
+    for (const char16_t* name : {u"Level", u"Start", u"Stop"})
         if (!records_.AddField(name)) ThrowStreamOverrun();
     number_ = records_.AddField(weight);
     if (!number_) number_ = records_.AddField(u"Value");
-    index_ = records_.GetTable().GetFieldIndex(records_.GetTable().FindField(u"EID").value());
+    index_ = records_.GetTable().GetFieldIndex(*element);
     Require(static_cast<bool>(index_), kXJMissing, weight,
             u"The index of its values at certain times cannot be read");
 }
@@ -37,9 +39,9 @@ CTDTableReader::CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string
 std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t level) {
     std::vector<TimeDomainRow> rows;
     const bool areReadable = TryRun([&] {
-        const std::optional<CCommonDBFieldIndexI::Hits> hits = index_->FindRecords(CRDataType(element));
-        RequireFound(hits);
-        for (const SRecordPlace place : hits->isExact ? hits->records : Choose(hits->records, element)) {
+        const auto places = index_->FindRecords(static_cast<int32_t>(element));
+        RequireFound(places);
+        for (const SRecordPlace place : *places) {
             const CMyUnkPtr<XJ::CSTRecordI> record = records_.GetRecord(place);
             RequireFound(record);
             if (ReadInteger(*record, kLevel) != level) continue;
@@ -61,23 +63,8 @@ std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t l
     return {};
 }
 
-std::span<const SRecordPlace> CTDTableReader::Choose(std::span<const SRecordPlace> places, uint32_t element) {
-    if (!std::ranges::equal(places, candidates_.places)) {
-        candidates_ = {};
-        Candidates read{.places = {places.begin(), places.end()}};
-        for (const SRecordPlace place : places) {
-            const CMyUnkPtr<XJ::CSTRecordI> record = records_.GetRecord(place);
-            RequireFound(record);
-            read.byElement[ReadInteger(*record, kElement)].push_back(place);
-        }
-        candidates_ = std::move(read);
-    }
-    const auto found = candidates_.byElement.find(element);
-    return found == candidates_.byElement.end() ? std::span<const SRecordPlace>() : found->second;
-}
-
 void CTDTableReader::ReleaseCaches() {
-    candidates_ = {};
+    index_->ReleaseCaches();
     records_.Reset();
     records_.GetTable().ReleaseCaches();
 }

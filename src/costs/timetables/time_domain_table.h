@@ -7,7 +7,6 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "costs/calendar/time_domain_rows.h"
@@ -34,22 +33,12 @@ public:
     void ReleaseCaches();
 
 private:
-    /// What an index names that is not exact.
-    struct Candidates {
-        std::vector<SRecordPlace> places{};
-        std::unordered_map<uint32_t, std::vector<SRecordPlace>> byElement{};
-    };
-
-    /// The records of an element among candidates. Throws when one of these cannot be read.
-    std::span<const SRecordPlace> Choose(std::span<const SRecordPlace> places, uint32_t element);
-
     std::u16string weight_;
     CReportOnce report_{};
     CRouteDSTable records_;
     std::optional<uint32_t> number_{};  ///< its position in the records
     CMyUnkPtr<CCommonDBFieldIndexI> index_;
     TimeDomainSets times_;
-    Candidates candidates_{};  ///< the last ones: indexes of whole blocks name the same for many elements
 };
 
 /// Finds the numbers that the streets or the turns of a level have at a time.

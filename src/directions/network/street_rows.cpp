@@ -49,16 +49,12 @@ std::vector<uint32_t> CStreetRows::FindAlong(uint32_t streetField, const CPathI&
 
 bool CStreetRows::AddIndexedRows(uint32_t field, std::span<const uint32_t> values,
                                  std::vector<uint32_t>& rows) {
-    for (const uint32_t number : values) {
-        const auto value = static_cast<int32_t>(number);
-        const auto hits = fields_[field].index->FindRecords(value);
-        if (!hits) return false;
-        for (const SRecordPlace place : hits->records) {
-            const std::optional<uint32_t> row = records_.GetTable().MakeRecordID(place);
-            // Rows without a value are found with those that have a 0.
-            if (row && !ReadField(*row, field).IsNull() && ReadInt32Field(*row, field) == value)
+    for (const uint32_t value : values) {
+        const auto places = fields_[field].index->FindRecords(static_cast<int32_t>(value));
+        if (!places) return false;
+        for (const SRecordPlace place : *places)
+            if (const std::optional<uint32_t> row = records_.GetTable().MakeRecordID(place))
                 rows.push_back(*row);
-        }
     }
     return true;
 }
@@ -80,9 +76,7 @@ std::vector<CStreetRows::Entry> CStreetRows::ListRows(uint32_t field) {
 template <class Value>
 const Value& CStreetRows::Require(const Value* value, uint32_t field) const {
     if (value) return *value;
-    const std::optional<CAttField> info = records_.GetTable().GetFieldInfo(fields_[field].number);
-    ThrowXJException(kXJMissing, {},
-                     u"The field " + std::u16string(info->name) + u" has values that cannot be read");
+    records_.GetTable().ThrowUnreadable(fields_[field].number);
 }
 
 const CRDataType& CStreetRows::ReadField(uint32_t row, uint32_t field) {

@@ -44,6 +44,12 @@ uint32_t CCommonDatabaseI::GetShapeField() const {
     return *field;
 }
 
+void CCommonDatabaseI::ThrowUnreadable(uint32_t field) const {
+    ThrowXJException(
+        kXJMissing, {},
+        u"The field " + std::u16string(GetFieldInfo(field)->name) + u" has values that cannot be read");
+}
+
 bool CCommonDatabaseI::AreAllBlocksValid() const {
     for (uint32_t block = 0; block < GetBlockCount(); ++block)
         if (!IsBlockValid(block)) return false;

@@ -69,16 +69,15 @@ protected:
     ~CCommonRecordIDBrowserI() = default;
 };
 
-/// Where the records of a table are found by a value of one field.
+/// Finds the records of a table by a field of integers.
 class CCommonDBFieldIndexI {
 public:
-    /// Places of records, which belong to the index until it is asked again.
-    struct Hits {
-        std::span<const SRecordPlace> records;
-        bool isExact = false;  ///< else they are candidates, and their field must be compared
-    };
-    /// None when the index does not know such values or cannot be read.
-    virtual std::optional<Hits> FindRecords(const CRDataType& value) = 0;
+    /// The records whose field has a number, and no others. They belong to the index until it is asked again.
+    /// None when the index cannot tell. kXJMissing when it leaves open which records it means and their field
+    /// cannot be read.
+    virtual std::optional<std::span<const SRecordPlace>> FindRecords(int32_t number) = 0;
+    /// Drops what it keeps of the table's records.
+    virtual void ReleaseCaches() = 0;
     virtual CMyUnknownI* GetUnknown() = 0;
 
 protected:
@@ -106,6 +105,8 @@ public:
     std::optional<uint32_t> FindShapeField() const;
     /// The same for a table that must have one: kXJMissing when there is none.
     uint32_t GetShapeField() const;
+    /// kXJMissing with the name of a field.
+    [[noreturn]] void ThrowUnreadable(uint32_t field) const;
     /// Adds a field that is computed from others. Only levels of a network have such fields.
     virtual bool AddFormulaField(std::u16string_view, FormulaKind, std::u16string_view) { return false; }
 
@@ -119,6 +120,9 @@ public:
     /// kXJMissing for a record that cannot be read.
     template <class Visit>
     void VisitRecords(std::span<const uint32_t> fields, Visit visit);
+    /// The same for the records of one block.
+    template <class Visit>
+    void VisitBlock(uint32_t number, std::span<const uint32_t> fields, Visit visit);
     /// The numbers that a field has in the records of a block, as formulas read them, for users that need
     /// them again and again. NaN where there is none; empty when the block cannot be read.
     virtual std::vector<double> ReadNumbers(uint32_t block, uint32_t field);
@@ -157,14 +161,17 @@ protected:
 
 template <class Visit>
 void CCommonDatabaseI::VisitRecords(std::span<const uint32_t> fields, Visit visit) {
-    for (SRecordPlace place{}; place.block < GetBlockCount(); ++place.block) {
-        if (!IsBlockValid(place.block)) continue;
-        const CMyUnkPtr<CCommonDatabaseBlockI> block = GetBlock(place.block, fields);
-        RequireFound(block);
-        for (place.index = 0; place.index < block->GetRecordCount(); ++place.index) {
-            const CMyUnkPtr<XJ::CSTRecordI> record = block->GetRecord(place.index);
-            RequireFound(record);
-            visit(place, *record);
-        }
+    for (uint32_t block = 0; block < GetBlockCount(); ++block)
+        if (IsBlockValid(block)) VisitBlock(block, fields, visit);
+}
+
+template <class Visit>
+void CCommonDatabaseI::VisitBlock(uint32_t number, std::span<const uint32_t> fields, Visit visit) {
+    const CMyUnkPtr<CCommonDatabaseBlockI> block = GetBlock(number, fields);
+    RequireFound(block);
+    for (uint32_t index = 0; index < block->GetRecordCount(); ++index) {
+        const CMyUnkPtr<XJ::CSTRecordI> record = block->GetRecord(index);
+        RequireFound(record);
+        visit(SRecordPlace{number, index}, *record);
     }
 }

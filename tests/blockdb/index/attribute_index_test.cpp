@@ -149,10 +149,10 @@ TEST_F(AttributeIndexTest, NoByteCanDoHarm) {
             keys.push_back(Number(key));
         Sweep(writer::WriteAttributeIndex(source), [&](const std::vector<std::byte>& file) {
             CKTIndexImpl2 index = Open(file);
-            for (const CRDataType& key : keys) {
-                const auto hits = index.FindRecords(key);
-                for (size_t i = 0; hits && i < hits->records.size(); ++i)
-                    EXPECT_LT(hits->records[i].index, table_.recordCounts.at(hits->records[i].block));
+            for (const int32_t number : {1, 5, 300, 65535, 70000}) {
+                const auto records = index.FindRecords(number);
+                for (size_t i = 0; records && i < records->size(); ++i)
+                    EXPECT_LT((*records)[i].index, table_.recordCounts.at((*records)[i].block));
             }
             Find(index, keys);
         });
@@ -179,7 +179,7 @@ TEST_F(AttributeIndexTest, TakesListsOfBlocksForCandidates) {
     CKTIndexImpl2 index = Open(file);
     EXPECT_EQ(Find(index, {int32_t{5}}), "0 1 2 3 4 10 11?");
     EXPECT_EQ(Find(index, {int32_t{5}, int32_t{7}}), "0 1 2 3 4 5 6 7 8 9 10 11?");
-    EXPECT_FALSE(index.FindRecords(int32_t{5}));
+    EXPECT_FALSE(index.FindRecords(5));
 }
 
 TEST_F(AttributeIndexTest, HandsOutRecordsInTheirStoredOrder) {
@@ -187,14 +187,13 @@ TEST_F(AttributeIndexTest, HandsOutRecordsInTheirStoredOrder) {
     source.lists = {{5, {11, 0, 6}}};
     const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
     CKTIndexImpl2 index = Open(file);
-    const auto hits = index.FindRecords(uint32_t{5});
-    ASSERT_TRUE(hits && hits->isExact);
-    EXPECT_EQ(std::vector(hits->records.begin(), hits->records.end()),
+    const auto records = index.FindRecords(5);
+    ASSERT_TRUE(records);
+    EXPECT_EQ(std::vector(records->begin(), records->end()),
               (std::vector<SRecordPlace>{{2, 1}, {0, 0}, {1, 1}}));
-    EXPECT_FALSE(index.FindRecords(5.5)->isExact);
-    EXPECT_FALSE(index.FindRecords(CRDataType(CRDataType::UINT32))->isExact);
-    EXPECT_TRUE(index.FindRecords(uint32_t{6})->records.empty());
-    EXPECT_FALSE(index.FindRecords(CMyString(u"five")));
+    EXPECT_TRUE(index.FindRecords(6)->empty());
+    EXPECT_FALSE(index.FindRecords(0)) << "which may be records without a value";
+    EXPECT_FALSE(index.FindRecords(-1)) << "which may be 4294967295";
     EXPECT_EQ(Find(index, {int32_t{5}}), "0 6 11");
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
+#include <span>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -11,25 +13,32 @@
 
 namespace bench {
 
-/// A table whose indexes find all its records, as candidates.
+/// A table with an index of every field.
 class IndexedTable : public MemoryTable {
 public:
     using MemoryTable::MemoryTable;
 
-    CMyUnkPtr<CCommonDBFieldIndexI> GetFieldIndex(uint32_t) override {
-        std::vector<SRecordPlace> places;
-        for (uint32_t record = 0; record < GetRecordCount(); ++record)
-            places.push_back(*CrackRecordID(record));
-        return MakeCounted<Index>(std::move(places));
+    CMyUnkPtr<CCommonDBFieldIndexI> GetFieldIndex(uint32_t field) override {
+        return MakeCounted<Index>(CMyUnkPtr<CCommonDatabaseI>(this), field);
     }
 
 private:
     class Index : public CCommonDBFieldIndexI {
     public:
-        explicit Index(std::vector<SRecordPlace> places) : places_(std::move(places)) {}
-        std::optional<Hits> FindRecords(const CRDataType&) override { return Hits{places_, false}; }
+        Index(CMyUnkPtr<CCommonDatabaseI> table, uint32_t field) : table_(std::move(table)), field_(field) {}
+
+        std::optional<std::span<const SRecordPlace>> FindRecords(int32_t number) override {
+            places_.clear();
+            table_->VisitRecords({&field_, 1}, [&](SRecordPlace place, XJ::CSTRecordI& record) {
+                if (*record.GetValue(0) == CRDataType(number)) places_.push_back(place);
+            });
+            return places_;
+        }
+        void ReleaseCaches() override {}
 
     private:
+        CMyUnkPtr<CCommonDatabaseI> table_;
+        uint32_t field_;
         std::vector<SRecordPlace> places_;
     };
 };
