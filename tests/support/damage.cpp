@@ -4,6 +4,7 @@
 #include <string>
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 void Sweep(const std::vector<std::byte>& sound,
            const std::function<void(const std::vector<std::byte>&)>& read) {
@@ -20,4 +21,16 @@ void Sweep(const std::vector<std::byte>& sound,
         }
         file[position] = sound[position];
     }
+}
+
+bool TakesLittleMemory(const std::function<void()>& run) {
+    constexpr int64_t kMostBytes = 100 << 20;
+    const auto getPeak = [] {
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        return int64_t{usage.ru_maxrss} * 1024;
+    };
+    const int64_t before = getPeak();
+    run();
+    return getPeak() - before < kMostBytes;
 }

@@ -39,7 +39,7 @@ struct SAttrIndexFormat {
 class CKTLLIndexBlock2I {
 public:
     /// Reads the index block that starts at a byte of the file. `expectIds` gets the length of all its lists
-    /// before these are read. Failures are thrown.
+    /// before these are read, and before its keys the least that it can be. Failures are thrown.
     CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const SAttrIndexFormat& format,
                       const CKTDirectAccessXI& records, const std::function<void(uint64_t)>& expectIds);
 

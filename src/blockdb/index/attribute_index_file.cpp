@@ -40,6 +40,7 @@ CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatab
 }
 
 void CKTLLAttrIndex2::ReadTable() {
+    database_.ExpectRecords();  // as lists may be as long as the table
     const auto read = [&] {
         constexpr uint64_t kMinBlockBytes = 13;
         stream_->SeekAnew(0);

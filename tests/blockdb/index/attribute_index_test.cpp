@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <string>
 #include <vector>
 
@@ -322,6 +323,33 @@ TEST_F(AttributeIndexTest, HoldsLongListsAgainstTheTable) {
         for (int32_t key = 1; key < kKeys - 1; ++key)
             find(key);
         EXPECT_EQ(find(kKeys - 1), "cannot tell");
+    }
+}
+
+// Keys that lie evenly take no bits, either.
+TEST_F(AttributeIndexTest, HoldsManyKeysAgainstTheTable) {
+#ifdef KT_SANITIZE
+    GTEST_SKIP() << "sanitizers keep what was freed";
+#endif
+    constexpr uint32_t kMany = 100'000'000;
+    AttributeIndex source = writer::IndexNumbers(0, {0});
+    source.blockSize = 1 << 30;
+    source.form = {.isCoded = true, .claimedKeys = kMany};
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+    EXPECT_LT(file.size(), 300u);
+    for (const uint32_t claimedRecords : {12u, kMany}) {
+        table_.recordCounts = {claimedRecords};
+        table_.codings[0].write = [](size_t, size_t) { return writer::BitWriter(); };
+        const std::vector<std::byte> table = writer::WriteTable(table_);
+        database_ = OpenTable(table);
+        std::string found;
+        const auto find = [&] {
+            CKTIndexImpl2 index = Open(file);
+            found = Find(index, {int32_t{5}});
+        };
+        EXPECT_EXIT(std::exit(TakesLittleMemory(find) && found == "cannot tell" ? 0 : 1),
+                    testing::ExitedWithCode(0), "")
+            << claimedRecords;
     }
 }
 

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 #include "blockdb/storage/codecs/decompressor.h"
 #include "blockdb/storage/database/column_decoder.h"
@@ -153,31 +152,22 @@ TEST(Damage, CountsAreHeldAgainstTheFile) {
     EXPECT_THROW(database->ReadBlock(0)->GetValue(elsewhere, 0), CNotSupportedException);
 }
 
-/// The most memory that the process has used so far.
-int64_t PeakBytes() {
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    return int64_t{usage.ru_maxrss} * 1024;
-}
-
 TEST(Damage, MillionsOfEqualTextsTakeLittleMemory) {
 #ifdef KT_SANITIZE
     GTEST_SKIP() << "sanitizers keep what was freed";
 #endif
     constexpr uint32_t kRecords = 1'000'000;
     constexpr uint32_t kLength = 250;
-    constexpr int64_t kMostBytes = 100 << 20;
     const std::vector<std::byte> file = writer::WriteTable(RepeatOneWord(kRecords, kLength));
-    const auto isFrugal = [&] {
-        const int64_t before = PeakBytes();
+    size_t bytes = 0;
+    const auto readAll = [&] {
         const auto database = OpenTable(file);
         const auto block = database->ReadBlock(0);
-        size_t bytes = 0;
         for (uint32_t record = 0; record < kRecords; ++record)
             bytes += block->GetValue(database->GetHeader().GetFields().at(0), record)->size();
-        return bytes == size_t{kRecords} * kLength && PeakBytes() - before < kMostBytes;
     };
-    EXPECT_EXIT(std::exit(isFrugal() ? 0 : 1), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(std::exit(TakesLittleMemory(readAll) && bytes == size_t{kRecords} * kLength ? 0 : 1),
+                testing::ExitedWithCode(0), "");
 }
 
 TEST(Damage, NoWalkOverTextsWithoutBitsIsEndless) {

@@ -59,6 +59,8 @@ public:
     std::optional<CKTShapeInfo> GetShapeInfo(uint32_t field);
 
     const CKTDirectAccessXI& GetRecords() const { return records_; }
+    /// Refuses more records than the file could hold.
+    void ExpectRecords() const { stream_->ExpectInAll(records_.GetRecordCount()); }
     CKTBrowsedBlocks GetAllBlocks() const;
     /// Keeps up to `capacity` blocks decoded that nobody uses.
     CMyUnkPtr<CKTBlockSetI> GetBlockSet(uint32_t capacity);

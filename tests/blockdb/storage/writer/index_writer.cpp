@@ -61,7 +61,7 @@ BitWriter WriteIndexBlock(const IndexForm& form, const Numbers& subKeys, const L
     constexpr uint32_t kListOffsets = 73;
     constexpr uint32_t kOffsetBytes = 6;
     BitWriter block;
-    block.WriteVarUInt(subKeys.size(), 7);
+    block.WriteVarUInt(form.claimedKeys.value_or(subKeys.size()), 7);
     const uint32_t start = block.GetByteCount() + kOffsetBytes;
     BitWriter sections;
     const auto nextOffset = [&] {

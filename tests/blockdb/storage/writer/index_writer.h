@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -23,6 +24,7 @@ struct IndexForm {
     bool hasListOffsets = false;
     /// Lists written as bits all begin with the same record, unless they have offsets.
     ListCoding lists = ListCoding::asNumbers;
+    std::optional<uint32_t> claimedKeys{};  ///< what index blocks say that they have
 };
 
 /// The file of an attribute index: which records of a table are filed under each key.
