@@ -23,7 +23,7 @@ CTDWeightsEvalI CreateFileEvaluator(CRdtReader& file, const STimedElements& elem
     return [level, zones = elements.zones, kind = elements.kind](uint32_t element,
                                                                  std::chrono::local_seconds time) {
         const std::optional<std::chrono::seconds> shift = zones->GetShift(kind, element);
-        Require(shift.has_value(), kXJUnexpected);
+        if (!shift) return TimeDomainValue{std::nullopt, {time, time}};  // nobody knows when it has others
         const TimeDomainValue answer = level->Evaluate(element, time - *shift);
         return TimeDomainValue{answer.value, Shift(answer.range, *shift)};
     };

@@ -28,13 +28,13 @@ CWeightsEvalI FindEvaluator(CWeightsDataI& file, std::u16string_view name) {
     };
 }
 
-/// Whether an element may have other values at certain times.
-bool MayChange(const CTDWeightsEvalI& values, uint32_t element) {
+/// Whether an element may have other values at certain times. None where they cannot be read.
+std::optional<bool> MayChange(const CTDWeightsEvalI& values, uint32_t element) {
     if (!values) return false;
     // Without any, the answer for one time holds for all.
     TimeDomainValue answer{std::nullopt, kAllTime};
-    const bool isRead = TryRun([&] { answer = values(element, {}); });
-    return !isRead || answer.value || answer.range != kAllTime;
+    if (!TryRun([&] { answer = values(element, {}); })) return std::nullopt;
+    return answer.value || answer.range != kAllTime;
 }
 
 bool IsLimit(FieldUsage usage) {
@@ -233,11 +233,11 @@ double CNetworkLevelI::GetEdgeValueAt(uint32_t edge, uint32_t weight, double tim
     return value ? *value : GetEdgeValue(edge, weight);
 }
 
-bool CNetworkLevelI::IsTimed(uint32_t edge, uint32_t weight) const {
+std::optional<bool> CNetworkLevelI::IsTimed(uint32_t edge, uint32_t weight) const {
     return MayChange(weights_.GetWeight(weight).edgeAtTime, edge);
 }
 
-bool CNetworkLevelI::IsTurnTimed(uint32_t turn, uint32_t weight) const {
+std::optional<bool> CNetworkLevelI::IsTurnTimed(uint32_t turn, uint32_t weight) const {
     return MayChange(weights_.GetWeight(weight).turnAtTime, turn);
 }
 
@@ -288,6 +288,7 @@ bool CNetworkLevelI::IsListed(uint32_t street) const {
 
 void CNetworkLevelI::ConnectTo(CNetworkLevelI& upper, CBlockCache& cache) {
     upper_ = &upper;
+    timesAbove_.emplace(upper, *this);
     if (hasExits_) {
         if (const std::optional<std::u16string> path = files_.Find(u".xts"))
             AtPlace(*path, [&] { exits_.emplace(*OpenFileSource(*path)); });
@@ -313,6 +314,7 @@ void CNetworkLevelI::ReleaseCaches() {
     edgeFile_.ReleaseCaches();
     if (turnFile_) turnFile_->ReleaseCaches();
     if (turns_) turns_->ReleaseCaches();
+    if (timesAbove_) timesAbove_->ReleaseCaches();
     if (upperMap_) upperMap_->ReleaseCaches();
     if (lowerMaps_.junctions) lowerMaps_.junctions->ReleaseCaches();
     if (lowerMaps_.edges) lowerMaps_.edges->ReleaseCaches();

@@ -18,6 +18,7 @@
 #include "framework/util/error_report.h"
 #include "network/level/barriers.h"
 #include "network/level/level_files.h"
+#include "network/level/times_above.h"
 #include "network/maps/junction_exits.h"
 #include "network/maps/lower_level_maps.h"
 #include "network/maps/upper_level_map.h"
@@ -81,9 +82,10 @@ public:
     // The same for a turn over several edges.
     double GetTurnValue(uint32_t turn, uint32_t weight) const;
     double GetTurnValueAt(uint32_t turn, uint32_t weight, double time);
-    /// Whether an edge may have other values of a weight at certain times.
-    bool IsTimed(uint32_t edge, uint32_t weight) const;
-    bool IsTurnTimed(uint32_t turn, uint32_t weight) const;  ///< the same for a turn over several edges
+    /// Whether an edge may have other values of a weight at certain times. None where they cannot be read.
+    std::optional<bool> IsTimed(uint32_t edge, uint32_t weight) const;
+    /// The same for a turn over several edges.
+    std::optional<bool> IsTurnTimed(uint32_t turn, uint32_t weight) const;
     /// The local time at an edge less universal time, in days. None where nobody knows the time zone.
     std::optional<double> GetTimeZoneShift(uint32_t edge) const;
     bool HasTimeZones() const { return zones_.has_value(); }
@@ -111,6 +113,8 @@ public:
     void ConnectTo(CNetworkLevelI& upper, CBlockCache& cache);
     /// The next higher level. Null when no way leads there.
     CNetworkLevelI* GetUpperLevel() const { return exits_ && upperMap_ ? upper_ : nullptr; }
+    /// What that level knows of the times of this one. There must be one.
+    CTimesAbove& GetTimesAbove() { return *timesAbove_; }
     /// Whether a search may go on there from a junction.
     bool HasUpperExit(uint32_t junction) const { return exits_ && exits_->GetJunctionExit(junction); }
     /// The stretch that an edge covers of one in the next higher level. None when it is not part of one.
@@ -166,6 +170,7 @@ private:
     CLevelBarriersImpl barriers_{};
 
     CNetworkLevelI* upper_ = nullptr;
+    std::optional<CTimesAbove> timesAbove_{};
     std::optional<CExitsManager> exits_{};
     std::unique_ptr<CInterLevelMapManager> upperMap_{};
     SLevelMapReaders lowerMaps_{};

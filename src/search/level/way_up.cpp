@@ -38,51 +38,6 @@ bool KnowsRestriction(CNetworkLevelI& upper, CNetworkLevelI& level, std::u16stri
     return above->type == here->type && (above->edge || !here->edge) && (above->turn || !here->turn);
 }
 
-template <class IsOne>
-bool HasAny(uint32_t count, IsOne isOne) {
-    uint32_t number = 0;
-    while (number < count && !isOne(number))
-        ++number;
-    return number < count;
-}
-
-/// Whether a level knows when streets have other values of a weight. A timetable may have rows of the lower
-/// one only: then they must not be of streets that roads above are made of.
-bool KnowsTimesOfEdges(CNetworkLevelI& upper, std::optional<uint32_t> above, CNetworkLevelI& level,
-                       uint32_t here) {
-    if (!level.GetWeights().GetWeight(here).edgeAtTime) return true;
-    const auto isTimed = [&](uint32_t road) { return above && upper.IsTimed(road, *above); };
-    const auto hasTimedPieces = [&](uint32_t road) {
-        bool hasOne = false;  // roads that cannot be read may be far from all routes
-        TryRun([&] {
-            hasOne = std::ranges::any_of(
-                upper.GetLowerLevelPieces(road, 0, 100),
-                [&](const SEdgeStretch<double>& piece) { return level.IsTimed(piece.edge, here); });
-        });
-        return hasOne;
-    };
-    return HasAny(upper.GetEdgeCount(), isTimed) ||
-           (upper.HasLowerLevel() && !HasAny(upper.GetEdgeCount(), hasTimedPieces));
-}
-
-/// The same for turns. Those that lead over roads above are turns there, too.
-bool KnowsTimesOfTurns(CNetworkLevelI& upper, std::optional<uint32_t> above, CNetworkLevelI& level,
-                       uint32_t here) {
-    if (!level.GetWeights().GetWeight(here).turnAtTime) return true;
-    const uint32_t count = upper.GetTurns() ? upper.GetTurns()->GetTurnCount() : 0;
-    return count == 0 ||
-           HasAny(count, [&](uint32_t turn) { return above && upper.IsTurnTimed(turn, *above); }) ||
-           !HasAny(level.GetTurns()->GetTurnCount(),
-                   [&](uint32_t turn) { return level.IsTurnTimed(turn, here); });
-}
-
-bool KnowsTimes(CNetworkLevelI& upper, CNetworkLevelI& level, std::u16string_view name) {
-    const std::optional<uint32_t> here = level.GetWeights().FindWeight(name);
-    const std::optional<uint32_t> above = upper.GetWeights().FindWeight(name);
-    return !here ||
-           (KnowsTimesOfEdges(upper, above, level, *here) && KnowsTimesOfTurns(upper, above, level, *here));
-}
-
 /// Some edges from all over a level.
 std::vector<uint32_t> PickEdges(const CNetworkLevelI& level) {
     constexpr uint64_t kPlaces = 16;
@@ -141,8 +96,8 @@ CWayUp::CWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWe
                                   }) &&
               (settings.hasUsualCosts || !AreDearerAbove(*upper, level, settings, weights));
     if (!isOpen_ || !KnowsCost(*upper, settings.timeWeight)) return;
-    isOpenByClock_ = true;
-    if (!weights.DependsOnTime()) return;
+    isOpenByClock_ = !weights.DependsOnTime();
+    if (*isOpenByClock_ || (level.HasTimeZones() && !upper->HasTimeZones())) return;
     isOpenByClock_.reset();
     timedWeights_ = {settings.impedance, settings.timeWeight};
     for (const CRouterRestrictionI& restriction : settings.restrictions)
@@ -150,12 +105,18 @@ CWayUp::CWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWe
 }
 
 bool CWayUp::IsOpenByClock() {
-    if (!isOpenByClock_) {
-        CNetworkLevelI& upper = *level_.GetUpperLevel();
-        isOpenByClock_ = (upper.HasTimeZones() || !level_.HasTimeZones()) &&
-                         std::ranges::all_of(timedWeights_, [&](const std::u16string& weight) {
-                             return KnowsTimes(upper, level_, weight);
-                         });
-    }
+    if (!isOpenByClock_)
+        isOpenByClock_ = std::ranges::all_of(timedWeights_, [&](const std::u16string& weight) {
+            return level_.GetTimesAbove().AreKnown(weight);
+        });
     return *isOpenByClock_;
+}
+
+bool CWayUp::HasAnswerByClock() const {
+    if (isOpenByClock_) return true;
+    for (const std::u16string& weight : timedWeights_) {
+        const std::optional<bool> areTimesKnown = level_.GetTimesAbove().FindAnswer(weight);
+        if (areTimesKnown != true) return areTimesKnown == false;
+    }
+    return true;
 }

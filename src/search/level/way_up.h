@@ -17,9 +17,10 @@ public:
     CWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWeightEvaluator& weights);
 
     bool IsOpen() const { return isOpen_; }
-    /// The same for searches that ask what holds at some time. The first may have to look for roads above
-    /// that timetables name.
+    /// The same for searches that ask what holds at some time.
     bool IsOpenByClock();
+    /// Whether that is at hand. Else it may take longer than a short search, see CTimesAbove.
+    bool HasAnswerByClock() const;
 
 private:
     CNetworkLevelI& level_;

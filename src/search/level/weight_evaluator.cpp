@@ -142,7 +142,7 @@ std::vector<float> CWeightEvaluator::GetLastingSeconds(std::span<const uint32_t>
 }
 
 bool CWeightEvaluator::DependsOnTime(uint32_t edge) const {
-    const auto isTimed = [&](uint32_t weight) { return level_.IsTimed(edge, weight); };
+    const auto isTimed = [&](uint32_t weight) { return level_.IsTimed(edge, weight).value_or(true); };
     return isTimed(impedance_) || isTimed(*travelTime_) ||
            std::ranges::any_of(prohibited_, isTimed, &SWaveRule::weight) ||
            (HasTimedTurns() && !FindTurnsOnOneEdge(edge).empty());

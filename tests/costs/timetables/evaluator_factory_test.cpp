@@ -233,6 +233,8 @@ TEST_F(EvaluatorFactory, AsksFilesOfUniversalTimesByTheZoneOfTheStreet) {
     EXPECT_EQ(Show(universal, 14, "2024-07-01 06:00"), "1, 2024-07-01 06:00 to 2024-07-01 07:00");
     EXPECT_EQ(Show(universal, 14, "2024-07-01 00:00"), "none, ever to 2024-07-01 06:00");
     EXPECT_EQ(Show(universal, 16, "2024-07-01 00:00"), "2, 2024-07-01 00:00 to 2024-07-01 01:00");
+    EXPECT_EQ(Show(universal, 18, "2024-07-01 00:00"), "none, 2024-07-01 00:00 to 2024-07-01 00:00")
+        << "nobody knows its zone";
     AddFile("local.rdt", level);
     const CTDWeightsEvalI local = Open({Domain(u"Time", "local.rdt")}, u"Time");
     EXPECT_EQ(Show(local, 14, "2024-07-01 00:00"), "1, 2024-07-01 00:00 to 2024-07-01 01:00");

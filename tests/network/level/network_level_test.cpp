@@ -258,6 +258,21 @@ TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
     EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << errors;
 }
 
+// Else a search might never learn of the times of a road that is whole again.
+TEST_F(NetworkLevel, AsksAgainForTimesAboveWhereRoadsCannotBeRead) {
+    writer::WriteTimetable(folder_.Native(), "times", {{4, At(8), At(10), 60}});
+    Describe("city.rs", {{"</net:Hierarchy>", DescribeTimes("times.rdc")}});
+    for (const bool isDamaged : {false, true}) {
+        std::string map = folder_.Read("net1.ulc");
+        if (isDamaged) folder_.Write("net1.ulc", map.replace(map.size() - 40, 40, 40, '\xFF'));
+        network_ = Open("timed.rs");
+        CTimesAbove& times = Level().GetTimesAbove();
+        EXPECT_FALSE(times.FindAnswer(u"Time"));
+        EXPECT_EQ(times.AreKnown(u"Time"), isDamaged);
+        EXPECT_EQ(times.FindAnswer(u"Time").has_value(), !isDamaged);
+    }
+}
+
 TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {
     EXPECT_FALSE(Level().GetTurns());
     // A file of turns has the name of the lowest level.

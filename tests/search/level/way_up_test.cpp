@@ -1,10 +1,13 @@
 #include "search/level/way_up.h"
 
+#include <random>
+
 #include <gtest/gtest.h>
 
 #include "costs/calendar/codes.h"
 #include "network/writer/levels.h"
 #include "search/level/search_level.h"
+#include "search/manoeuvres.h"
 #include "search/opened_town.h"
 
 namespace {
@@ -68,6 +71,35 @@ TEST(WayUp, LeadsByTheClockOnlyToLevelsThatKnowWhatHoldsThen) {
         EXPECT_TRUE(level.MayGoUp());
         EXPECT_EQ(level.MayGoUp(true), isOpen);
     }
+}
+
+// Only the lower level knows that one street is jammed in the morning, and that a road is closed then.
+TEST(WayUp, IsRememberedOfEachWeightWhileTheDatasetIsOpen) {
+    const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(20, 20, 1));
+    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
+    const auto find = [&](bool isFast) {
+        return static_cast<uint32_t>(std::ranges::find(streets.network.streets, isFast, writer::IsFast) -
+                                     streets.network.streets.begin());
+    };
+    std::mt19937 random(1);
+    OpenedTown town({streets, roads}, "city.rs", MakeManoeuvres(streets, 3, 2, random),
+                    {{"Time", "edge", {{find(false), At(8), At(12), 100}}},
+                     {"OneWay", "edge", {{find(true), At(8), At(12), 0}}}});
+    const SSearchSettings byTime{.impedance = u"Time", .timeWeight = u"Time"};
+    SSearchSettings withOneWay = byTime;
+    withOneWay.restrictions = {{.weight = u"OneWay"}, {.weight = u"TurnRestriction"}};
+    const auto isKnown = [&](const SSearchSettings& settings) {
+        return CSearchLevel(town.GetLevel(), settings).KnowsWayUpByClock();
+    };
+    EXPECT_FALSE(isKnown(byTime));
+    EXPECT_TRUE(CSearchLevel(town.GetLevel(), byTime).MayGoUp(true));
+    EXPECT_TRUE(isKnown(byTime));
+    EXPECT_FALSE(isKnown(withOneWay));
+    EXPECT_FALSE(CSearchLevel(town.GetLevel(), withOneWay).MayGoUp(true));
+    EXPECT_TRUE(isKnown(withOneWay));
+    EXPECT_TRUE(CSearchLevel(town.GetLevel(), byTime).MayGoUp(true));
+    town.GetNetwork().ReleaseCaches();
+    EXPECT_FALSE(isKnown(byTime));
 }
 
 }  // namespace
