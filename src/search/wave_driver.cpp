@@ -239,12 +239,40 @@ CULEdgesCollectionI CWaveDriver::Descend(const SResultPathElement& element) {
 }
 
 SWavePath CWaveDriver::FindPath(const SLeg& leg) {
+    // Who wants to know whether searches by the clock may go up has to look at all roads above. Short
+    // searches do without that until they have come to as many edges themselves.
+    CSearchLevel& lowest = GetSearch(0).costs;
+    if (leg.hasStart && !lowest.KnowsWayUpByClock() &&
+        edgesSearchedTwice_ < lowest.GetLevel().GetUpperLevel()->GetEdgeCount())
+        if (std::optional<SWavePath> path = FindShortPath(leg)) return *std::move(path);
     // Where a level has no way between many exits, it hardly has one between more.
     constexpr int kAttempts = 2;
-    GetSearch(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
-                             MakeEstimate(leg, 0));
+    StartOnLowestLevel(leg);
     std::vector<int> attemptsAbove(network_.GetLevelCount(), kAttempts);
     return FindPath(leg, 0, attemptsAbove);
+}
+
+void CWaveDriver::StartOnLowestLevel(const SLeg& leg) {
+    GetSearch(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
+                             MakeEstimate(leg, 0));
+}
+
+/// The path of a leg for which nobody need know whether searches may go up: a search ends before it would,
+/// and finds the same as one that never looks for ways up. None otherwise: looking for them leads over a few
+/// more edges, and so now and then to another path.
+std::optional<SWavePath> CWaveDriver::FindShortPath(const SLeg& leg) {
+    const uint32_t startTicks = platform::TickCount();
+    CDoubleWave& waves = GetSearch(0).waves;
+    CExitCriteria criteria = CreateExitCriteria(leg, 0);
+    StartOnLowestLevel(leg);
+    if (!EndOnLevel(leg, 0, criteria)) return std::nullopt;
+    SWavePath path = waves.GetPath();
+    StartOnLowestLevel(leg);
+    waves.Run(leg.breaker);
+    edgesSearchedTwice_ += waves.GetForwardWave().edgeCount + waves.GetBackwardWave().edgeCount;
+    if (waves.GetPath() != path) return std::nullopt;
+    if (waves.HasPath()) ReportSearch(0, startTicks, waves);
+    return path;
 }
 
 /// Null unless the way is to be short and an estimate can lead there.
@@ -263,10 +291,7 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level, std::span<int> 
     CExitCriteria criteria = CreateExitCriteria(leg, level);
     int& attempts = attemptsAbove[level];
     const bool mayGoUp = GetSearch(level).costs.MayGoUp(leg.hasStart) && attempts > 0;
-    while (mayGoUp && attempts > 0 && !waves.Run(leg.breaker, criteria.GetSteps())) {
-        if (waves.HasPath() || !criteria.Check(waves.GetForwardWave(), waves.GetBackwardWave(),
-                                               [&] { return GetMilesCovered(leg, level); }))
-            continue;
+    while (mayGoUp && attempts > 0 && !EndOnLevel(leg, level, criteria)) {
         ReportSearch(level, startTicks, waves);
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
         GetSearch(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()),
@@ -284,6 +309,16 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level, std::span<int> 
     waves.Run(leg.breaker);
     if (waves.HasPath()) ReportSearch(level, startTicks, waves);
     return waves.GetPath();
+}
+
+/// Runs the waves on a level. False when they had better go on in the next higher one.
+bool CWaveDriver::EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& criteria) {
+    CDoubleWave& waves = GetSearch(level).waves;
+    while (!waves.Run(leg.breaker, criteria.GetSteps()))
+        if (!waves.HasPath() && criteria.Check(waves.GetForwardWave(), waves.GetBackwardWave(),
+                                               [&] { return GetMilesCovered(leg, level); }))
+            return false;
+    return true;
 }
 
 CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {

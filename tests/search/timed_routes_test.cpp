@@ -396,4 +396,36 @@ TEST_F(TimedRoutes, ObeyBansWhereOnlyRoadsToAvoidLeadOn) {
     EXPECT_GT(found, 300);
 }
 
+// The level above knows of jams in the second town only. A search that has not asked for that yet finds the
+// same as others.
+TEST_F(TimedRoutes, AreTheSameBeforeAndAfterSearchesKnowIfTheyMayGoUp) {
+    const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(40, 40, 1));
+    for (const bool isKnownAbove : {false, true}) {
+        std::mt19937 random(1);
+        std::vector<writer::TimetableRow> rows;
+        for (uint32_t street = 0; street < streets.edges.size(); ++street)
+            if (random() % 10 == 0) rows.push_back({street, At(8), At(12), 300});
+        if (isKnownAbove) rows.push_back({0, At(8), At(12), 300, 1});
+        town_.emplace(std::vector(2, streets), "city.rs", std::vector<writer::Manoeuvre>{},
+                      std::vector<Timetable>{{"Time", "edge", rows}});
+        SSearchSettings settings = kByTime;
+        settings.levels = {{.areaMin = 50, .exitsMin = 1, .areaMax = 1000}};
+        int climbs = 0;
+        int unasked = 0;
+        for (int pair = 0; pair < 60; ++pair) {
+            const auto from = static_cast<uint32_t>(random() % streets.edges.size());
+            const auto to = static_cast<uint32_t>(random() % streets.edges.size());
+            town_->GetNetwork().ReleaseCaches();
+            CPathSolver solver(town_->GetNetwork(), settings);
+            const CResultPath path = Solve(solver, from, to, kDay + 9.0 / 24);
+            unasked += !town_->GetLevel().GetTimesAbove().FindAnswer(u"Time");
+            EXPECT_EQ(CSearchLevel(town_->GetLevel(), settings).MayGoUp(true), isKnownAbove);
+            EXPECT_EQ(Solve(solver, from, to, kDay + 9.0 / 24), path) << from << " to " << to;
+            climbs += std::ranges::find(path, 1u, &SResultPathElement::level) != path.end();
+        }
+        EXPECT_EQ(climbs > 10, isKnownAbove);
+        EXPECT_GT(unasked, 10);
+    }
+}
+
 }  // namespace
