@@ -312,6 +312,16 @@ TEST(Formula, SearchesOncePerAnswerUntilItIsReset) {
         EXPECT_EQ(town.Run(*field), "fails");
         town.speeds->damagedBlock.reset();
         EXPECT_EQ(town.Run(*field), "99.0") << "a failure is not remembered";
+
+        // The same within a block.
+        town.speeds->damagedRow = 1;
+        field->Reset();
+        town.street[1] = CMyString(u"a*");
+        EXPECT_EQ(town.Run(*field), "10.0");
+        town.street[1] = CMyString(u"other");
+        EXPECT_EQ(town.Run(*field), "fails");
+        town.speeds->damagedRow.reset();
+        EXPECT_EQ(town.Run(*field), "99.0");
     }
 }
 

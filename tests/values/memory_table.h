@@ -24,7 +24,7 @@ public:
     CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) override {
         ++blocksRead;
         if (!IsBlockValid(block) || block == damagedBlock) return {};
-        return MakeCounted<Block>(blocks_[block], std::vector(fields.begin(), fields.end()));
+        return MakeCounted<Block>(blocks_[block], std::vector(fields.begin(), fields.end()), damagedRow);
     }
     void ReleaseCaches() override {}
 
@@ -42,15 +42,17 @@ public:
 
     size_t blocksRead = 0;
     std::optional<uint32_t> damagedBlock;
+    std::optional<uint32_t> damagedRow;  ///< of all blocks that are read meanwhile
 
 private:
     class Block : public CCommonDatabaseBlockI {
     public:
-        Block(const Rows& rows, std::vector<uint32_t> fields) : rows_(rows), fields_(std::move(fields)) {}
+        Block(const Rows& rows, std::vector<uint32_t> fields, std::optional<uint32_t> damagedRow)
+            : rows_(rows), fields_(std::move(fields)), damagedRow_(damagedRow) {}
 
         uint32_t GetRecordCount() const override { return static_cast<uint32_t>(rows_.size()); }
         CMyUnkPtr<XJ::CSTRecordI> GetRecord(uint32_t index) override {
-            if (index >= rows_.size()) return {};
+            if (index >= rows_.size() || index == damagedRow_) return {};
             std::vector<CRDataType> values;
             for (const uint32_t field : fields_)
                 values.push_back(rows_[index][field]);
@@ -60,6 +62,7 @@ private:
     private:
         const Rows& rows_;
         std::vector<uint32_t> fields_;
+        std::optional<uint32_t> damagedRow_;
     };
 
     uint32_t FirstRecord(size_t block) const {

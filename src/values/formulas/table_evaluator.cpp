@@ -48,8 +48,9 @@ CSecTableEvaluator::Answer CSecTableEvaluator::LookUp() {
     const size_t hash = std::hash<std::u16string>()(key_);
     std::optional<uint32_t> found = index_.Find(hash);
     while (!found && indexedBlocks_ < table_->GetBlockCount()) {
-        if (!IndexBlock()) return std::nullopt;
-        found = index_.Find(hash);
+        const bool isReadable = IndexBlock();
+        found = index_.Find(hash);  // what stands before damage in the block counts as well
+        if (!found && !isReadable) return std::nullopt;
     }
     // The last record answers for keys that none has. An empty table has not even that.
     const CMyUnkPtr<XJ::CSTRecordI> record = ReadRecord(found.value_or(indexedRecords_ - 1));
@@ -91,7 +92,10 @@ bool CSecTableEvaluator::VisitRecords(uint32_t block, Visit visit) {
     if (!records) return false;
     for (uint32_t i = 0; i < records->GetRecordCount(); ++i) {
         const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(i);
-        if (!record) return false;
+        if (!record) {
+            blocks_.erase(block);  // the failure may pass
+            return false;
+        }
         if (visit(record)) return true;
     }
     return true;
@@ -101,7 +105,9 @@ CMyUnkPtr<XJ::CSTRecordI> CSecTableEvaluator::ReadRecord(uint32_t position) {
     const std::optional<SRecordPlace> place = table_->FindRecord(position);
     if (!place) return {};
     const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(place->block);
-    return records ? records->GetRecord(place->index) : CMyUnkPtr<XJ::CSTRecordI>();
+    CMyUnkPtr<XJ::CSTRecordI> record = records ? records->GetRecord(place->index) : nullptr;
+    if (!record) blocks_.erase(place->block);  // likewise
+    return record;
 }
 
 CMyUnkPtr<CCommonDatabaseBlockI> CSecTableEvaluator::GetBlock(uint32_t number) {
