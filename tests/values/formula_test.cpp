@@ -327,7 +327,7 @@ TEST(Formula, SearchesOncePerAnswerUntilItIsReset) {
 
 TEST(Formula, ReadsOtherTablesAsFarAsItNeeds) {
     CMyString hugeText;
-    constexpr int32_t kUnits = 1'000'000;  // more than a formula remembers
+    constexpr int32_t kUnits = 10'000'000;  // more than a formula remembers
     std::memset(hugeText.GetBufferSetLength(kUnits), 'x', kUnits * sizeof(char16_t));
     for (const CMyString& firstText : {CMyString(u"first"), hugeText}) {
         Town town;

@@ -8,36 +8,42 @@
 #include "values/expressions/rec_test.h"
 #include "values/records/value_record.h"
 
-/// The bytes of some records, turned into values as they are asked for.
+/// The bytes of some fields of records, turned into values as they are asked for.
 class CxBaseCommonDatabase::Block : public CCommonDatabaseBlockI {
 public:
     /// There are fewer bytes than records where the file was cut off.
-    Block(CMyUnkPtr<CxBaseCommonDatabase> table, uint32_t recordCount, std::vector<std::byte> bytes,
+    Block(CMyUnkPtr<CxBaseCommonDatabase> table, uint32_t recordCount, std::span<const std::byte> bytes,
           std::span<const uint32_t> fields)
-        : table_(std::move(table)),
-          recordCount_(recordCount),
-          bytes_(std::move(bytes)),
-          fields_(fields.begin(), fields.end()) {}
+        : table_(std::move(table)), recordCount_(recordCount), fields_(fields.begin(), fields.end()) {
+        for (const uint32_t field : fields_)
+            bytesPerRecord_ += GetField(field).length;
+        const size_t length = table_->header_.recordLength;
+        bytes_.reserve(bytes.size() / length * bytesPerRecord_);
+        for (; bytes.size() >= length; bytes = bytes.subspan(length))
+            for (const uint32_t field : fields_) {
+                const auto value = bytes.subspan(GetField(field).offset, GetField(field).length);
+                bytes_.insert(bytes_.end(), value.begin(), value.end());
+            }
+    }
 
     uint32_t GetRecordCount() const override { return recordCount_; }
     CMyUnkPtr<XJ::CSTRecordI> GetRecord(uint32_t index) override {
-        const size_t length = table_->header_.recordLength;
-        if (index >= bytes_.size() / length) return {};
-        const std::span<const std::byte> record = std::span(bytes_).subspan(index * length, length);
+        if (index >= bytes_.size() / bytesPerRecord_) return {};
+        std::span<const std::byte> rest = std::span(bytes_).subspan(index * bytesPerRecord_);
         std::vector<CRDataType> values;
         for (const uint32_t field : fields_) {
-            std::optional<CRDataType> value = ReadValue(record, field);
+            std::optional<CRDataType> value = ReadValue(rest.first(GetField(field).length), field);
             if (!value) return {};
             values.push_back(std::move(*value));
+            rest = rest.subspan(GetField(field).length);
         }
         return MakeCounted<CValueRecord>(std::move(values));
     }
 
 private:
-    std::optional<CRDataType> ReadValue(std::span<const std::byte> record, uint32_t field) const {
+    const SxBaseFieldDesc& GetField(uint32_t field) const { return table_->header_.fields[field]; }
+    std::optional<CRDataType> ReadValue(std::span<const std::byte> bytes, uint32_t field) const {
         constexpr std::byte kBlank{0x20};
-        const SxBaseFieldDesc& stored = table_->header_.fields[field];
-        std::span<const std::byte> bytes = record.subspan(stored.offset, stored.length);
         while (!bytes.empty() && bytes.front() == kBlank)
             bytes = bytes.subspan(1);
         std::u16string text = table_->codePage_.ToUtf16(bytes);
@@ -47,8 +53,9 @@ private:
 
     CMyUnkPtr<CxBaseCommonDatabase> table_;
     uint32_t recordCount_;
-    std::vector<std::byte> bytes_;
     std::vector<uint32_t> fields_;
+    size_t bytesPerRecord_ = 0;
+    std::vector<std::byte> bytes_;
 };
 
 CxBaseCommonDatabase::CxBaseCommonDatabase(CMyUnkPtr<CCachedFile> file)
@@ -78,7 +85,7 @@ CMyUnkPtr<CCommonDatabaseBlockI> CxBaseCommonDatabase::GetBlock(uint32_t block,
         file_->Seek(static_cast<int32_t>(start), SeekFrom::begin);
         std::vector<std::byte> bytes(size_t{count} * header_.recordLength);
         bytes.resize(file_->Read(bytes.data(), static_cast<uint32_t>(bytes.size())));
-        result = MakeCounted<Block>(CMyUnkPtr<CxBaseCommonDatabase>(this), count, std::move(bytes), fields);
+        result = MakeCounted<Block>(CMyUnkPtr<CxBaseCommonDatabase>(this), count, bytes, fields);
     });
     return result;
 }

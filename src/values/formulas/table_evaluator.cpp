@@ -32,7 +32,7 @@ const CRDataType* CSecTableEvaluator::Evaluate(SFormulaInput input, CRDataType& 
 }
 
 CSecTableEvaluator::Answers::iterator CSecTableEvaluator::Remember(CRDataType answer) {
-    constexpr size_t kMaxBytes = 1 << 20;
+    constexpr size_t kMaxBytes = 1 << 24;
     const auto* text = answer.Get<CMyString>();
     const size_t units = key_.size() + (text ? text->GetLength() : 0);
     const size_t bytes = 2 * sizeof(Answers::value_type) + units * sizeof(char16_t);
@@ -111,7 +111,7 @@ CMyUnkPtr<XJ::CSTRecordI> CSecTableEvaluator::ReadRecord(uint32_t position) {
 }
 
 CMyUnkPtr<CCommonDatabaseBlockI> CSecTableEvaluator::GetBlock(uint32_t number) {
-    constexpr size_t kMaxBlocks = 1024;
+    constexpr size_t kMaxBlocks = 8192;
     const auto known = blocks_.find(number);
     if (known != blocks_.end()) return known->second;
     CMyUnkPtr<CCommonDatabaseBlockI> block = table_->GetBlock(number, fields_);
