@@ -11,6 +11,7 @@
 #include "framework/util/truncate.h"
 #include "projections/map_projections.h"
 #include "tables/record_search.h"
+#include "values/types/conversion.h"
 
 namespace {
 
@@ -57,17 +58,22 @@ private:
         table_->VisitBlock(block, {&field_, 1}, [&](SRecordPlace place, XJ::CSTRecordI& record) {
             const CRDataType* value = record.GetValue(0);
             if (value && value->IsNull()) return;
-            const auto* number = value ? value->Get<int32_t>() : nullptr;
-            if (!number) table_->ThrowUnreadable(field_);
-            if (runs.empty() || runs.back().number != *number || runs.back().end != place.index)
-                runs.push_back({*number, place.index, place.index});
+            // Integers may be stored as decimals or texts, of which indexes make the same keys.
+            const std::optional<double> stored = value ? FormulaNumber(*value) : std::nullopt;
+            if (!stored) table_->ThrowUnreadable(field_);
+            const auto number = TruncateTo<int32_t>(*stored);
+            if (number != *stored) return;
+            if (runs.empty() || runs.back().number != number || runs.back().end != place.index)
+                runs.push_back({number, place.index, place.index});
             ++runs.back().end;
         });
         std::ranges::sort(runs);
         return runs;
     }
 
-    static constexpr size_t kSortedBytes = size_t{32} << 20;  ///< enough for all of a usual table
+    /// Enough for ten million rows in no order. Where the rows of each street lie all over a larger table,
+    /// they would be sorted anew for each.
+    static constexpr size_t kSortedBytes = size_t{128} << 20;
 
     CMyUnkPtr<CCommonDatabaseI> table_;
     uint32_t field_;

@@ -134,15 +134,21 @@ TEST(StreetTable, FindsTheSameRecordsWhateverItsIndexNames) {
         const char* what;
         std::vector<std::byte> index;
         writer::Generation generation = writer::Generation::second;
-    } cases[]{{"exact", writer::WriteAttributeIndex(exact)},
-              {"inexact", writer::WriteAttributeIndex(inexact)},
-              {"blocks", writer::WriteAttributeIndex(blocks)},
-              {"blocks, keys of 64 bits", writer::WriteAttributeIndex(wide)},
-              {"first generation", writer::WriteFirstIndex(first), writer::Generation::first}};
-    for (const auto& [what, file, generation] : cases) {
+        bool hasDecimals = false;
+    } cases[]{
+        {"exact", writer::WriteAttributeIndex(exact)},
+        {.what = "exact, of decimals", .index = writer::WriteAttributeIndex(exact), .hasDecimals = true},
+        {"inexact", writer::WriteAttributeIndex(inexact)},
+        {"blocks", writer::WriteAttributeIndex(blocks)},
+        {"blocks, keys of 64 bits", writer::WriteAttributeIndex(wide)},
+        {"first generation", writer::WriteFirstIndex(first), writer::Generation::first}};
+    for (const auto& [what, file, generation, hasDecimals] : cases) {
         writer::Table source{.generation = generation};
         source.SetBlocks(numbers.size(), kRowsPerBlock);
-        source.AddIntegers("ID", numbers, kNull);
+        if (hasDecimals)
+            source.AddDecimals("ID", {numbers.begin(), numbers.end()}, 1);
+        else
+            source.AddIntegers("ID", numbers, kNull);
         const TemporaryFolder folder;
         folder.Write("x.idx", file);
         const std::string indexes[] = {"x.idx"};
