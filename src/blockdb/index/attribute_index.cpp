@@ -12,9 +12,11 @@ CKTIndexImpl2::CKTIndexImpl2(std::unique_ptr<CCompStream> stream, CKTLLDatabaseX
       valuesAreKeys_(file_.GetEncoder().GetText() == CEncFormula::kInput) {}
 
 bool CKTIndexImpl2::IsExact() const {
-    // An index that names whole blocks says nothing about their single records.
+    // An index that names whole blocks says nothing about their single records, nor does one that files 256
+    // keys together, see CKTIndIDCrackerI.
     const SAttrIndexFormat& format = file_.GetFormat();
-    return format.Has(SAttrIndexFormat::kIsExact) && format.Has(SAttrIndexFormat::kNamesRecords);
+    return format.Has(SAttrIndexFormat::kIsExact) && format.Has(SAttrIndexFormat::kNamesRecords) &&
+           format.blockSize > 1;
 }
 
 /// Keys are whole numbers: 5.7 has the same key as 5, and a null value the same as 0. With keys of 32 bits,

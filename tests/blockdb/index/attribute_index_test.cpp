@@ -183,6 +183,17 @@ TEST_F(AttributeIndexTest, TakesListsOfBlocksForCandidates) {
     EXPECT_FALSE(index.FindRecords(5));
 }
 
+// It files 256 of them together, whatever it says of itself.
+TEST_F(AttributeIndexTest, TakesWhatHasRoomForOneKeyForCandidates) {
+    AttributeIndex source = writer::IndexNumbers(0, {});
+    source.blockSize = 1;
+    source.lists = {{0, {0, 1, 2}}};
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+    CKTIndexImpl2 index = Open(file);
+    EXPECT_EQ(Find(index, {int32_t{5}}), "0 1 2?");
+    EXPECT_FALSE(index.FindRecords(5));
+}
+
 TEST_F(AttributeIndexTest, HandsOutRecordsInTheirStoredOrder) {
     AttributeIndex source = writer::IndexNumbers(0, {});
     source.lists = {{5, {11, 0, 6}}};
