@@ -104,6 +104,8 @@ SStreetStretch CStreetRows::ReadStretch(uint32_t row, uint32_t firstField) {
 }
 
 void CStreetRows::Reset() {
+    for (const Field& field : fields_)
+        if (field.index) field.index->ReleaseCaches();
     records_.Reset();
     records_.GetTable().ReleaseCaches();
 }
