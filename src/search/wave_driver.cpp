@@ -243,8 +243,11 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg) {
     // searches do without that until they have come to as many edges themselves.
     CSearchLevel& lowest = GetSearch(0).costs;
     if (leg.hasStart && !lowest.KnowsWayUpByClock() &&
-        edgesSearchedTwice_ < lowest.GetLevel().GetUpperLevel()->GetEdgeCount())
-        if (std::optional<SWavePath> path = FindShortPath(leg)) return *std::move(path);
+        edgesSearchedTwice_ < lowest.GetLevel().GetUpperLevel()->GetEdgeCount()) {
+        std::optional<SWavePath> path;
+        TryRun([&] { path = FindShortPath(leg); });  // ways up may be damaged that nobody may take
+        if (path) return *std::move(path);
+    }
     // Where a level has no way between many exits, it hardly has one between more.
     constexpr int kAttempts = 2;
     StartOnLowestLevel(leg);

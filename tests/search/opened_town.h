@@ -35,6 +35,7 @@ public:
 
     CStreetsNetDataSourceI& GetNetwork() { return network_; }
     CNetworkLevelI& GetLevel() { return network_.GetLevel(0); }
+    const TemporaryFolder& GetFolder() const { return folder_; }
     /// A route as it is driven on the lowest level.
     CResultPath Descend(const CResultPath& path) {
         CResultPath driven;

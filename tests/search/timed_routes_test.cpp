@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "costs/calendar/codes.h"
+#include "framework/object/error.h"
 #include "search/manoeuvres.h"
 #include "search/opened_town.h"
 #include "search/path_solver.h"
@@ -426,6 +427,40 @@ TEST_F(TimedRoutes, AreTheSameBeforeAndAfterSearchesKnowIfTheyMayGoUp) {
         EXPECT_EQ(climbs > 10, isKnownAbove);
         EXPECT_GT(unasked, 10);
     }
+}
+
+// Searches that look for ways up read more of the banned turns than others.
+TEST_F(TimedRoutes, ArriveWhereOnlyWaysUpAreDamagedThatNobodyMayTake) {
+    const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(9, 9, 1));
+    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
+    const auto count = static_cast<uint32_t>(streets.edges.size());
+    std::vector<writer::TimetableRow> jams;  // of which the level above does not know
+    for (uint32_t street = 0; street < count; ++street)
+        jams.push_back({street, At(8), At(12), 300});
+    std::mt19937 random(1);
+    town_.emplace(std::vector{streets, roads}, "city.rs", MakeManoeuvres(streets, 3, 2, random),
+                  std::vector<Timetable>{{"Time", "edge", jams}});
+    const std::string turns = town_->GetFolder().Read("net0.tur");
+    int arrivals = 0;
+    for (size_t place = 0; place < turns.size(); place += 10) {
+        std::string damaged = turns;
+        damaged[place] ^= '\xFF';
+        town_->GetFolder().Write("net0.tur", damaged);
+        const auto solve = [&](bool isWayUpKnown) {
+            CResultPath path;
+            town_->GetNetwork().ReleaseCaches();
+            TryRun([&] {
+                if (isWayUpKnown) CSearchLevel(town_->GetLevel(), kByTime).MayGoUp(true);
+                CPathSolver solver(town_->GetNetwork(), kByTime);
+                path = Solve(solver, 1, count - 2, kDay + 9.0 / 24);
+            });
+            return path;
+        };
+        const CResultPath path = solve(true);
+        EXPECT_EQ(solve(false), path) << place;
+        arrivals += !path.empty();
+    }
+    EXPECT_GT(arrivals, 10);
 }
 
 }  // namespace
