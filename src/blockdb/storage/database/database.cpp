@@ -6,7 +6,8 @@
 
 namespace {
 
-/// Far more than the blocks take that usual tables have in use.
+/// Far more than the blocks take that usual tables have in use. A large file may also have its own length:
+/// all of it may be one block, in which records are read in any order.
 constexpr size_t kDecodedBytes = size_t{64} << 20;
 
 }  // namespace
@@ -15,7 +16,7 @@ CKTLLDatabaseXI::CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options op
     : stream_(std::move(stream)),
       generation_(FindGeneration(*stream_)),
       front_(generation_.readFront(*stream_, options.objectIdName, options.unit)),
-      decoded_(kDecodedBytes),
+      decoded_(kDecodedBytes + stream_->GetLength()),
       itemsRead_(*stream_) {
     const bool hasShapes = front_.header.HasShapeField();
     if (hasShapes) spatialStream_ = std::move(options.spatialStream);

@@ -85,6 +85,7 @@ public:
     /// may be millions of them, but not so many that whoever goes through them never comes to an end.
     void ExpectInAll(uint64_t count) const;
     std::u16string_view GetPath() const { return source_->GetPath(); }
+    uint64_t GetLength() const { return source_->GetLength(); }
 
     // For decoders that look at the coming bits before they know how many belong to them: at least 57 bits of
     // the stream, zeros beyond its end, and the step over those that were used.
@@ -107,7 +108,7 @@ private:
     uint64_t ReadFurtherGroups(uint64_t group, uint32_t groupBits);
     void ExpectManyItems(uint64_t count, uint64_t bitsEach) const;
     [[noreturn]] void ThrowEndOfFile() const;
-    uint64_t GetPaddedLength() const { return (source_->GetLength() + 3) / 4 * 4; }
+    uint64_t GetPaddedLength() const { return (GetLength() + 3) / 4 * 4; }
 
     std::unique_ptr<ByteSource> source_;
     std::vector<std::byte> buffer_;  ///< followed by zeros, so that a window may reach beyond the end
