@@ -8,12 +8,10 @@ namespace formulas {
 
 CSecTableEvaluator::CSecTableEvaluator(CMyUnkPtr<CCommonDatabaseI> table, uint32_t field,
                                        CQueryOperI condition, std::vector<CProgram> parameters)
-    : table_(std::move(table)),
-      condition_(std::move(condition)),
+    : condition_(std::move(condition)),
       parameters_(std::move(parameters)),
-      fields_(condition_.GetFields()) {
-    fields_.push_back(field);
-}
+      records_(std::move(table), condition_.GetFields(), kMostBlocks),
+      field_(records_.AddField(field)) {}
 
 const CRDataType* CSecTableEvaluator::Evaluate(SFormulaInput input, CRDataType& room) {
     for (uint32_t i = 0; i < parameters_.size(); ++i) {
@@ -47,13 +45,15 @@ CSecTableEvaluator::Answers::iterator CSecTableEvaluator::Remember(CRDataType an
 CSecTableEvaluator::Answer CSecTableEvaluator::LookUp() {
     const size_t hash = std::hash<std::u16string>()(key_);
     std::optional<uint32_t> found = index_.Find(hash);
-    while (!found && indexedBlocks_ < table_->GetBlockCount()) {
+    while (!found && indexedBlocks_ < records_.GetTable().GetBlockCount()) {
         const bool isReadable = IndexBlock();
         found = index_.Find(hash);  // what stands before damage in the block counts as well
         if (!found && !isReadable) return std::nullopt;
     }
     // The last record answers for keys that none has. An empty table has not even that.
-    const CMyUnkPtr<XJ::CSTRecordI> record = ReadRecord(found.value_or(indexedRecords_ - 1));
+    const std::optional<SRecordPlace> place =
+        records_.GetTable().FindRecord(found.value_or(indexedRecords_ - 1));
+    const CMyUnkPtr<XJ::CSTRecordI> record = place ? records_.GetRecord(*place) : nullptr;
     if (!record) return std::nullopt;
     // Another key can have the same hash.
     return !found || condition_.Test(*record) ? Read(*record) : Search();
@@ -80,48 +80,26 @@ CSecTableEvaluator::Answer CSecTableEvaluator::Search() {
         last = record;
         return isFound = condition_.Test(*record);
     };
-    for (uint32_t block = 0; block < table_->GetBlockCount() && !isFound; ++block)
+    for (uint32_t block = 0; block < records_.GetTable().GetBlockCount() && !isFound; ++block)
         if (!VisitRecords(block, test)) return std::nullopt;
     return last ? Read(*last) : std::nullopt;
 }
 
 template <class Visit>
 bool CSecTableEvaluator::VisitRecords(uint32_t block, Visit visit) {
-    if (!table_->IsBlockValid(block)) return true;
-    const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(block);
+    if (!records_.GetTable().IsBlockValid(block)) return true;
+    const CMyUnkPtr<CCommonDatabaseBlockI> records = records_.GetBlock(block);
     if (!records) return false;
     for (uint32_t i = 0; i < records->GetRecordCount(); ++i) {
-        const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(i);
-        if (!record) {
-            blocks_.erase(block);  // the failure may pass
-            return false;
-        }
+        const CMyUnkPtr<XJ::CSTRecordI> record = records_.GetRecord({block, i});
+        if (!record) return false;
         if (visit(record)) return true;
     }
     return true;
 }
 
-CMyUnkPtr<XJ::CSTRecordI> CSecTableEvaluator::ReadRecord(uint32_t position) {
-    const std::optional<SRecordPlace> place = table_->FindRecord(position);
-    if (!place) return {};
-    const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(place->block);
-    CMyUnkPtr<XJ::CSTRecordI> record = records ? records->GetRecord(place->index) : nullptr;
-    if (!record) blocks_.erase(place->block);  // likewise
-    return record;
-}
-
-CMyUnkPtr<CCommonDatabaseBlockI> CSecTableEvaluator::GetBlock(uint32_t number) {
-    constexpr size_t kMaxBlocks = 8192;
-    const auto known = blocks_.find(number);
-    if (known != blocks_.end()) return known->second;
-    CMyUnkPtr<CCommonDatabaseBlockI> block = table_->GetBlock(number, fields_);
-    if (blocks_.size() >= kMaxBlocks) blocks_.clear();
-    if (block) blocks_.emplace(number, block);
-    return block;
-}
-
 CSecTableEvaluator::Answer CSecTableEvaluator::Read(XJ::CSTRecordI& record) const {
-    const CRDataType* value = record.GetValue(static_cast<uint32_t>(fields_.size() - 1));
+    const CRDataType* value = record.GetValue(field_);
     // Formulas cannot work with others, which might also hold a block.
     const bool isUsable = value && (value->Get<CMyString>() || ValueToDouble(*value));
     return isUsable ? CopyValue(*value) : std::nullopt;
@@ -133,8 +111,8 @@ void CSecTableEvaluator::Reset() {
     index_.Clear();
     indexedBlocks_ = 0;
     indexedRecords_ = 0;
-    blocks_.clear();
-    table_->ReleaseCaches();
+    records_.Reset();
+    records_.GetTable().ReleaseCaches();
     for (CProgram& parameter : parameters_)
         parameter.Reset();
 }

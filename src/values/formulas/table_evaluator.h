@@ -8,7 +8,7 @@
 #include "values/formulas/hash_index.h"
 #include "values/formulas/program.h"
 #include "values/queries/query.h"
-#include "values/records/common_database.h"
+#include "values/records/record_reader.h"
 
 namespace formulas {
 
@@ -39,21 +39,20 @@ private:
     /// cannot be read.
     template <class Visit>
     bool VisitRecords(uint32_t block, Visit visit);
-    CMyUnkPtr<XJ::CSTRecordI> ReadRecord(uint32_t position);
-    CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t number);
     Answer Read(XJ::CSTRecordI& record) const;
 
-    CMyUnkPtr<CCommonDatabaseI> table_;
+    /// Look-ups come in any order, and the columns of a block would be decoded each time.
+    static constexpr size_t kMostBlocks = 8192;
+
     CQueryOperI condition_;
     std::vector<CProgram> parameters_;
-    std::vector<uint32_t> fields_;  ///< read of the table: those of the condition, then the one asked for
+    CRouteDSTable records_;  ///< with the fields of the condition, then the one asked for
+    uint32_t field_;         ///< the position of the latter
 
     CRDataType room_;
     std::u16string key_;  ///< of the parameters
     Answers answers_;     ///< the last ones
     size_t answerBytes_ = 0;
-    /// Those read last. Records are looked up in any order, and their columns would be decoded each time.
-    std::unordered_map<uint32_t, CMyUnkPtr<CCommonDatabaseBlockI>> blocks_;
 
     // The first blocks of the table, as many as look-ups have needed so far.
     CHashIndex index_;  ///< the positions of their records, by the keys that meet the condition

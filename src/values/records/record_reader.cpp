@@ -37,20 +37,27 @@ const CRDataType* CRouteDSTable::GetValue(uint32_t record, uint32_t position) {
 
 CMyUnkPtr<XJ::CSTRecordI> CRouteDSTable::GetRecord(SRecordPlace place) {
     const CMyUnkPtr<CCommonDatabaseBlockI> block = GetBlock(place.block);
-    return block ? block->GetRecord(place.index) : nullptr;
+    CMyUnkPtr<XJ::CSTRecordI> record = block ? block->GetRecord(place.index) : nullptr;
+    if (!record) blocks_.at(place.block) = {};  // the failure may pass
+    return record;
 }
 
 CMyUnkPtr<CCommonDatabaseBlockI> CRouteDSTable::GetBlock(uint32_t number) {
-    const auto known = std::ranges::find_if(
-        blocks_, [number](const Block& block) { return block.records && block.number == number; });
-    if (known != blocks_.end()) return known->records;
-    CMyUnkPtr<CCommonDatabaseBlockI> records = table_->GetBlock(number, fields_);
-    if (records) blocks_[std::exchange(oldest_, (oldest_ + 1) % blocks_.size())] = {number, records};
-    return records;
+    const auto [entry, isNew] = blocks_.try_emplace(number);
+    if (isNew && numbers_.size() < mostBlocks_) {
+        numbers_.push_back(number);
+    } else if (isNew) {
+        blocks_.erase(std::exchange(numbers_[oldest_], number));
+        oldest_ = (oldest_ + 1) % mostBlocks_;
+    }
+    if (!entry->second) entry->second = table_->GetBlock(number, fields_);
+    return entry->second;
 }
 
 void CRouteDSTable::Reset() {
-    blocks_ = {};
+    blocks_.clear();
+    numbers_.clear();
+    oldest_ = 0;
     recordId_.reset();
     record_ = {};
 }

@@ -1,9 +1,10 @@
 #pragma once
 
-#include <array>
+#include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "values/records/common_database.h"
@@ -13,9 +14,12 @@
 /// blocks that were read last are kept.
 class CRouteDSTable {
 public:
+    static constexpr size_t kUsualBlocks = 32;
+
     /// The records have the fields in this order.
-    explicit CRouteDSTable(CMyUnkPtr<CCommonDatabaseI> table, std::vector<uint32_t> fields = {})
-        : table_(std::move(table)), fields_(std::move(fields)) {}
+    explicit CRouteDSTable(CMyUnkPtr<CCommonDatabaseI> table, std::vector<uint32_t> fields = {},
+                           size_t mostBlocks = kUsualBlocks)
+        : table_(std::move(table)), fields_(std::move(fields)), mostBlocks_(mostBlocks) {}
 
     CCommonDatabaseI& GetTable() const { return *table_; }
     /// Makes a field readable. Answers its position, none when the table has no such field.
@@ -28,20 +32,17 @@ public:
     const CRDataType* GetValue(uint32_t record, uint32_t position);
     /// The record at a place of the table. Empty when it cannot be read.
     CMyUnkPtr<XJ::CSTRecordI> GetRecord(SRecordPlace place);
+    /// Empty when it cannot be read.
+    CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t number);
 
     void Reset();
 
 private:
-    struct Block {
-        uint32_t number = 0;
-        CMyUnkPtr<CCommonDatabaseBlockI> records{};
-    };
-
-    CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t number);
-
     CMyUnkPtr<CCommonDatabaseI> table_;
     std::vector<uint32_t> fields_;
-    std::array<Block, 32> blocks_{};
+    size_t mostBlocks_;
+    std::unordered_map<uint32_t, CMyUnkPtr<CCommonDatabaseBlockI>> blocks_{};  ///< by their numbers
+    std::vector<uint32_t> numbers_{};                                          ///< of these, in a ring
     size_t oldest_ = 0;
     std::optional<uint32_t> recordId_{};
     CMyUnkPtr<XJ::CSTRecordI> record_{};
