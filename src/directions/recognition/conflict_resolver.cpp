@@ -47,32 +47,8 @@ struct CConflictResolver::Record {
     CRecognitionResult& result;
     SPathPosition start;
     SPathPosition end;
+    double milesBefore = 0.0;  ///< from the start of the route to `start.element`
     bool isRemoved = false;
-};
-
-/// How far from the start of a result others begin, in whole elements. Each element is read only once when
-/// questions come in the order of the route.
-class CConflictResolver::Distances {
-public:
-    Distances(const CConflictResolver& resolver, uint32_t start)
-        : network_(resolver.network_), length_(resolver.length_), start_(start), end_(start) {}
-
-    double GetMilesTo(uint32_t element) {
-        if (element < end_) {
-            end_ = start_;
-            miles_ = 0.0;
-        }
-        for (; end_ < element; ++end_)
-            miles_ += network_.GetDouble(end_, length_);
-        return miles_;
-    }
-
-private:
-    const CDirectionsNetworkI& network_;
-    uint32_t length_;
-    uint32_t start_;
-    uint32_t end_;  ///< of the elements in `miles_`
-    double miles_ = 0.0;
 };
 
 CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& conflicts,
@@ -104,6 +80,14 @@ CConflictResolver::CConflictResolver(const std::vector<CDirConfigConflictI>& con
 std::vector<CRecognitionResult> CConflictResolver::Resolve(std::vector<CRecognitionResult> results,
                                                            CGenericBrkI& breaker) const {
     std::vector<Record> records(results.begin(), results.end());
+    std::vector<double> miles{0.0};  // from the start of the route to each element
+    for (Record& record : records) {
+        while (miles.size() <= record.start.element) {
+            const auto last = static_cast<uint32_t>(miles.size() - 1);
+            miles.push_back(miles.back() + network_.GetDouble(last, length_));
+        }
+        record.milesBefore = miles[record.start.element];
+    }
     for (const auto& [priority, conflicts] : conflicts_)
         for (Record& primary : records) {
             if (!std::ranges::binary_search(conflicts, primary.result.recognizer, {}, &Conflict::primary))
@@ -118,7 +102,7 @@ std::vector<CRecognitionResult> CConflictResolver::Resolve(std::vector<CRecognit
 }
 
 void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records,
-                                   const Conflicts& conflicts) const {
+                                   const Conflicts& conflicts) {
     // Results are sorted by their elements, but not within one. What begins at the end of an element may also
     // be stored with the start of the next one.
     size_t first = static_cast<size_t>(&primary - records.data());
@@ -127,20 +111,18 @@ void CConflictResolver::ResolveFor(Record& primary, std::vector<Record>& records
     // A result that gets another name meets the others once more under it. Conflicts may rename it to and
     // fro, so each name has one turn.
     std::vector<uint32_t> names{primary.result.recognizer};
-    Distances distances(*this, primary.start.element);
     for (size_t i = first; i < records.size() && !primary.isRemoved; ++i) {
         Record& secondary = records[i];
         if (secondary.start.element > primary.end.element + 1) break;
         if (!primary.Reaches(secondary)) continue;
-        Meet(primary, secondary, conflicts, distances);
+        Meet(primary, secondary, conflicts);
         if (std::ranges::find(names, primary.result.recognizer) != names.end()) continue;
         names.push_back(primary.result.recognizer);
         i = first - 1;
     }
 }
 
-void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts& conflicts,
-                             Distances& distances) {
+void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts& conflicts) {
     // A conflict may rename the two, and the new names have conflicts of their own. Only those count that
     // come later in the style.
     for (size_t next = 0; !primary.isRemoved && !secondary.isRemoved;) {
@@ -151,7 +133,7 @@ void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts
             return;
         const Conflict& conflict = *found;
         next = conflict.order + 1;
-        if (conflict.miles && distances.GetMilesTo(secondary.start.element) > *conflict.miles) continue;
+        if (conflict.miles && secondary.milesBefore - primary.milesBefore > *conflict.miles) continue;
         const bool reaches = primary.end.IsNotBefore(secondary.start);
         const auto absorb = [&](bool applies) {
             if (!applies) return;

@@ -37,10 +37,9 @@ private:
     };
     using Conflicts = std::vector<Conflict>;  ///< by their keys
     struct Record;
-    class Distances;
 
-    void ResolveFor(Record& primary, std::vector<Record>& records, const Conflicts& conflicts) const;
-    static void Meet(Record& primary, Record& secondary, const Conflicts& conflicts, Distances& distances);
+    static void ResolveFor(Record& primary, std::vector<Record>& records, const Conflicts& conflicts);
+    static void Meet(Record& primary, Record& secondary, const Conflicts& conflicts);
 
     const CDirectionsNetworkI& network_;
     uint32_t length_;

@@ -246,6 +246,7 @@ TEST_F(ConflictResolverTest, SettlesOneAfterTheOther) {
 
         {"A Restrict B within 1", "A 1.5-4 B 2.5 B 3", "A 1.5-4 B 3-3 ", "whole streets count"},
         {"A Restrict B within 0", "A 1-4 B 1.5 B 2", "A 1-4 B 2-2 ", "on the same street, none counts"},
+        {"A Restrict B within 3", "A 1-6 C 5 B 4!", "A 1-6 C 5-5 ", "B begins on street 4, though after C"},
         {"A Restrict B within -1", "A 1-5 B 4", "A 1-5 ", "-1 stands for any distance"},
         {"A Restrict B within 0, A Extend B", "A 1-3 B 2-4", "A 1-4 B 2-4 ",
          "only the first needs them near"},
