@@ -86,23 +86,19 @@ private:
     AttributeType type_;
 };
 
+/// Whether one of the context's places has the value; with `mustChange`, only that one.
+template <auto place, bool mustChange = false>
 SRuleCondition CheckValue(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
     return [attribute, value = attribute.ReadLiteral(arguments[1], sources.owner)](const Context& context) {
-        return attribute.IsEqual(context, context.cur, value);
+        return attribute.IsEqual(context, context.*place, value) &&
+               (!mustChange || attribute.Changes(context));
     };
 }
 
 SRuleCondition CheckSource(Arguments arguments, const SRuleSources& sources) {
     const std::u16string_view ofSource[] = {u"SOURCE_TYPE", arguments[0]};
-    return CheckValue(ofSource, sources);
-}
-
-SRuleCondition CheckPreValue(Arguments arguments, const SRuleSources& sources) {
-    const Attribute attribute(sources, arguments[0]);
-    return [attribute, value = attribute.ReadLiteral(arguments[1], sources.owner)](const Context& context) {
-        return attribute.IsEqual(context, context.pre, value);
-    };
+    return CheckValue<&Context::cur>(ofSource, sources);
 }
 
 SRuleCondition CheckRange(Arguments arguments, const SRuleSources& sources) {
@@ -124,20 +120,6 @@ SRuleCondition Changed(Arguments arguments, const SRuleSources& sources) {
         const auto& elements = context.path.elements;
         return attribute.Changes(context) &&
                elements[context.pre->element].leg == elements[context.cur.element].leg;
-    };
-}
-
-SRuleCondition ChangedTo(Arguments arguments, const SRuleSources& sources) {
-    const Attribute attribute(sources, arguments[0]);
-    return [attribute, value = attribute.ReadLiteral(arguments[1], sources.owner)](const Context& context) {
-        return attribute.IsEqual(context, context.cur, value) && attribute.Changes(context);
-    };
-}
-
-SRuleCondition ChangedFrom(Arguments arguments, const SRuleSources& sources) {
-    const Attribute attribute(sources, arguments[0]);
-    return [attribute, value = attribute.ReadLiteral(arguments[1], sources.owner)](const Context& context) {
-        return attribute.IsEqual(context, context.pre, value) && attribute.Changes(context);
     };
 }
 
@@ -257,12 +239,12 @@ constexpr struct {
     size_t argumentCount;  ///< that it needs
     SRuleCondition (*create)(Arguments arguments, const SRuleSources& sources);
 } kConditions[] = {
-    {u"checkValue", 2, CheckValue},
-    {u"checkPreValue", 2, CheckPreValue},
+    {u"checkValue", 2, CheckValue<&Context::cur>},
+    {u"checkPreValue", 2, CheckValue<&Context::pre>},
     {u"checkRange", 3, CheckRange},
     {u"changed", 1, Changed},
-    {u"changedTo", 2, ChangedTo},
-    {u"changedFrom", 2, ChangedFrom},
+    {u"changedTo", 2, CheckValue<&Context::cur, true>},
+    {u"changedFrom", 2, CheckValue<&Context::pre, true>},
     {u"checkTurnAngle", 2, CheckTurnAngle},
     {u"checkIntersection", 0, CheckIntersection},
     {u"checkFact", 1, CheckFact},
