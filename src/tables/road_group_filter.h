@@ -11,7 +11,7 @@
 #include "values/queries/query.h"
 #include "values/records/common_database.h"
 
-/// The condition of each road group, which its streets meet, see rec_test.h.
+/// The condition of each road group, which its streets meet, see query.h.
 using RoadGroupConditions = std::map<RoadClass, std::u16string>;
 RoadGroupConditions GetRoadGroupConditions(const CDirDataDescriptor& directions);
 

@@ -13,7 +13,7 @@ public:
     std::optional<float> GetSpeed(uint32_t group) const;
     /// Empty where it has none.
     virtual std::u16string GetName(uint32_t group) const = 0;
-    /// The condition that streets of the group meet, see rec_test.h; none where groups have no conditions.
+    /// The condition that streets of the group meet, see query.h; none where groups have no conditions.
     virtual std::optional<std::u16string> GetQuery(uint32_t) const { return std::nullopt; }
     /// False when there is no such group, or the speed is no number.
     bool SetSpeed(uint32_t group, float speed);

@@ -39,7 +39,7 @@ public:
 
     /// Null when there is no such table.
     const std::u16string* GetTablePath(std::u16string_view id) const;
-    /// The condition that the streets of a kind meet, see rec_test.h; null without one.
+    /// The condition that the streets of a kind meet, see query.h; null without one.
     const std::u16string* GetRoadGroupFilter(RoadClass kind) const;
 
     // The current sets. Their names match whatever their letter case, see FindParameter.
