@@ -40,7 +40,8 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         {network + " 10.01171875,50 10.00390625,50.015625", 0,
          "1. Start on Low Street\n2. Turn right onto West Road\n3. Turn right onto Ring Road\n4. Arrive\n"
          "1.78 miles, 0:02:13\n"},
-        {network + " 10.01171875,50 11,50", 1, "ktroute: no street lies within 250 m of 11,50\n"},
+        {network + " 10.01171875,50 11,50", 1,
+         "ktroute: no street lies within 250 m of 11,50 (longitude comes first)\n"},
         {"", 2, "ktroute: usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y\n"},
         {network + " 10,50", 2, "ktroute: a route needs two points or more\n"},
         {"--minutes 5 " + network + " 10,50 10,51", 2, "ktroute: areas need one point\n"},
@@ -82,14 +83,14 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
 
     change("city.xml", "<Settings>", "<Settings><Style/>");
     const std::string nowhere = RunHost(network + " 10.001,50 10.039,50").text;
-    EXPECT_TRUE(nowhere.starts_with("ktroute: there is no route\n")) << nowhere;
+    EXPECT_TRUE(nowhere.starts_with("ktroute: there are no directions\n")) << nowhere;
     EXPECT_TRUE(nowhere.ends_with("\nThere is no way between stops 1 and 2\n")) << nowhere;
     change("resources.xml", "NAME", "NMAE");
     EXPECT_NE(RunHost(route).text.find("ktroute: the directions may lack something\n"), std::string::npos);
     change("resources.xml", "NMAE", "NAME");
     change("resources.xml", "#TurnWord", "#Turnword");
     EXPECT_EQ(RunHost(route).text,
-              "ktroute: there is no route\n" + network.substr(0, network.size() - 2) +
+              "ktroute: there are no directions\n" + network.substr(0, network.size() - 2) +
                   "xml :/Settings/Styles/Style: Attribute \"id\" is absent.\n"
                   "sTurn: The style lacks a token for \"#Turnword\" in the phrase \"#Turnword ({ onto } "
                   "NAME)\"\n");

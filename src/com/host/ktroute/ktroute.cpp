@@ -100,9 +100,10 @@ ComPtr<IKTFlag> MakeFlag(const ComLibrary& library, IKTRouter& router, const Pla
     ComPtr<IKTFlag> flag;
     const size_t errorsBefore = errors.size();
     const HRESULT result = flags->CreateFlag(point.Get(), flag.Put());
-    Check(result, errors.size() > errorsBefore
-                      ? std::string(place.text) + " cannot be put on a street" + errors
-                      : "no street lies within 250 m of " + std::string(place.text));
+    Check(result,
+          errors.size() > errorsBefore
+              ? std::string(place.text) + " cannot be put on a street" + errors
+              : "no street lies within 250 m of " + std::string(place.text) + " (longitude comes first)");
     return flag;
 }
 
@@ -176,7 +177,7 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
     }
     ComPtr<IKTDirections> directions;
     Check(router->Solve(stops.Get(), nullptr, directions.Put()), "the route cannot be computed");
-    if (!directions) throw Failure{kNoResult, "there is no route" + errors};
+    if (!directions) throw Failure{kNoResult, "there are no directions" + errors};
     PrintItems(*directions);
     // The unit in use is another one when the dataset does not know what was asked for.
     int32_t lengthUnit = 0;
