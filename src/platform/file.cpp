@@ -99,10 +99,7 @@ bool CFile::Open(std::u16string_view path, uint32_t flags, CFileException* error
         path_ = path;
         return true;
     }
-    if (error) {
-        const uint32_t code = platform::GetLastError();
-        *error = CFileException(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));
-    }
+    if (error) *error = LastFileError(path);
     return false;
 }
 
@@ -121,9 +118,8 @@ void CFile::Abort() noexcept {
 
 int64_t CFile::Check(int64_t result) const {
     platform::SetLastErrorFromErrno(result < 0 ? errno : 0);
-    if (result >= 0) return result;
-    const uint32_t code = platform::GetLastError();
-    throw CFileException(FileErrorCause(code), static_cast<int32_t>(code), path_);
+    if (result < 0) throw LastFileError(path_);
+    return result;
 }
 
 void CFile::CheckOpen() const {

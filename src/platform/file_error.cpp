@@ -6,6 +6,8 @@
 
 #include "platform/last_error.h"
 
+namespace {
+
 CFileException::Cause FileErrorCause(uint32_t systemError) {
     struct Row {
         CFileException::Cause cause;
@@ -33,6 +35,13 @@ CFileException::Cause FileErrorCause(uint32_t systemError) {
     return CFileException::generic;
 }
 
+}  // namespace
+
+CFileException LastFileError(std::u16string_view path) {
+    const uint32_t code = platform::GetLastError();
+    return CFileException(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));
+}
+
 bool MayPass(const CFileException& error) {
     switch (error.cause) {
         case CFileException::tooManyOpenFiles:
@@ -45,7 +54,6 @@ bool MayPass(const CFileException& error) {
 }
 
 void ThrowIfMayPass(std::u16string_view path) {
-    const uint32_t code = platform::GetLastError();
-    const CFileException error(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));
+    const CFileException error = LastFileError(path);
     if (MayPass(error)) throw error;
 }

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <cstdint>
 #include <string_view>
 
 #include "platform/exceptions.h"
 
-/// The cause that a CFileException gives for a system error code.
-CFileException::Cause FileErrorCause(uint32_t systemError);
+/// What the last error says of an operation on a file.
+CFileException LastFileError(std::u16string_view path);
 
 /// Whether the operation may succeed when it is tried again: a disk or a share did not answer, or too many
 /// files were open.

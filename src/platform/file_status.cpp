@@ -18,11 +18,6 @@ uint32_t AttributesOf(mode_t mode) {
     return (mode & S_IWUSR ? 0u : FileStatus::readOnly) | (S_ISDIR(mode) ? FileStatus::folder : 0u);
 }
 
-[[noreturn]] void ThrowLastError(std::u16string_view path) {
-    const uint32_t code = platform::GetLastError();
-    throw CFileException(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));
-}
-
 bool Examine(const std::string& path, struct stat& status) {
     const bool found = stat(path.c_str(), &status) == 0;
     platform::SetLastErrorFromErrno(found ? 0 : errno, path.c_str());
@@ -76,9 +71,9 @@ std::optional<FileStatus> GetFileStatus(std::u16string_view path) {
 void SetFileStatus(std::u16string_view path, const FileStatus& status) {
     const auto native = platform::ToNative(path);
     struct stat present {};
-    if (!native || !Examine(*native, present)) ThrowLastError(path);
+    if (!native || !Examine(*native, present)) throw LastFileError(path);
     const bool done = (status.writeTime == 0 || SetTimes(*native, status)) &&
                       SetAttributes(*native, present.st_mode, status.attributes);
     platform::SetLastErrorFromErrno(done ? 0 : errno, native->c_str());
-    if (!done) ThrowLastError(path);
+    if (!done) throw LastFileError(path);
 }

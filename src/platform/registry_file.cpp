@@ -13,7 +13,6 @@
 #include "platform/exceptions.h"
 #include "platform/file.h"
 #include "platform/file_error.h"
-#include "platform/last_error.h"
 #include "platform/paths.h"
 #include "platform/registry.h"
 #include "platform/utf8.h"
@@ -173,14 +172,10 @@ void SaveRegistry(std::u16string_view path) {
         newFile.Write(text.data(), text.size());
         newFile.Flush();
         newFile.Close();
+        if (!Rename(newPath, file)) throw LastFileError(path);
     } catch (const CFileException&) {
         Delete(newPath);
         throw;
-    }
-    if (!Rename(newPath, file)) {
-        const uint32_t code = GetLastError();
-        Delete(newPath);
-        throw CFileException(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));
     }
 }
 
