@@ -140,7 +140,7 @@ HRESULT Router::Solve(IKTStopsCollection* stops, IKTProgressSink* sink, IKTDirec
             tripPlanSettings_->ApplyTo(router.GetTripPlanSettings());
             places.front().time = tripPlanSettings_->GetStart();
             ApplyModes(router);
-            const SharedRouter::Search search(*router_);
+            const auto search = router_->BeginSearch();
             CRouterUICntx context(sink);
             const std::optional<CResultRouteI> route = router.Solve(places, &context);
             if (!route) return S_OK;
@@ -161,7 +161,7 @@ HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOu
             input->get_Origin(origin.Put());
             const CDTInputsI question = ReadDriveTimeInput(*input);
             const CRtFlag place = AtPlace(u"Origin", [&] { return ReadFlag(origin.Get()); });
-            const SharedRouter::Search search(*router_);
+            const auto search = router_->BeginSearch();
             CRouterUICntx context(sink);
             std::optional<std::vector<CDTZoneInfoI>> zones = router.SolveDriveTime(place, question, &context);
             Require(zones.has_value(), kXJUnspecified, {},

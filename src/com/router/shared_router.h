@@ -1,6 +1,7 @@
 #pragma once
 
 #include "com/guard.h"
+#include "framework/util/at_end.h"
 #include "framework/util/missing_data.h"
 #include "routing/router/router.h"
 
@@ -13,17 +14,11 @@ public:
     SharedRouter(const std::u16string& dataset, const std::u16string& configuration)
         : router_(dataset, configuration) {}
 
-    /// Marks the router as busy for as long as it lives.
-    class Search {
-    public:
-        explicit Search(SharedRouter& router) : router_(router) { router_.isSearching_ = true; }
-        Search(const Search&) = delete;
-        Search& operator=(const Search&) = delete;
-        ~Search() { router_.isSearching_ = false; }
-
-    private:
-        SharedRouter& router_;
-    };
+    /// Marks the router as busy for as long as the answer lives.
+    [[nodiscard]] auto BeginSearch() {
+        isSearching_ = true;
+        return CAtEnd([this] { isSearching_ = false; });
+    }
 
     /// What a host may see at any time, also during a search.
     const CRouterI& View() const { return router_; }

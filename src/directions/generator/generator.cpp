@@ -12,6 +12,7 @@
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 #include "framework/text/text_context.h"
+#include "framework/util/at_end.h"
 #include "framework/util/error_report.h"
 
 namespace {
@@ -39,24 +40,6 @@ const CDirConfigResourceI* FindBestLanguage(CDirLanguagesI& languages, const CDi
     return best != ids.end() && rate(*best) > 0 ? languages.GetLanguageById(*best)
                                                 : languages.GetDefaultLanguage();
 }
-
-/// What is read for a route, and forgotten when its directions are done.
-class RouteCaches {
-public:
-    RouteCaches(CDirectionsNetworkI& network, const CDataSourceCollection& sources)
-        : network_(network), sources_(sources) {}
-    ~RouteCaches() {
-        network_.Reset();
-        for (const CCustomDataSourceI& source : sources_.sources)
-            source.table->ReleaseCaches();
-    }
-    RouteCaches(const RouteCaches&) = delete;
-    RouteCaches& operator=(const RouteCaches&) = delete;
-
-private:
-    CDirectionsNetworkI& network_;
-    const CDataSourceCollection& sources_;
-};
 
 void AddItems(std::vector<CRouteItemI>& items, std::vector<CRouteItemI> added) {
     std::ranges::move(added, std::back_inserter(items));
@@ -195,7 +178,12 @@ CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSetting
     Require(language_, kXJMissing, {}, u"No language can be read");
     Require(style_.formatting.distanceUnits.contains(unit_), kXJMissing, style_.name,
             std::u16string(u"The style lacks the length unit ").append(GetWord(unit_)));
-    const RouteCaches caches(network_, sources_);
+    // What is read for a route is forgotten when its directions are done.
+    const CAtEnd end([this] {
+        network_.Reset();
+        for (const CCustomDataSourceI& source : sources_.sources)
+            source.table->ReleaseCaches();
+    });
     const auto showPercent = [progress](uint64_t percent) {
         if (!progress) return;
         const uint64_t range = progress->GetHigh() - progress->GetLow();

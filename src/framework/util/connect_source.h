@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "framework/util/at_end.h"
+
 template <class Sink>
 class CConnectSource;
 
@@ -64,7 +66,10 @@ public:
     void Notify(Tell tell) {
         if (!walking_) walkNext_ = first_;
         walking_ = true;
-        const WalkEnd end{*this};
+        const CAtEnd end([this] {
+            walking_ = false;
+            walkNext_ = nullptr;
+        });
         while (walking_ && walkNext_) {
             Sink* target = std::exchange(walkNext_, walkNext_->next_)->target_;
             tell(*target);
@@ -72,14 +77,6 @@ public:
     }
 
 private:
-    struct WalkEnd {
-        CConnectSource& source;
-        ~WalkEnd() {
-            source.walking_ = false;
-            source.walkNext_ = nullptr;
-        }
-    };
-
     CConnectSink<Sink>* first_ = nullptr;
     CConnectSink<Sink>* last_ = nullptr;
     CConnectSink<Sink>* walkNext_ = nullptr;
