@@ -1,8 +1,6 @@
 #include "routing/results/route_result.h"
 
-#include <bit>
-#include <cstring>
-
+#include "framework/files/file_archive.h"
 #include "framework/object/error.h"
 
 // A stored route: the mark, version 0 and the count of segments, 32 bits each; then for each segment the
@@ -11,21 +9,6 @@
 namespace {
 
 constexpr uint32_t kMark = 0x90897867;
-
-static_assert(std::endian::native == std::endian::little);
-
-template <class Value>
-void Append(std::vector<std::byte>& bytes, Value value) {
-    const auto begin = reinterpret_cast<const std::byte*>(&value);
-    bytes.insert(bytes.end(), begin, begin + sizeof value);
-}
-
-template <class Value>
-Value ReadValue(const CResultRouteI::ReadBytes& read) {
-    Value value;
-    read(std::as_writable_bytes(std::span(&value, 1)));
-    return value;
-}
 
 }  // namespace
 
@@ -48,37 +31,35 @@ CResultRouteI CResultRouteI::Build(const CResultPath& path, CStreetsNetDataSourc
     return route;
 }
 
-std::vector<std::byte> CResultRouteI::Save() const {
-    std::vector<std::byte> bytes;
-    Append(bytes, kMark);
-    Append(bytes, uint32_t{0});
-    Append(bytes, static_cast<uint32_t>(segments.size()));
+void CResultRouteI::Save(XJ::CCoreSaveArcI& archive) const {
+    WriteNumber(archive, kMark);
+    WriteNumber(archive, uint32_t{0});
+    WriteNumber(archive, static_cast<uint32_t>(segments.size()));
     for (const CResultSegmentI& segment : segments) {
-        Append(bytes, segment.record);
-        Append(bytes, segment.level);
-        Append(bytes, segment.leg);
-        Append(bytes, uint32_t{segment.isReversed});
-        Append(bytes, segment.from);
-        Append(bytes, segment.to);
-        Append(bytes, segment.cost);
+        WriteNumber(archive, segment.record);
+        WriteNumber(archive, segment.level);
+        WriteNumber(archive, segment.leg);
+        WriteNumber(archive, uint32_t{segment.isReversed});
+        WriteNumber(archive, segment.from);
+        WriteNumber(archive, segment.to);
+        WriteNumber(archive, segment.cost);
     }
-    return bytes;
 }
 
-bool CResultRouteI::Load(const ReadBytes& read) {
+bool CResultRouteI::Load(XJ::CCoreLoadArcI& archive) {
     segments.clear();
     return TryRun([&] {
-        const bool isRoute = ReadValue<uint32_t>(read) == kMark && ReadValue<uint32_t>(read) == 0;
+        const bool isRoute = ReadOrThrow<uint32_t>(archive) == kMark && ReadOrThrow<uint32_t>(archive) == 0;
         RequireValid(isRoute);
-        for (auto left = ReadValue<uint32_t>(read); left > 0; --left) {
+        for (auto left = ReadOrThrow<uint32_t>(archive); left > 0; --left) {
             CResultSegmentI segment;
-            segment.record = ReadValue<uint32_t>(read);
-            segment.level = ReadValue<uint32_t>(read);
-            segment.leg = ReadValue<uint16_t>(read);
-            segment.isReversed = ReadValue<uint32_t>(read) != 0;
-            segment.from = ReadValue<float>(read);
-            segment.to = ReadValue<float>(read);
-            segment.cost = ReadValue<float>(read);
+            segment.record = ReadOrThrow<uint32_t>(archive);
+            segment.level = ReadOrThrow<uint32_t>(archive);
+            segment.leg = ReadOrThrow<uint16_t>(archive);
+            segment.isReversed = ReadOrThrow<uint32_t>(archive) != 0;
+            segment.from = ReadOrThrow<float>(archive);
+            segment.to = ReadOrThrow<float>(archive);
+            segment.cost = ReadOrThrow<float>(archive);
             segments.push_back(segment);
         }
     });

@@ -1,12 +1,10 @@
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <optional>
-#include <span>
 #include <vector>
 
+#include "framework/files/core_file.h"
 #include "network/source/data_source.h"
 #include "search/result_path.h"
 
@@ -28,13 +26,11 @@ struct CResultRouteI {
     static CResultRouteI Build(const CResultPath& path, CStreetsNetDataSourceI& network,
                                double timeZoneShift);
 
-    /// The route in the form in which hosts store it, without times.
-    std::vector<std::byte> Save() const;
-    /// Fills the buffer with what follows in a stored route, or throws.
-    using ReadBytes = std::function<void(std::span<std::byte>)>;
+    /// Writes the route in the form in which hosts store it, without times.
+    void Save(XJ::CCoreSaveArcI& archive) const;
     /// Reads a stored route, and no more. False when it is no route or ends too early; the segments that are
     /// complete are there all the same.
-    bool Load(const ReadBytes& read);
+    bool Load(XJ::CCoreLoadArcI& archive);
 
     std::vector<CResultSegmentI> segments{};
 };

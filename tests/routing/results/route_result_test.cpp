@@ -1,22 +1,14 @@
 #include "routing/results/route_result.h"
 
-#include <cstring>
-
 #include <gtest/gtest.h>
 
-#include "framework/object/error.h"
+#include "framework/files/std_file.h"
 #include "network/writer/dataset_writer.h"
 #include "support/temporary_folder.h"
 
 namespace {
 
-CResultRouteI::ReadBytes ReadFrom(std::span<const std::byte> bytes) {
-    return [bytes](std::span<std::byte> buffer) mutable {
-        RequireValid(bytes.size() >= buffer.size());
-        std::memcpy(buffer.data(), bytes.data(), buffer.size());
-        bytes = bytes.subspan(buffer.size());
-    };
-}
+using namespace std::string_literals;
 
 TEST(RouteResult, NamesTheStreetsOfAPath) {
     const TemporaryFolder folder;
@@ -35,21 +27,36 @@ TEST(RouteResult, NamesTheStreetsOfAPath) {
     EXPECT_TRUE(route.segments[1].isReversed);
     EXPECT_EQ(route.segments[1].time->start, 45000.625);
     EXPECT_EQ(route.segments[1].time->seconds, 30);
+}
 
-    std::vector<std::byte> stored = route.Save();
-    ASSERT_EQ(stored.size(), 12u + 2 * 26);
-    EXPECT_EQ(stored[3], std::byte{0x90});
+TEST(RouteResult, KeepsItsStoredForm) {
+    const TemporaryFolder folder;
+    const auto save = [&](const CResultRouteI& route) {
+        route.Save(*OpenStdFile(folder.Path("route"), CFile::writeOnly | CFile::create));
+        return folder.Read("route");
+    };
+    const CResultRouteI route{
+        .segments = {
+            {.record = 0x01020304, .level = 1, .leg = 0xFFFF, .isReversed = true, .to = 50, .cost = 2},
+            {.record = 3, .from = 25, .to = 100, .cost = 3, .time = SDrivingTime{45000.5, 30}}}};
+    std::string stored = save(route);
+    EXPECT_EQ(stored,
+              "\x67\x78\x89\x90\0\0\0\0\2\0\0\0"
+              "\4\3\2\1\1\0\0\0\xFF\xFF\1\0\0\0\0\0\0\0\0\0\x48\x42\0\0\0\x40"
+              "\3\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\xC8\x41\0\0\xC8\x42\0\0\x40\x40"s);
+
     CResultRouteI loaded;
-    ASSERT_TRUE(loaded.Load(ReadFrom(stored)));
-    EXPECT_EQ(loaded.Save(), stored);
-    EXPECT_EQ(loaded.segments[1].leg, 1);
-    EXPECT_EQ(loaded.segments[1].to, 50);
-    EXPECT_FALSE(loaded.segments[1].time);
+    const auto load = [&](std::string_view bytes) {
+        return loaded.Load(*OpenStdFile(folder.Write("route", bytes), CFile::readOnly));
+    };
+    EXPECT_TRUE(load(stored));
+    EXPECT_EQ(save(loaded), stored);
+    EXPECT_FALSE(loaded.segments.at(1).time);
 
-    EXPECT_FALSE(loaded.Load(ReadFrom(std::span(stored).first(12 + 30))));
+    EXPECT_FALSE(load(stored.substr(0, 12 + 30)));
     EXPECT_EQ(loaded.segments.size(), 1u);
-    stored[4] = std::byte{1};
-    EXPECT_FALSE(loaded.Load(ReadFrom(stored)));
+    stored[4] = 1;
+    EXPECT_FALSE(load(stored));
     EXPECT_TRUE(loaded.segments.empty());
 }
 
