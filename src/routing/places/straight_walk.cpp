@@ -72,28 +72,24 @@ bool EndAt(const SStopPosition& stop, RoadWay& way) {
 }
 
 /// Drives a way, up to where an edge is closed or a turn is banned.
-CResultPath DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, CNetworkLevelI& level) {
-    CResultPath path;
+SStraightWalk DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, CNetworkLevelI& level) {
+    SStraightWalk walk;
     CBannedTurns bannedTurns(rules.costs);
     std::vector<SDrivenEdge> driven;
-    float secondsSoFar = 0;
     for (const auto& [edge, from, to] : way) {
         const std::optional<double> time =
-            rules.clock ? std::optional(rules.clock(secondsSoFar)) : std::nullopt;
+            rules.clock ? std::optional(rules.clock(walk.seconds)) : std::nullopt;
         const STimedCost whole =
             time ? rules.costs.GetEdgeCost(edge, *time) : STimedCost{rules.costs.GetEdgeCost(edge), 0};
         if (!std::isfinite(whole.cost) || !level.GetBarriers().IsPassable(edge, from, to)) break;
         driven.push_back({edge, time});
         if (bannedTurns.EndsWithOne(driven)) break;
         cost += whole.cost * (to - from) / 100;
-        path.push_back(
+        walk.seconds += whole.seconds * (to - from) / 100;
+        walk.path.push_back(
             {.edge = edge, .level = level.GetLevelIndex(), .leg = 0, .from = from, .to = to, .cost = cost});
-        if (!time) continue;
-        const float seconds = whole.seconds * (to - from) / 100;
-        path.back().time = {*time, seconds};
-        secondsSoFar += seconds;
     }
-    return path;
+    return walk;
 }
 
 }  // namespace
@@ -113,9 +109,9 @@ std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next,
             return FindStraightOn(soFar, rules.costs, map);
         });
         const bool leadsToNext = goal && EndAt(*goal, way);
-        CResultPath path = DriveWay(way, rules, cost, level);
-        const bool isWhole = path.size() == way.size();
-        if (!path.empty()) walks.push_back({std::move(path), leadsToNext && isWhole});
+        SStraightWalk walk = DriveWay(way, rules, cost, level);
+        walk.hasReachedNext = leadsToNext && walk.path.size() == way.size();
+        if (!walk.path.empty()) walks.push_back(std::move(walk));
     }
     return walks;
 }

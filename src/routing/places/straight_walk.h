@@ -11,14 +11,15 @@
 /// The costs and times by which a driver goes straight ahead.
 struct SWalkRules {
     const CWeightEvaluator& costs;  ///< on the lowest level
-    /// The universal time after some seconds of driving from the stop. Empty: the way has no times.
+    /// The universal time after some seconds of driving from the stop. May be empty.
     std::function<double(float seconds)> clock{};
 };
 
 /// A way from a stop straight ahead. The next route goes on from where it ends.
 struct SStraightWalk {
-    CResultPath path;
-    bool hasReachedNext;  ///< the next stop, which was on the way
+    CResultPath path{};
+    float seconds = 0;            ///< that it takes; 0 without a clock
+    bool hasReachedNext = false;  ///< the next stop, which was on the way
 };
 
 /// Follows the roads that lead straight ahead from a stop for its `milesStraightAhead`, in each direction in

@@ -159,7 +159,7 @@ SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
 
 CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& to,
                                const std::optional<SLegTimes>& times, CUIPacketType& context,
-                               double secondsBefore) {
+                               float secondsBefore) {
     const uint32_t startTicks = platform::TickCount();
     const SStopPosition stops[] = {from, to};
     CResultPath path = solver_->Run(stops, context, times ? times->MakeClock(secondsBefore) : MakeLegClock());
@@ -185,10 +185,7 @@ CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, cons
                               .point = streets_.GetPlace({last.edge, last.to}).point};
             for (auto before = walk.path.rbegin() + 1; before != walk.path.rend(); ++before)
                 end.drivenBefore.push_back(before->edge);
-            double seconds = 0;
-            for (const SResultPathElement& element : walk.path)
-                if (element.time) seconds += element.time->seconds;
-            rest = SolveLeg(end, to, times, context, seconds);
+            rest = SolveLeg(end, to, times, context, walk.seconds);
             if (rest.empty()) continue;
             cost += rest.back().cost;
         }

@@ -93,7 +93,7 @@ private:
     // Empty when there is no way.
     CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to,
                          const std::optional<SLegTimes>& times, CUIPacketType& context,
-                         double secondsBefore = 0);
+                         float secondsBefore = 0);
     /// Solves a leg whose first stop has to be left straight ahead.
     CResultPath SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
                                       float costSoFar, const std::optional<SLegTimes>& times,

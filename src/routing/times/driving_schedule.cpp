@@ -57,34 +57,34 @@ CETACalcFactoryI::CETACalcFactoryI(const STripPlanSettings& settings, double tim
 
 DrivingSchedule CETACalcFactoryI::ScheduleDriving(double start, float seconds) const {
     double remaining = seconds * kDaysPerSecond;
-    DrivingSchedule schedule{{}, start + remaining};
+    const SDrivingInterval inOneGo{start, start + remaining};
+    if (windows_.empty() || remaining > kLongestDrive) return {inOneGo};
     const double localStart = start + timeZoneShift_;
-    if (windows_.empty() || remaining > kLongestDrive) return schedule;
+    DrivingSchedule schedule;
     for (double day = std::trunc(localStart); remaining > kMoment && IsInCalendar(day); ++day) {
         for (const SDrivingInterval& window : windows_) {
             if (remaining <= kMoment || window.end + day <= localStart) continue;
-            const bool isFirst = schedule.intervals.empty();
-            FillWindow({isFirst ? localStart : window.start + day, window.end + day}, remaining,
-                       schedule.intervals);
+            const double from = schedule.empty() ? localStart : window.start + day;
+            FillWindow({from, window.end + day}, remaining, schedule);
         }
     }
-    for (SDrivingInterval& interval : schedule.intervals) {
+    for (SDrivingInterval& interval : schedule) {
         interval.start -= timeZoneShift_;
         interval.end -= timeZoneShift_;
     }
-    if (!schedule.intervals.empty()) schedule.end = schedule.intervals.back().end;
+    if (schedule.empty()) schedule.push_back(inOneGo);
     return schedule;
 }
 
 void CETACalcFactoryI::FillWindow(SDrivingInterval window, double& remaining,
-                                  std::vector<SDrivingInterval>& intervals) const {
+                                  DrivingSchedule& schedule) const {
     const double rhythm = drivingSpan_ + breakLength_;
     for (double time = window.start; remaining > kMoment && window.end - time > kMoment; time += rhythm) {
         // There is no break when no more is left of the window than a span and its break.
         const double left = window.end - time;
         double length = left > rhythm + kMoment ? drivingSpan_ : left;
         if (length + finishAllowance_ > remaining + kMoment) length = remaining;
-        intervals.push_back({time, time + length});
+        schedule.push_back({time, time + length});
         remaining -= length;
     }
 }
@@ -101,14 +101,13 @@ double CETACalcFactoryI::FindWorkingTime(double time) const {
     return time;
 }
 
-CETACalculatorI::CETACalculatorI(const DrivingSchedule& schedule, double start, Direction direction)
+CETACalculatorI::CETACalculatorI(const DrivingSchedule& schedule, Direction direction)
     : daysPerSecond_(direction == Direction::fromStart ? kDaysPerSecond : -kDaysPerSecond) {
     const bool isForward = direction == Direction::fromStart;
-    for (const SDrivingInterval& interval : schedule.intervals)
+    for (const SDrivingInterval& interval : schedule)
         stretches_.push_back({isForward ? interval.start : interval.end,
                               static_cast<float>((interval.end - interval.start) / kDaysPerSecond)});
     if (!isForward) std::ranges::reverse(stretches_);
-    if (stretches_.empty()) stretches_.push_back({isForward ? start : schedule.end, 0.0F});
 }
 
 double CETACalculatorI::TimeAt(float seconds) const {

@@ -11,11 +11,8 @@ struct SDrivingInterval {
     double end;
 };
 
-/// When a trip is driven, with its breaks and nights left out.
-struct DrivingSchedule {
-    std::vector<SDrivingInterval> intervals;  ///< none: driven in one go
-    double end;
-};
+/// When a trip is driven, with its breaks and nights left out. There is always an interval.
+using DrivingSchedule = std::vector<SDrivingInterval>;
 
 /// Knows the hours of the day in which a driver works, and lays trips out in them.
 class CETACalcFactoryI {
@@ -31,8 +28,7 @@ public:
     bool IsWorkingTime(double time) const { return FindWorkingTime(time) - time <= kMoment; }
 
 private:
-    void FillWindow(SDrivingInterval window, double& remaining,
-                    std::vector<SDrivingInterval>& intervals) const;
+    void FillWindow(SDrivingInterval window, double& remaining, DrivingSchedule& schedule) const;
 
     std::vector<SDrivingInterval> windows_;  ///< of a day, in ascending order and apart from each other
     double timeZoneShift_;
@@ -46,7 +42,7 @@ class CETACalculatorI {
 public:
     enum class Direction { fromStart, fromEnd };
 
-    CETACalculatorI(const DrivingSchedule& schedule, double start, Direction direction);
+    CETACalculatorI(const DrivingSchedule& schedule, Direction direction);
 
     /// Where the schedule is too short, its last interval goes on.
     double TimeAt(float seconds) const;

@@ -25,27 +25,26 @@ void Report(double departure, double arrival) {
 
 SLegTimes::Start SLegTimes::FindStart(float seconds) const {
     const double stay = secondsThere * kDaysPerSecond;
-    const DrivingSchedule schedule = hours.ScheduleDriving(departure, secondsThere + seconds);
-    if (schedule.intervals.empty()) return {departure, secondsThere};
-    const auto [start, end] = schedule.intervals.front();
+    const auto [start, end] = hours.ScheduleDriving(departure, secondsThere + seconds).front();
     if (end - start - stay > kMoment) return {departure, secondsThere};
     const double ready = departure + stay;
     const bool hasWorked = hours.FindWorkingTime(departure) < ready;
     return {hasWorked ? hours.FindWorkingTime(ready) : ready, 0};
 }
 
-MakeLegClock SLegTimes::MakeClock(double secondsBefore) const {
-    return [this, secondsBefore = static_cast<float>(secondsBefore)](float seconds) {
+MakeLegClock SLegTimes::MakeClock(float secondsBefore) const {
+    return [this, secondsBefore](float seconds) {
         const Start start = FindStart(secondsBefore + seconds);
         const float before = start.secondsThere + secondsBefore;
         const DrivingSchedule schedule = hours.ScheduleDriving(start.time, before + seconds);
-        const CETACalculatorI fromStart(schedule, start.time, CETACalculatorI::Direction::fromStart);
-        const CETACalculatorI fromEnd(schedule, start.time, CETACalculatorI::Direction::fromEnd);
+        const CETACalculatorI fromStart(schedule, CETACalculatorI::Direction::fromStart);
+        const CETACalculatorI fromEnd(schedule, CETACalculatorI::Direction::fromEnd);
         Report(departure, fromStart.TimeAt(before + seconds));
         return SLegClock{[=, this](float driven) {
                              // The schedule has the nights and breaks of a drive of `seconds` only.
-                             return driven > seconds ? hours.ScheduleDriving(start.time, before + driven).end
-                                                     : fromStart.TimeAt(before + driven);
+                             return driven > seconds
+                                        ? hours.ScheduleDriving(start.time, before + driven).back().end
+                                        : fromStart.TimeAt(before + driven);
                          },
                          [fromEnd](float left) { return fromEnd.TimeAt(left); }};
     };
@@ -61,9 +60,9 @@ double SLegTimes::PlanPath(CResultPath& path) const {
     for (int plan = 0;; ++plan) {
         const Start start = FindStart(seconds);
         const DrivingSchedule schedule = hours.ScheduleDriving(start.time, start.secondsThere + seconds);
-        const CETACalculatorI clock(schedule, start.time, CETACalculatorI::Direction::fromStart);
+        const CETACalculatorI clock(schedule, CETACalculatorI::Direction::fromStart);
         path = found;
-        const double arrival = planner.PlanPath(schedule.intervals, clock.TimeAt(start.secondsThere), path);
+        const double arrival = planner.PlanPath(schedule, clock.TimeAt(start.secondsThere), path);
         const float driven = SumUp(path);
         // If they never do, it matters most that nobody drives on after hours.
         const bool agree = plan < kMaxPlans / 2 ? std::abs(driven - seconds) <= kCloseEnough

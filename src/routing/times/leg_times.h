@@ -9,10 +9,10 @@ struct SLegTimes {
     /// The time after some seconds of driving.
     double GetTimeAfter(float seconds) const {
         const Start start = FindStart(seconds);
-        return hours.ScheduleDriving(start.time, start.secondsThere + seconds).end;
+        return hours.ScheduleDriving(start.time, start.secondsThere + seconds).back().end;
     }
     /// The clock of a search that begins when some seconds of the leg have been driven.
-    MakeLegClock MakeClock(double secondsBefore) const;
+    MakeLegClock MakeClock(float secondsBefore) const;
     /// Times the leg's path, cuts it where the driver stops for a while, and answers the time of arrival.
     double PlanPath(CResultPath& path) const;
 

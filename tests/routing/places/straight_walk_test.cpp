@@ -126,19 +126,24 @@ TEST(StraightWalk, CountsWhatItDrives) {
     StreetTown town = Fork(0, 60);
     const double length = town.Map().GetLength(0);
     const CWeightEvaluator costs(town.Level(), {.impedance = u"Length", .timeWeight = u"Time"});
-    const auto clock = [](float seconds) { return 40000.5 + seconds / 86400; };
-    const CResultPath path =
-        AdvanceStop(StopAt(0, 75, length / 2), StopAt(2, 50), {costs, clock}, 10, town.Map()).at(0).path;
+    std::vector<float> asked;
+    const auto clock = [&](float seconds) {
+        asked.push_back(seconds);
+        return 40000.5 + seconds / 86400;
+    };
+    const SStraightWalk walk =
+        AdvanceStop(StopAt(0, 75, length / 2), StopAt(2, 50), {costs, clock}, 10, town.Map()).at(0);
+    const CResultPath& path = walk.path;
     ASSERT_EQ(path.size(), 2u);
     EXPECT_NEAR(path[1].to, 25, 0.01);
     EXPECT_NEAR(path[0].cost, 10 + length / 4, 1e-5);
     EXPECT_NEAR(path[1].cost, 10 + length / 2, 1e-5);
     const double seconds =
         town.Level().GetEdgeValue(0, town.Level().GetWeights().FindWeight(u"Time").value()) / 4;
-    ASSERT_TRUE(path[0].time && path[1].time);
-    EXPECT_NEAR(path[0].time->seconds, seconds, 0.01);
-    EXPECT_NEAR(path[0].time->start, 40000.5, 1e-9);
-    EXPECT_NEAR(path[1].time->start, 40000.5 + seconds / 86400, 1e-7);
+    ASSERT_EQ(asked.size(), 3u);  // the last time for the walk in the other direction
+    EXPECT_EQ(asked[0], 0);
+    EXPECT_NEAR(asked[1], seconds, 0.01);
+    EXPECT_NEAR(walk.seconds, 2 * seconds, 0.02);
 }
 
 TEST(StraightWalk, GoesNoFartherThanOneMay) {

@@ -27,7 +27,7 @@ std::string Show(double time) {
 }
 std::string Show(const DrivingSchedule& schedule) {
     std::string shown;
-    for (const SDrivingInterval& interval : schedule.intervals)
+    for (const SDrivingInterval& interval : schedule)
         shown += (shown.empty() ? "" : ", ") + Show(interval.start) + " - " + Show(interval.end);
     return shown;
 }
@@ -51,8 +51,8 @@ TEST(DrivingSchedule, KeepsToHoursAndBreaks) {
         double hours;
         const char* expected;
     } kCases[] = {
-        {WithWindows({}), 8, 10, ""},
-        {WithWindows({{9, 17}}), 8, 0, ""},
+        {WithWindows({}), 8, 10, "0 8:0 - 0 18:0"},
+        {WithWindows({{9, 17}}), 8, 0, "0 8:0 - 0 8:0"},
         {WithWindows({{9, 17}}), 8, 10,
          "0 8:0 - 0 12:0, 0 12:15 - 0 16:15, 0 16:30 - 0 17:0, 1 9:0 - 1 10:30"},
         {WithWindows({{9, 17}}), 8, 8.5, "0 8:0 - 0 12:0, 0 12:15 - 0 16:15, 0 16:30 - 0 17:0"},
@@ -88,8 +88,8 @@ TEST(DrivingSchedule, CutsWindowsThatOverlap) {
         const DrivingSchedule schedule =
             CETACalcFactoryI(settings, 0).ScheduleDriving(kDay + 8 * kHour, 10 * kHourSeconds);
         EXPECT_EQ(Show(schedule), test.expected);
-        for (size_t i = 1; i < schedule.intervals.size(); ++i)
-            EXPECT_GE(schedule.intervals[i].start, schedule.intervals[i - 1].end);
+        for (size_t i = 1; i < schedule.size(); ++i)
+            EXPECT_GE(schedule[i].start, schedule[i - 1].end);
     }
 }
 
@@ -98,8 +98,8 @@ TEST(DrivingSchedule, TellsTheClockTimeOfEachMoment) {
     const double start = kDay + 8 * kHour;
     const DrivingSchedule schedule =
         CETACalcFactoryI(WithWindows({{9, 17}}), 0).ScheduleDriving(start, 10 * kHourSeconds);
-    const CETACalculatorI forward(schedule, start, Direction::fromStart);
-    const CETACalculatorI backward(schedule, start, Direction::fromEnd);
+    const CETACalculatorI forward(schedule, Direction::fromStart);
+    const CETACalculatorI backward(schedule, Direction::fromEnd);
     EXPECT_EQ(Show(forward.TimeAt(0)), "0 8:0");
     EXPECT_EQ(Show(forward.TimeAt(4 * kHourSeconds)), "0 12:0");
     EXPECT_EQ(Show(forward.TimeAt(5 * kHourSeconds)), "0 13:15");
@@ -114,8 +114,8 @@ TEST(DrivingSchedule, TellsTheClockTimeOfEachMoment) {
               "0 14:30 - 0 15:0, 1 7:0 - 1 7:30");
 
     const DrivingSchedule plain = CETACalcFactoryI({}, 0).ScheduleDriving(start, kHourSeconds);
-    EXPECT_EQ(Show(CETACalculatorI(plain, start, Direction::fromStart).TimeAt(60)), "0 8:1");
-    EXPECT_EQ(Show(CETACalculatorI(plain, start, Direction::fromEnd).TimeAt(60)), "0 8:59");
+    EXPECT_EQ(Show(CETACalculatorI(plain, Direction::fromStart).TimeAt(60)), "0 8:1");
+    EXPECT_EQ(Show(CETACalculatorI(plain, Direction::fromEnd).TimeAt(60)), "0 8:59");
 }
 
 TEST(DrivingSchedule, GoesOnWithinTheHours) {
@@ -150,8 +150,8 @@ TEST(DrivingSchedule, TakesNoRestForTheEndOfTheDay) {
         settings.drivingSpan = 225.0 / 1440;
         const DrivingSchedule schedule =
             CETACalcFactoryI(settings, 0).ScheduleDriving(day + 9 * kHour, 8 * kHourSeconds);
-        ASSERT_EQ(schedule.intervals.size(), 3u) << day;
-        EXPECT_NEAR(schedule.intervals[1].end, day + 17 * kHour, 1e-9) << day;
+        ASSERT_EQ(schedule.size(), 3u) << day;
+        EXPECT_NEAR(schedule[1].end, day + 17 * kHour, 1e-9) << day;
     }
 }
 
@@ -162,8 +162,7 @@ TEST(DrivingSchedule, EndsForAnyNumbers) {
          {-1e17, -1e6, -657434.0, 0.0, 2958465.9, 3e6, 1e17, 1e300, kInfinity, std::nan("")})
         for (const double seconds : {0.0, 1e5, 1e9, 1e30, kInfinity, std::nan("")}) {
             const auto driven = static_cast<float>(seconds);
-            EXPECT_LT(factory.ScheduleDriving(start, driven).intervals.size(), 1e6)
-                << start << " " << seconds;
+            EXPECT_LT(factory.ScheduleDriving(start, driven).size(), 1e6) << start << " " << seconds;
             const double next = factory.FindWorkingTime(start);
             EXPECT_TRUE(next >= start || std::isnan(start)) << start;
         }
