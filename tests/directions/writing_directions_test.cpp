@@ -32,7 +32,7 @@ void AddVocabularies(std::vector<std::u16string_view>& words) {
         for (const auto& word : table)
             words.push_back(word.name);
     };
-    (add(GetWords<Values>()), ...);
+    (add(GetWords(Values())), ...);
 }
 
 TEST(WritingDirections, TellsEveryWord) {

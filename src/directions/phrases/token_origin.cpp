@@ -38,29 +38,25 @@ void ReadParameter(const STokenCreateArgs& args, TokenParam parameter, Value& va
 
 }  // namespace
 
-template <>
-WordTable<Place> GetWords() {
+WordTable<Place> GetWords(Place) {
     static constexpr Word<Place> kWords[] = {
         {u"eOTBegin", Place::begin}, {u"eOTEnd", Place::end}, {u"eCustom", Place::custom}};
     return kWords;
 }
 
-template <>
-WordTable<OriginPosition> GetWords() {
+WordTable<OriginPosition> GetWords(OriginPosition) {
     static constexpr Word<OriginPosition> kWords[] = {{u"ePTPrevious", OriginPosition::previous},
                                                       {u"ePTCurrent", OriginPosition::current}};
     return kWords;
 }
 
-template <>
-WordTable<OriginElement> GetWords() {
+WordTable<OriginElement> GetWords(OriginElement) {
     static constexpr Word<OriginElement> kWords[] = {{u"keluNETEdge", OriginElement::street},
                                                      {u"keluNETJunction", OriginElement::junction}};
     return kWords;
 }
 
-template <>
-WordTable<DataKey> GetWords() {
+WordTable<DataKey> GetWords(DataKey) {
     static constexpr Word<DataKey> kWords[] = {{u"eSKTDepartment", DataKey::department},
                                                {u"eSKTDestination", DataKey::destination},
                                                {u"eSKTDoorPosition", DataKey::doorJunction}};

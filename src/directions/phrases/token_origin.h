@@ -9,14 +9,10 @@
 // How a style names the place to which a word refers: by Place, or by what a recognizer has found.
 enum class OriginPosition : uint8_t { current, previous };
 enum class OriginElement : uint8_t { street, junction };
-template <>
-WordTable<STokenOrigin::Place> GetWords();
-template <>
-WordTable<OriginPosition> GetWords();
-template <>
-WordTable<OriginElement> GetWords();
-template <>
-WordTable<DataKey> GetWords();
+WordTable<STokenOrigin::Place> GetWords(STokenOrigin::Place);
+WordTable<OriginPosition> GetWords(OriginPosition);
+WordTable<OriginElement> GetWords(OriginElement);
+WordTable<DataKey> GetWords(DataKey);
 
 /// The element of the network to which the origin of a request refers. None for a place before the first
 /// element or behind the last one.

@@ -1,7 +1,6 @@
 #include "directions/settings/vocabulary.h"
 
-template <>
-WordTable<ResourceKey> GetWords() {
+WordTable<ResourceKey> GetWords(ResourceKey) {
     using enum ResourceKey;
     static constexpr Word<ResourceKey> kWords[] = {
         {u"Drive", drive},
@@ -30,8 +29,7 @@ WordTable<ResourceKey> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<InstructionGroup> GetWords() {
+WordTable<InstructionGroup> GetWords(InstructionGroup) {
     using enum InstructionGroup;
     static constexpr Word<InstructionGroup> kWords[] = {
         {u"General", general}, {u"FirstRoad", firstRoad}, {u"Depart", depart},       {u"Arrive", arrive},
@@ -40,8 +38,7 @@ WordTable<InstructionGroup> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<InstructionType> GetWords() {
+WordTable<InstructionType> GetWords(InstructionType) {
     using enum InstructionType;
     static constexpr Word<InstructionType> kWords[] = {
         {u"eITTurn", turn},
@@ -62,8 +59,7 @@ WordTable<InstructionType> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<ManeuverType> GetWords() {
+WordTable<ManeuverType> GetWords(ManeuverType) {
     using enum ManeuverType;
     static constexpr Word<ManeuverType> kWords[] = {
         {u"keluDMTUnknown", unknown},
@@ -101,8 +97,7 @@ WordTable<ManeuverType> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<RoadClass> GetWords() {
+WordTable<RoadClass> GetWords(RoadClass) {
     using enum RoadClass;
     static constexpr Word<RoadClass> kWords[] = {
         {u"keluRCUnknown", unknown},
@@ -122,8 +117,7 @@ WordTable<RoadClass> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<SourceType> GetWords() {
+WordTable<SourceType> GetWords(SourceType) {
     static constexpr Word<SourceType> kWords[] = {
         {u"eSTWalkways", SourceType::walkway},
         {u"eSTElevations", SourceType::elevation},
@@ -132,8 +126,7 @@ WordTable<SourceType> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<RecognizerType> GetWords() {
+WordTable<RecognizerType> GetWords(RecognizerType) {
     using enum RecognizerType;
     static constexpr Word<RecognizerType> kWords[] = {
         {u"eRTSimple", simple},
@@ -155,8 +148,7 @@ WordTable<RecognizerType> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<RecognizerParam> GetWords() {
+WordTable<RecognizerParam> GetWords(RecognizerParam) {
     using enum RecognizerParam;
     static constexpr Word<RecognizerParam> kWords[] = {
         {u"FactClassChange", factClassChange},
@@ -174,8 +166,7 @@ WordTable<RecognizerParam> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<ConflictAction> GetWords() {
+WordTable<ConflictAction> GetWords(ConflictAction) {
     using enum ConflictAction;
     static constexpr Word<ConflictAction> kWords[] = {
         {u"eCATRestrictBeginning", restrictBeginning},
@@ -192,8 +183,7 @@ WordTable<ConflictAction> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<EvaluatorType> GetWords() {
+WordTable<EvaluatorType> GetWords(EvaluatorType) {
     static constexpr Word<EvaluatorType> kWords[] = {
         {u"eETSingle", EvaluatorType::single},
         {u"eETMultiple", EvaluatorType::multiple},
@@ -202,8 +192,7 @@ WordTable<EvaluatorType> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<LandmarkRecognizerType> GetWords() {
+WordTable<LandmarkRecognizerType> GetWords(LandmarkRecognizerType) {
     static constexpr Word<LandmarkRecognizerType> kWords[] = {
         {u"eLRTGuidance", LandmarkRecognizerType::guidance},
         {u"eLRTPassage", LandmarkRecognizerType::passage},
@@ -211,8 +200,7 @@ WordTable<LandmarkRecognizerType> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<TokenType> GetWords() {
+WordTable<TokenType> GetWords(TokenType) {
     static constexpr Word<TokenType> kWords[] = {
         {u"eTTSystem", TokenType::system},
         {u"eTTSector", TokenType::sector},
@@ -222,8 +210,7 @@ WordTable<TokenType> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<TokenFeed> GetWords() {
+WordTable<TokenFeed> GetWords(TokenFeed) {
     using enum TokenFeed;
     static constexpr Word<TokenFeed> kWords[] = {
         {u"eTFTAzimuth", azimuth},
@@ -237,8 +224,7 @@ WordTable<TokenFeed> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<TokenParam> GetWords() {
+WordTable<TokenParam> GetWords(TokenParam) {
     using enum TokenParam;
     static constexpr Word<TokenParam> kWords[] = {
         {u"SignIDAttribute", signIdAttribute},
@@ -255,8 +241,7 @@ WordTable<TokenParam> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<TokenResourceKey> GetWords() {
+WordTable<TokenResourceKey> GetWords(TokenResourceKey) {
     using enum TokenResourceKey;
     static constexpr Word<TokenResourceKey> kWords[] = {
         {u"L", left},
@@ -270,8 +255,7 @@ WordTable<TokenResourceKey> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<SectorSpan> GetWords() {
+WordTable<SectorSpan> GetWords(SectorSpan) {
     static constexpr Word<SectorSpan> kWords[] = {
         {u"eSSTRange", SectorSpan::range},
         {u"eSSTNone", SectorSpan::none},
@@ -280,8 +264,7 @@ WordTable<SectorSpan> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<ForkSide> GetWords() {
+WordTable<ForkSide> GetWords(ForkSide) {
     static constexpr Word<ForkSide> kWords[] = {
         {u"eCVTForkSideCenter", ForkSide::center},
         {u"eCVTForkSideLeft", ForkSide::left},
@@ -290,8 +273,7 @@ WordTable<ForkSide> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<LandmarkPosition> GetWords() {
+WordTable<LandmarkPosition> GetWords(LandmarkPosition) {
     using enum LandmarkPosition;
     static constexpr Word<LandmarkPosition> kWords[] = {
         {u"eCVTLandmarkSideLeft", sideLeft},
@@ -304,8 +286,7 @@ WordTable<LandmarkPosition> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<DoorTransition> GetWords() {
+WordTable<DoorTransition> GetWords(DoorTransition) {
     static constexpr Word<DoorTransition> kWords[] = {
         {u"eDTTEnter", DoorTransition::enter},
         {u"eDTTExit", DoorTransition::exit},
@@ -314,8 +295,7 @@ WordTable<DoorTransition> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<ElevationCourse> GetWords() {
+WordTable<ElevationCourse> GetWords(ElevationCourse) {
     static constexpr Word<ElevationCourse> kWords[] = {
         {u"eECUp", ElevationCourse::up},
         {u"eECDown", ElevationCourse::down},
@@ -323,8 +303,7 @@ WordTable<ElevationCourse> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<DistanceUnit> GetWords() {
+WordTable<DistanceUnit> GetWords(DistanceUnit) {
     using enum DistanceUnit;
     static constexpr Word<DistanceUnit> kWords[] = {
         {u"Mile", mile}, {u"Kilometer", kilometer}, {u"Meter", meter}, {u"NauticalMile", nauticalMile},
@@ -333,8 +312,7 @@ WordTable<DistanceUnit> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<TimeUnit> GetWords() {
+WordTable<TimeUnit> GetWords(TimeUnit) {
     using enum TimeUnit;
     static constexpr Word<TimeUnit> kWords[] = {
         {u"Second", second}, {u"Minute", minute}, {u"Hour", hour},
@@ -343,8 +321,7 @@ WordTable<TimeUnit> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<RangeParam> GetWords() {
+WordTable<RangeParam> GetWords(RangeParam) {
     static constexpr Word<RangeParam> kWords[] = {
         {u"DisplayUnit", RangeParam::displayUnit},
         {u"Threshold", RangeParam::threshold},
@@ -353,8 +330,7 @@ WordTable<RangeParam> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<UnitForm> GetWords() {
+WordTable<UnitForm> GetWords(UnitForm) {
     static constexpr Word<UnitForm> kWords[] = {
         {u"Singular", UnitForm::singular},
         {u"Plural", UnitForm::plural},
@@ -363,8 +339,7 @@ WordTable<UnitForm> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<ItemGroup> GetWords() {
+WordTable<ItemGroup> GetWords(ItemGroup) {
     static constexpr Word<ItemGroup> kWords[] = {
         {u"Maneuver", ItemGroup::maneuver},
         {u"Stop", ItemGroup::stop},
@@ -373,8 +348,7 @@ WordTable<ItemGroup> GetWords() {
     return kWords;
 }
 
-template <>
-WordTable<YesNo> GetWords() {
+WordTable<YesNo> GetWords(YesNo) {
     static constexpr Word<YesNo> kWords[] = {{u"yes", YesNo::yes}, {u"no", YesNo::no}};
     return kWords;
 }

@@ -14,18 +14,16 @@ struct Word {
     Value value;
 };
 
+/// All words for the values of a kind. Each kind has an overload `WordTable<Value> GetWords(Value)`, which
+/// looks only at the type.
 template <class Value>
 using WordTable = std::span<const Word<Value>>;
-
-/// All words for the values of a kind. Each kind has a table of its own.
-template <class Value>
-WordTable<Value> GetWords();
 
 /// Finds the value of a word, whose letter case does not matter. For an unknown word, answers false and
 /// leaves `value` alone.
 template <class Value>
 bool ReadWord(std::u16string_view name, Value& value) {
-    for (const Word<Value>& word : GetWords<Value>()) {
+    for (const Word<Value>& word : GetWords(Value())) {
         if (!StrEqualNoCase(word.name, name)) continue;
         value = word.value;
         return true;
@@ -37,7 +35,7 @@ bool ReadWord(std::u16string_view name, Value& value) {
 template <class Value>
 std::u16string ListWords() {
     std::u16string list;
-    for (const Word<Value>& word : GetWords<Value>())
+    for (const Word<Value>& word : GetWords(Value()))
         list.append(list.empty() ? u"" : u", ").append(word.name);
     return list;
 }
@@ -45,5 +43,5 @@ std::u16string ListWords() {
 /// The word for a value, which must have one.
 template <class Value>
 std::u16string_view GetWord(Value value) {
-    return std::ranges::find(GetWords<Value>(), value, &Word<Value>::value)->name;
+    return std::ranges::find(GetWords(value), value, &Word<Value>::value)->name;
 }
