@@ -35,7 +35,6 @@ private:
         variableName,
         afterVariable,
         startKey,
-        afterKey,
     };
 
     bool Handle(const Lexeme& lexeme) {
@@ -52,7 +51,6 @@ private:
             case State::variableName: return NameVariable(lexeme);
             case State::afterVariable: return AfterVariable(lexeme);
             case State::startKey: return StartKey(lexeme);
-            case State::afterKey: return AfterKey(lexeme);
         }
         return false;
     }
@@ -79,11 +77,7 @@ private:
         switch (lexeme.kind) {
             case Sign::open: return GoTo(State::startParameter);
             case Sign::dot: return GoTo(State::originName);
-            case Sign::comma:
-                if (IsWithin(Node::Kind::variable))
-                    return Fail(u"Lookup table supports only one parameter", lexeme);
-                Reduce();
-                return GoTo(State::startParameter);
+            case Sign::comma: return AfterParameter(lexeme);
             default:
                 return FinishTerm(lexeme) || Fail(u"Space or open bracket symbols is expected at", lexeme);
         }
@@ -110,7 +104,11 @@ private:
         switch (lexeme.kind) {
             case Sign::blank: return true;
             case Sign::close: Reduce(); return Close(lexeme);
-            case Sign::comma: Reduce(); return GoTo(State::startParameter);
+            case Sign::comma:
+                if (IsWithin(Node::Kind::variable))
+                    return Fail(u"Lookup table supports only one parameter", lexeme);
+                Reduce();
+                return GoTo(State::startParameter);
             default: return FailParameters(lexeme);
         }
     }
@@ -139,15 +137,7 @@ private:
     }
     bool StartKey(const Lexeme& lexeme) {
         if (lexeme.kind == Sign::blank) return true;
-        return StartValue(lexeme, State::afterKey) || FailParameters(lexeme);
-    }
-    bool AfterKey(const Lexeme& lexeme) {
-        switch (lexeme.kind) {
-            case Sign::blank: return true;
-            case Sign::close: Reduce(); return Close(lexeme);
-            case Sign::comma: return Fail(u"Lookup table supports only one parameter", lexeme);
-            default: return FailParameters(lexeme);
-        }
+        return StartValue(lexeme, State::afterParameter) || FailParameters(lexeme);
     }
 
     /// Takes a lexeme that can begin a value. False for any other.
@@ -181,9 +171,8 @@ private:
         if (!isToken && node.kind != Node::Kind::group && node.kind != Node::Kind::variable)
             return Fail(u"Unexpected close bracket at", lexeme);
         if (isToken && node.parameters.empty()) return FailParameters(lexeme);
-        return GoTo(IsWithin(Node::Kind::token)      ? State::afterParameter
-                    : IsWithin(Node::Kind::variable) ? State::afterKey
-                                                     : State::afterTerm);
+        const bool isParameter = IsWithin(Node::Kind::token) || IsWithin(Node::Kind::variable);
+        return GoTo(isParameter ? State::afterParameter : State::afterTerm);
     }
 
     bool GoTo(State state) {
