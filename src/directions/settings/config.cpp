@@ -26,10 +26,8 @@ std::optional<CDirConfigStyleI> ReadStyle(CDirConfigDOMParserIm& parser, const X
         const std::u16string_view name = kSections[next];
         const XmlElement* section = sections[next++];
         isWhole &= parser.Try([&] {
-            if (!section) {
-                const Scope missing(parser, name);
-                parser.Fail(u"Required style section is absent.");
-            }
+            const Scope inSection(parser, name);
+            if (!section) parser.Fail(u"Required style section is absent.");
             content = readSection(parser, *section);
         });
     };

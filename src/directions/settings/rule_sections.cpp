@@ -103,30 +103,25 @@ CDirConfigLandmarkRecognizerI ReadLandmarkRecognizer(CDirConfigDOMParserIm& pars
 }  // namespace
 
 std::vector<CDirConfigFactI> ReadFacts(CDirConfigDOMParserIm& parser, const XmlElement& section) {
-    const Scope scope(parser, u"Facts");
     return ReadItems(parser, section, u"Fact", u"No facts were found.", ReadFact, u"id");
 }
 
 std::vector<CDirConfigRecognizerI> ReadRecognition(CDirConfigDOMParserIm& parser, const XmlElement& section) {
-    const Scope scope(parser, u"Recognition");
     return ReadItems(parser, section, u"Recognizer", u"No recognizers were found.", ReadRecognizer, u"id");
 }
 
 std::vector<CDirConfigConflictI> ReadConflictResolver(CDirConfigDOMParserIm& parser,
                                                       const XmlElement& section) {
-    const Scope scope(parser, u"ConflictResolver");
     return ReadItems(parser, section, u"Conflict", u"No conflict resolvers were found.", ReadConflict);
 }
 
 std::vector<CDirConfigEvaluatorI> ReadInstructions(CDirConfigDOMParserIm& parser, const XmlElement& section) {
-    const Scope scope(parser, u"Instructions");
     return ReadItems(parser, section, u"Evaluator", u"No evaluators were found.", ReadEvaluator,
                      u"recognizerId");
 }
 
 std::vector<CDirConfigLandmarkRecognizerI> ReadLandmarks(CDirConfigDOMParserIm& parser,
                                                          const XmlElement& section) {
-    const Scope scope(parser, u"Landmarks");
     return ReadItems(parser, section, u"LandmarkRecognizer", u"No landmarks were found.",
                      ReadLandmarkRecognizer);
 }

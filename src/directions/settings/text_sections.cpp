@@ -320,7 +320,6 @@ std::vector<CDirConfigPluginI> ReadPlugins(CDirConfigDOMParserIm& parser, const 
 
 std::map<std::u16string, CDirConfigTokenI, std::less<>> ReadTokens(CDirConfigDOMParserIm& parser,
                                                                    const XmlElement& section) {
-    const Scope scope(parser, u"Tokens");
     std::map<std::u16string, CDirConfigTokenI, std::less<>> tokens;
     const auto read = [&](const XmlElement& child) {
         const Scope item(parser, u"Token");
@@ -332,7 +331,6 @@ std::map<std::u16string, CDirConfigTokenI, std::less<>> ReadTokens(CDirConfigDOM
 }
 
 CDirConfigFormattingI ReadFormatting(CDirConfigDOMParserIm& parser, const XmlElement& section) {
-    const Scope scope(parser, u"Formatting");
     const auto [switches, units, groups] =
         parser.FindSections(section, {u"UnitSwitches", u"Units", u"Groups"});
     if (!units) parser.Fail(u"Section \"Units\" is absent.");
@@ -345,7 +343,6 @@ CDirConfigFormattingI ReadFormatting(CDirConfigDOMParserIm& parser, const XmlEle
 }
 
 CDirConfigNetworkI ReadNetwork(CDirConfigDOMParserIm& parser, const XmlElement& section) {
-    const Scope scope(parser, u"Network");
     const auto [attributes, plugins] = parser.FindSections(section, {u"Attributes", u"Plugins"});
     if (!attributes) parser.Fail(u"Section \"Attributes\" is absent.");
     CDirConfigNetworkI network{.attributes = ReadAttributes(parser, *attributes)};
