@@ -14,7 +14,6 @@ CLngTokenPtr MakeSelect(const STokenCreateArgs& args) {
             variant->Evaluate(request, text);
             if (text.size() > start) break;
         }
-        return true;
     });
 }
 
@@ -26,7 +25,6 @@ CLngTokenPtr MakeFirstUpper(const STokenCreateArgs& args) {
         for (const CLngTokenPtr& part : parts)
             part->Evaluate(request, text);
         if (text.size() > start) text[start] = static_cast<char16_t>(u_toupper(text[start]));
-        return true;
     });
 }
 
@@ -37,7 +35,6 @@ CLngTokenPtr MakeString(const STokenCreateArgs& args) {
         [number = static_cast<uint32_t>(*args.number)](const STokenRequest& request, std::u16string& text) {
             if (!request.strings) FailUnfit(u"#String");
             if (number < request.strings->size()) text += (*request.strings)[number];
-            return true;
         });
 }
 
@@ -50,7 +47,6 @@ CLngTokenPtr MakeIsEmpty(const STokenCreateArgs& args) {
         const size_t chosen = text.size() == start ? 1 : 2;
         text.resize(start);
         if (chosen < parameters.size()) parameters[chosen]->Evaluate(request, text);
-        return true;
     });
 }
 

@@ -13,7 +13,6 @@ CLngTokenPtr MakeDistance(const STokenCreateArgs& args) {
     return MakeToken([write = MakeDistanceFormat(args)](const STokenRequest& request, std::u16string& text) {
         const std::optional<double> miles = get(request.context);
         if (miles && *miles > (isFromStart ? -1.0 : kMillimetreMiles)) write(*miles, request, text);
-        return true;
     });
 }
 
@@ -33,14 +32,12 @@ std::optional<double> GetBefore(const STextGenContext& context) {
 CLngTokenPtr MakeItemNumber(const STokenCreateArgs&) {
     return MakeToken([](const STokenRequest& request, std::u16string& text) {
         text += Int64ToText(request.context.item + 1, false);
-        return true;
     });
 }
 
 CLngTokenPtr MakeStopName(const STokenCreateArgs&) {
     return MakeToken([](const STokenRequest& request, std::u16string& text) {
         if (request.context.stop) text += request.context.stop->name;
-        return true;
     });
 }
 
@@ -51,7 +48,6 @@ CLngTokenPtr MakeStopSide(const STokenCreateArgs& args) {
         const CDirStopI* stop = request.context.stop;
         if (stop && stop->side == CDirStopI::Side::left) left->Evaluate(request, text);
         if (stop && stop->side == CDirStopI::Side::right) right->Evaluate(request, text);
-        return true;
     });
 }
 

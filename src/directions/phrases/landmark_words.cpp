@@ -46,7 +46,6 @@ CLngTokenPtr MakeLandmarkName(const STokenCreateArgs& args) {
             text += names.Read(item);
         else
             text += context.landmarkNames[CLandmarkReader::GetValue(item, DataKey::landmarkName)];
-        return true;
     });
 }
 
@@ -59,7 +58,7 @@ CLngTokenPtr MakeLandmarkPreposition(const STokenCreateArgs& args) {
         const CRouteItemI& item = request.context.GetItem();
         const size_t start = text.size();
         if (IsFromNetwork(item)) text += prepositions.Read(item);
-        if (text.size() > start) return true;
+        if (text.size() > start) return;
         switch (item.maneuver) {
             case ManeuverCode::guidanceLandmark:
             case ManeuverCode::tableGuidanceLandmark: text += u"NEAR"; break;
@@ -67,7 +66,6 @@ CLngTokenPtr MakeLandmarkPreposition(const STokenCreateArgs& args) {
             case ManeuverCode::tablePassageLandmark: text += u"BY"; break;
             default: break;
         }
-        return true;
     });
 }
 

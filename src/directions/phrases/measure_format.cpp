@@ -57,7 +57,6 @@ CLngTokenPtr MakeNumberWord(const STokenCreateArgs& args) {
                          const STokenRequest& request, std::u16string& text) {
         if (!request.measure) ThrowNotSupportedException();
         text += request.measure->WriteNumber(word, decimals);
-        return true;
     });
 }
 
@@ -65,7 +64,6 @@ CLngTokenPtr MakeUnitWord(const STokenCreateArgs& args) {
     return MakeToken([word = std::u16string(args.name)](const STokenRequest& request, std::u16string& text) {
         if (!request.measure) ThrowNotSupportedException();
         request.measure->WriteUnit(word, request, text);
-        return true;
     });
 }
 

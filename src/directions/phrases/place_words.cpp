@@ -15,27 +15,34 @@ CLngTokenPtr MakeOriginToken(const STokenCreateArgs& args, const STokenOrigin& o
             there.origin.isJunction = request.origin.isJunction;  // which only "#Intersection" decides
             for (const CLngTokenPtr& parameter : parameters)
                 parameter->Evaluate(there, text);
-            return true;
         });
 }
 
-/// "#Intersection(NAME)": an attribute of the junction, not of the street.
-CLngTokenPtr MakeIntersection(const STokenCreateArgs& args) {
-    if (args.parameters.empty()) args.FailParameters();
-    return MakeToken(
-        [parameter = args.parameters.front()](const STokenRequest& request, std::u16string& text) {
-            STokenRequest there = request;
-            there.origin.isJunction = true;
-            return parameter->Evaluate(there, text);
-        });
-}
+/// "#Intersection(NAME)": an attribute of the junction, not of the street. It is a value only when its
+/// parameter is one.
+class CIntersectionToken final : public CLngTokenI {
+public:
+    explicit CIntersectionToken(const STokenCreateArgs& args) {
+        if (args.parameters.empty()) args.FailParameters();
+        parameter_ = args.parameters.front();
+    }
+
+    bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
+        STokenRequest there = request;
+        there.origin.isJunction = true;
+        return parameter_->Evaluate(there, text);
+    }
+
+private:
+    CLngTokenPtr parameter_{};
+};
 
 /// "#Door(NAME)": an attribute of a door that the route passes.
 CLngTokenPtr MakeDoor(const STokenCreateArgs& args) {
     return MakeOriginToken(args, {.place = Place::systemKey, .systemKey = DataKey::doorJunction});
 }
 
-constexpr STokenKeyword kWords[] = {{u"Intersection", MakeIntersection}, {u"Door", MakeDoor}};
+constexpr STokenKeyword kWords[] = {{u"Intersection", MakeWord<CIntersectionToken>}, {u"Door", MakeDoor}};
 
 }  // namespace
 

@@ -32,7 +32,6 @@ CLngTokenPtr MakeConnection(const STokenCreateArgs& args) {
                 text += name;
                 if (!name.empty()) break;
             }
-            return true;
         });
 }
 
@@ -156,7 +155,6 @@ CLngTokenPtr MakeStreetSide(const STokenCreateArgs& args) {
             for (const auto& [fact, side] : {std::pair(left, Side::left), {right, Side::right}})
                 if (facts.HoldsAt(request.context.GetItem().position, fact))
                     text += Int64ToText(static_cast<uint32_t>(side), false);
-            return true;
         });
 }
 
@@ -166,7 +164,6 @@ CLngTokenPtr MakeRestriction(const STokenCreateArgs& args) {
         const std::optional<uint32_t> attribute = request.context.GetItem().values.violatedRestriction;
         if (!attribute || *attribute >= network.GetAttributes().GetCount()) FailUnfit(u"#Restriction");
         text += network.GetAttributes()[*attribute].name;
-        return true;
     });
 }
 

@@ -89,7 +89,6 @@ CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
                     places.push_back(signs.Read(*sign, field));
             };
             if (sign && TryOrTell(kSigns, read)) phrase->Evaluate(request.With(places), text);
-            return true;
         });
 }
 
@@ -117,7 +116,6 @@ CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
                 }
             };
             if (sign && TryOrTell(kSigns, read)) phrase->Evaluate(request.With(branches), text);
-            return true;
         });
 }
 
@@ -127,7 +125,6 @@ CLngTokenPtr MakeSignpostExit(const STokenCreateArgs& args) {
         [signs, field = signs.AddField(u"ExitName")](const STokenRequest& request, std::u16string& text) {
             const std::optional<uint32_t> sign = field ? signs.FindSign(request) : std::nullopt;
             if (sign) TryOrTell(kSigns, [&] { text += signs.Read(*sign, *field); });
-            return true;
         });
 }
 

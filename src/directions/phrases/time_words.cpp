@@ -46,7 +46,7 @@ CLngTokenPtr MakeClockTime(const STokenCreateArgs& args) {
         [word = std::u16string(args.name), phrase = id ? args.factory.GetOptionalString(*id) : nullptr](
             const STokenRequest& request, std::u16string& text) {
             const STextGenContext& context = request.context;
-            if (!context.plan.hasStartTime) return true;
+            if (!context.plan.hasStartTime) return;
             const auto [format, isNew] = context.timeFormats.try_emplace(word);
             if (isNew && phrase) format->second = WriteTimeFormat(*phrase, request);
             const std::optional<double> time = get(context);
@@ -54,7 +54,6 @@ CLngTokenPtr MakeClockTime(const STokenCreateArgs& args) {
                 text += CMyDateTime(*time).Format(format->second);
             else if (time)
                 text += WriteShortTime(*time + kHalfMinute);
-            return true;
         });
 }
 
@@ -74,13 +73,12 @@ CLngTokenPtr MakeDateTime(const STokenCreateArgs&) {
             request.context.plan.hasStartTime ? get(request.context) : std::nullopt;
         const std::optional<SDateTimeFields> fields =
             given ? CMyDateTime::ToBrokenDown(*given) : std::nullopt;
-        if (!fields) return true;
+        if (!fields) return;
         const double time = fields->second > 30 ? *given + kHalfMinute : *given;
         // A time of day without a date lies at the end of 1899.
         constexpr int32_t kFirstYear = 1901;
         if (fields->year >= kFirstYear) text += WriteShortDate(time) + u' ';
         text += WriteShortTime(time);
-        return true;
     });
 }
 
@@ -92,7 +90,6 @@ template <GetSeconds get>
 CLngTokenPtr MakeDuration(const STokenCreateArgs& args) {
     return MakeToken([write = MakeTimeSpanFormat(args)](const STokenRequest& request, std::u16string& text) {
         if (const std::optional<double> seconds = get(request.context)) write(*seconds, request, text);
-        return true;
     });
 }
 
@@ -151,7 +148,6 @@ CLngTokenPtr MakeStopArrival(const STokenCreateArgs& args) {
             late->Evaluate(request, text);
         else if (stop && stop->waitSeconds > 0)
             early->Evaluate(request, text);
-        return true;
     });
 }
 
@@ -160,7 +156,7 @@ template <GetSeconds get>
 CLngTokenPtr MakeDriveTime(const STokenCreateArgs& args) {
     const CLngTokenPtr duration = MakeDuration<get>(args);
     if (args.factory.FindAttribute(u"TIME")) return duration;
-    return MakeToken([](const STokenRequest&, std::u16string&) { return true; });
+    return MakeToken([](const STokenRequest&, std::u16string&) {});
 }
 
 /// "+" or "-", for the format of a duration that may be below zero, as of "#TZChange".
@@ -168,7 +164,6 @@ CLngTokenPtr MakeSign(const STokenCreateArgs&) {
     return MakeToken([](const STokenRequest& request, std::u16string& text) {
         const double value = request.measure ? request.measure->value : 0.0;
         if (value != 0.0) text += value < 0 ? u'-' : u'+';
-        return true;
     });
 }
 
@@ -178,7 +173,7 @@ CLngTokenPtr MakeTimeZoneChange(const STokenCreateArgs& args) {
                       attribute = args.setup.network.FindAttribute(u"UTC_SHIFT")](
                          const STokenRequest& request, std::u16string& text) {
         const STextGenContext& context = request.context;
-        if (!attribute || context.item == 0 || !context.plan.hasStartTime) return true;
+        if (!attribute || context.item == 0 || !context.plan.hasStartTime) return;
         const CRouteItemI& item = context.GetItem();
         const uint32_t element = item.position.element;
         double shift = 0.0;
@@ -187,7 +182,6 @@ CLngTokenPtr MakeTimeZoneChange(const STokenCreateArgs& args) {
         else if (element > 0)
             shift = network.GetDouble(element, *attribute) - network.GetDouble(element - 1, *attribute);
         if (shift != 0.0) write(shift * kSecondsPerDay, request, text);
-        return true;
     });
 }
 
@@ -198,7 +192,6 @@ CLngTokenPtr MakeDayNumber(const STokenCreateArgs&) {
             return dayBreak.IsAtOrBefore(position);
         });
         text += Int64ToText(static_cast<uint64_t>(ended) + 1, false);
-        return true;
     });
 }
 

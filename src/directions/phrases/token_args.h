@@ -39,14 +39,15 @@ struct STokenCreateArgs {
     const CDirConfigTokenI* configured = nullptr;  ///< the style's token for the word; null without one
 };
 
-/// A word that a function writes, see CLngTokenI::Evaluate.
+/// A word that a function writes. It is a value even where the function writes nothing.
 template <class WriteText>
 CLngTokenPtr MakeToken(WriteText write) {
     class CFunctionToken final : public CLngTokenI {
     public:
         explicit CFunctionToken(WriteText function) : write_(std::move(function)) {}
         bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
-            return write_(request, text);
+            write_(request, text);
+            return true;
         }
 
     private:

@@ -34,6 +34,7 @@ TEST(PlaceWords, TellOfOtherPlaces) {
         {u"#AtSecond(NAME)", ""},
         {u"{Go} ({ to } #AtGoal(NAME))", "Go"},
         {u"{Go} ({ through } #Door(NAME))", "Go"},
+        {u"{Go} ({ on} #Intersection({}))", "Go on"},
     };
     for (const auto& [phrase, text] : cases)
         EXPECT_EQ(bench.Write(phrase), text) << platform::ToUtf8(phrase);
