@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "directions/geometry/route_angles.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
@@ -6,27 +8,18 @@
 
 namespace {
 
-/// Writes a distance of the context. One of up to a millimetre writes nothing, unless it counts from the
-/// start of the route.
-template <std::optional<double> (*get)(const STextGenContext& context), bool isFromStart = false>
+/// Writes a distance of the context: a member or a function of it. One of up to a millimetre writes nothing,
+/// unless it counts from the start of the route.
+template <auto get, bool isFromStart = false>
 CLngTokenPtr MakeDistance(const STokenCreateArgs& args) {
     return MakeToken([write = MakeDistanceFormat(args)](const STokenRequest& request, std::u16string& text) {
-        const std::optional<double> miles = get(request.context);
+        const std::optional<double> miles = std::invoke(get, request.context);
         if (miles && *miles > (isFromStart ? -1.0 : kMillimetreMiles)) write(*miles, request, text);
     });
 }
 
-std::optional<double> GetTotal(const STextGenContext& context) {
-    return context.totalMiles;
-}
-std::optional<double> GetOfItem(const STextGenContext& context) {
-    return context.miles;
-}
 std::optional<double> GetOfStop(const STextGenContext& context) {
     return context.stop ? std::optional(context.stop->miles) : std::nullopt;
-}
-std::optional<double> GetBefore(const STextGenContext& context) {
-    return context.milesBefore;
 }
 
 CLngTokenPtr MakeItemNumber(const STokenCreateArgs&) {
@@ -54,10 +47,10 @@ CLngTokenPtr MakeStopSide(const STokenCreateArgs& args) {
 constexpr STokenKeyword kWords[] = {
     {u"StopName", MakeStopName},
     {u"StopSide", MakeStopSide},
-    {u"TotalLength", MakeDistance<GetTotal>},
-    {u"ItemLength", MakeDistance<GetOfItem>},
+    {u"TotalLength", MakeDistance<&STextGenContext::totalMiles>},
+    {u"ItemLength", MakeDistance<&STextGenContext::miles>},
     {u"StopLength", MakeDistance<GetOfStop>},
-    {u"CumulativeDistance", MakeDistance<GetBefore, true>},
+    {u"CumulativeDistance", MakeDistance<&STextGenContext::milesBefore, true>},
     {u"ItemNumber", MakeItemNumber},
 };
 

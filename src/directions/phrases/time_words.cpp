@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
@@ -12,16 +13,11 @@ namespace {
 
 constexpr double kHalfMinute = 30 / kSecondsPerDay;
 
+// Most words write a time or a duration of the context: `get` is a member or a function of it. Where there is
+// none, they write nothing.
+
 // Clock times.
 
-using GetTime = std::optional<double> (*)(const STextGenContext& context);
-
-std::optional<double> GetArrival(const STextGenContext& context) {
-    return context.startTime;
-}
-std::optional<double> GetDeparture(const STextGenContext& context) {
-    return context.endTime;
-}
 std::optional<double> GetTripStart(const STextGenContext& context) {
     return context.plan.stops.empty() ? std::nullopt : std::optional(context.plan.stops.front().arrival.time);
 }
@@ -38,7 +34,7 @@ std::u16string WriteTimeFormat(const CLngTokenI& phrase, STokenRequest request) 
     return format.substr(0, format.find(kPartEnd));
 }
 
-template <GetTime get>
+template <auto get>
 CLngTokenPtr MakeClockTime(const STokenCreateArgs& args) {
     const std::u16string* id =
         args.configured ? args.configured->FindPhrase(TokenResourceKey::single) : nullptr;
@@ -49,7 +45,7 @@ CLngTokenPtr MakeClockTime(const STokenCreateArgs& args) {
             if (!context.plan.hasStartTime) return;
             const auto [format, isNew] = context.timeFormats.try_emplace(word);
             if (isNew && phrase) format->second = WriteTimeFormat(*phrase, request);
-            const std::optional<double> time = get(context);
+            const std::optional<double> time = std::invoke(get, context);
             if (time && !format->second.empty())
                 text += CMyDateTime(*time).Format(format->second);
             else if (time)
@@ -66,11 +62,11 @@ std::optional<double> GetWindowEnd(const STextGenContext& context) {
     return context.stop && context.stop->window ? std::optional(context.stop->window->to) : std::nullopt;
 }
 
-template <GetTime get>
+template <auto get>
 CLngTokenPtr MakeDateTime(const STokenCreateArgs&) {
     return MakeToken([](const STokenRequest& request, std::u16string& text) {
         const std::optional<double> given =
-            request.context.plan.hasStartTime ? get(request.context) : std::nullopt;
+            request.context.plan.hasStartTime ? std::invoke(get, request.context) : std::nullopt;
         const std::optional<SDateTimeFields> fields =
             given ? CMyDateTime::ToBrokenDown(*given) : std::nullopt;
         if (!fields) return;
@@ -82,14 +78,13 @@ CLngTokenPtr MakeDateTime(const STokenCreateArgs&) {
     });
 }
 
-// Durations. A missing one writes nothing.
+// Durations.
 
-using GetSeconds = std::optional<double> (*)(const STextGenContext& context);
-
-template <GetSeconds get>
+template <auto get>
 CLngTokenPtr MakeDuration(const STokenCreateArgs& args) {
     return MakeToken([write = MakeTimeSpanFormat(args)](const STokenRequest& request, std::u16string& text) {
-        if (const std::optional<double> seconds = get(request.context)) write(*seconds, request, text);
+        if (const std::optional<double> seconds = std::invoke(get, request.context))
+            write(*seconds, request, text);
     });
 }
 
@@ -113,27 +108,16 @@ std::optional<double> GetRest(const STextGenContext& context) {
     return context.tripSettings.breakLength * kSecondsPerDay;
 }
 
-double GetStay(const CDirStopI& stop) {
-    return stop.staySeconds;
-}
-double GetWait(const CDirStopI& stop) {
-    return stop.waitSeconds;
-}
-double GetViolation(const CDirStopI& stop) {
-    return stop.violationSeconds;
-}
-double GetFull(const CDirStopI& stop) {
-    return stop.GetFullSeconds();
-}
-template <double (*get)(const CDirStopI& stop)>
+// `get` is a member of a stop here.
+template <auto get>
 std::optional<double> OfStop(const STextGenContext& context) {
-    return context.stop ? std::optional(get(*context.stop)) : std::nullopt;
+    return context.stop ? std::optional(std::invoke(get, *context.stop)) : std::nullopt;
 }
-template <double (*get)(const CDirStopI& stop)>
+template <auto get>
 std::optional<double> OfAllStops(const STextGenContext& context) {
     double sum = 0.0;
     for (const CDirStopI& stop : context.path.stops)
-        sum += get(stop);
+        sum += std::invoke(get, stop);
     return IfPositive(sum);
 }
 
@@ -152,7 +136,7 @@ CLngTokenPtr MakeStopArrival(const STokenCreateArgs& args) {
 }
 
 /// A duration that has to do with driving. Nothing without TIME.
-template <GetSeconds get>
+template <auto get>
 CLngTokenPtr MakeDriveTime(const STokenCreateArgs& args) {
     const CLngTokenPtr duration = MakeDuration<get>(args);
     if (args.factory.FindAttribute(u"TIME")) return duration;
@@ -199,16 +183,16 @@ constexpr STokenKeyword kWords[] = {
     {u"TotalTimeSpan", MakeDriveTime<GetTotalTime>},
     {u"ItemTime", MakeDriveTime<GetItemTime>},
     {u"TravelTime", MakeDriveTime<GetTravelTime>},
-    {u"StopStayTime", MakeDuration<OfStop<GetStay>>},
-    {u"StopWaitTime", MakeDuration<OfStop<GetWait>>},
-    {u"StopViolationTime", MakeDuration<OfStop<GetViolation>>},
-    {u"StopFullTime", MakeDuration<OfStop<GetFull>>},
-    {u"TotalStopStayTime", MakeDuration<OfAllStops<GetStay>>},
-    {u"TotalStopWaitTime", MakeDuration<OfAllStops<GetWait>>},
-    {u"TotalStopViolationTime", MakeDuration<OfAllStops<GetViolation>>},
-    {u"TotalStopFullTime", MakeDuration<OfAllStops<GetFull>>},
-    {u"ArriveTime", MakeClockTime<GetArrival>},
-    {u"DepartTime", MakeClockTime<GetDeparture>},
+    {u"StopStayTime", MakeDuration<OfStop<&CDirStopI::staySeconds>>},
+    {u"StopWaitTime", MakeDuration<OfStop<&CDirStopI::waitSeconds>>},
+    {u"StopViolationTime", MakeDuration<OfStop<&CDirStopI::violationSeconds>>},
+    {u"StopFullTime", MakeDuration<OfStop<&CDirStopI::GetFullSeconds>>},
+    {u"TotalStopStayTime", MakeDuration<OfAllStops<&CDirStopI::staySeconds>>},
+    {u"TotalStopWaitTime", MakeDuration<OfAllStops<&CDirStopI::waitSeconds>>},
+    {u"TotalStopViolationTime", MakeDuration<OfAllStops<&CDirStopI::violationSeconds>>},
+    {u"TotalStopFullTime", MakeDuration<OfAllStops<&CDirStopI::GetFullSeconds>>},
+    {u"ArriveTime", MakeClockTime<&STextGenContext::startTime>},
+    {u"DepartTime", MakeClockTime<&STextGenContext::endTime>},
     {u"StopTimeWindowStart", MakeDateTime<GetWindowStart>},
     {u"StopTimeWindowEnd", MakeDateTime<GetWindowEnd>},
     {u"StopArrival", MakeStopArrival},
