@@ -34,18 +34,6 @@ public:
     std::optional<uint32_t> AddField(const std::u16string& name) const {
         return signs_ ? signs_->AddField(name) : std::nullopt;
     }
-    /// The fields whose names are numbered, such as Toward0 and Toward1. They begin with 0 or with 1.
-    template <class AddFields>
-    static auto AddFieldRow(AddFields add) {
-        std::vector<typename std::invoke_result_t<AddFields, std::u16string>::value_type> fields;
-        for (uint64_t number = 0;; ++number) {
-            const auto found = add(Int64ToText(number, false));
-            if (found)
-                fields.push_back(*found);
-            else if (number > 0)
-                return fields;
-        }
-    }
 
     std::optional<uint32_t> FindSign(const STokenRequest& request) const {
         const CRouteItemI& item = request.context.GetItem();
@@ -75,48 +63,48 @@ private:
     std::shared_ptr<CRouteDSTable> signs_{};
 };
 
-/// The texts of a sign, for a phrase that joins them. They end with the first that is missing.
-CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
+/// The texts of a sign in numbered fields, such as Toward0 and Toward1, for a phrase that joins them. They
+/// begin with 0 or with 1, and end with the first that is missing. Directions lie in fields such as
+/// Branch1Dir.
+CLngTokenPtr MakeSignTexts(const STokenCreateArgs& args, const std::u16string& name, bool haveDirections) {
+    struct SFields {
+        uint32_t text;
+        std::optional<uint32_t> direction;
+    };
     const CSignReader signs(args);
-    const auto fields =
-        CSignReader::AddFieldRow([&](const std::u16string& n) { return signs.AddField(u"Toward" + n); });
+    std::vector<SFields> fields;
+    for (uint64_t number = 0;; ++number) {
+        const std::u16string field = name + Int64ToText(number, false);
+        const std::optional<uint32_t> text = signs.AddField(field);
+        const std::optional<uint32_t> direction =
+            haveDirections ? signs.AddField(field + u"Dir") : std::nullopt;
+        if (text && direction.has_value() == haveDirections)
+            fields.push_back({*text, direction});
+        else if (number > 0)
+            break;
+    }
     return MakeToken(
         [signs, fields, phrase = CompileResource(args)](const STokenRequest& request, std::u16string& text) {
             const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
-            CLngTokenStringReaderI places;
+            CLngTokenStringReaderI texts;
             const auto read = [&] {
-                for (const uint32_t field : fields)
-                    places.push_back(signs.Read(*sign, field));
+                for (const SFields& field : fields) {
+                    std::u16string& whole = texts.emplace_back(signs.Read(*sign, field.text));
+                    if (whole.empty() || !field.direction) continue;
+                    const std::u16string direction = signs.Read(*sign, *field.direction);
+                    if (!direction.empty()) whole.append(u" ").append(direction);
+                }
             };
-            if (sign && TryOrTell(kSigns, read)) phrase->Evaluate(request.With(places), text);
+            if (sign && TryOrTell(kSigns, read)) phrase->Evaluate(request.With(texts), text);
         });
 }
 
+CLngTokenPtr MakeDestination(const STokenCreateArgs& args) {
+    return MakeSignTexts(args, u"Toward", false);
+}
+
 CLngTokenPtr MakeBranch(const STokenCreateArgs& args) {
-    struct SFields {
-        uint32_t branch;
-        uint32_t direction;
-    };
-    const CSignReader signs(args);
-    const auto fields = CSignReader::AddFieldRow([&](const std::u16string& n) -> std::optional<SFields> {
-        const std::optional<uint32_t> branch = signs.AddField(u"Branch" + n);
-        const std::optional<uint32_t> direction = signs.AddField(u"Branch" + n + u"Dir");
-        if (!branch || !direction) return std::nullopt;
-        return SFields{*branch, *direction};
-    });
-    return MakeToken(
-        [signs, fields, phrase = CompileResource(args)](const STokenRequest& request, std::u16string& text) {
-            const std::optional<uint32_t> sign = fields.empty() ? std::nullopt : signs.FindSign(request);
-            CLngTokenStringReaderI branches;
-            const auto read = [&] {
-                for (const auto& [branch, direction] : fields) {
-                    std::u16string name = signs.Read(*sign, branch);
-                    const std::u16string way = name.empty() ? std::u16string() : signs.Read(*sign, direction);
-                    branches.push_back(way.empty() ? std::move(name) : name + u' ' + way);
-                }
-            };
-            if (sign && TryOrTell(kSigns, read)) phrase->Evaluate(request.With(branches), text);
-        });
+    return MakeSignTexts(args, u"Branch", true);
 }
 
 CLngTokenPtr MakeSignpostExit(const STokenCreateArgs& args) {
