@@ -90,7 +90,7 @@ void CItemTexts::AddStopLines(const STextGenContext& context, const SItemAmounts
 void CItemTexts::AddDriveLines(const STextGenContext& context, const SItemAmounts& amounts,
                                CLngTextI& text) const {
     if (!amounts.HasTime() && !amounts.HasLength()) return;
-    if (const auto& bypass = context.GetItem().values.bypassPhrase)
+    if (const auto& bypass = context.GetItem().bypassPhrase)
         AddLine(*bypass, TextTag::instruction, context, text);
     else
         maneuver_.Add(ResourceKey::drive, context, text);

@@ -43,9 +43,10 @@ ManeuverType ClassifyRamp(uint32_t ramp, double turnAngle, uint32_t elementCount
     return leadsToHighway ? ManeuverType::highwayMerge : ClassifyTurnAngle(turnAngle);
 }
 
-ManeuverType ClassifyFork(std::optional<ForkSide> side) {
+ManeuverType ClassifyFork(const CRouteItemI& item) {
+    const std::optional<uint32_t> side = item.GetFindings().GetUInt32(DataKey::forkSide);
     if (!side) return ManeuverType::unknown;
-    switch (*side) {
+    switch (static_cast<ForkSide>(*side)) {
         case ForkSide::center: return ManeuverType::forkCenter;
         case ForkSide::left: return ManeuverType::forkLeft;
         case ForkSide::right: return ManeuverType::forkRight;
@@ -54,7 +55,7 @@ ManeuverType ClassifyFork(std::optional<ForkSide> side) {
 }
 
 ManeuverType ClassifyElevation(const CRouteItemI& item) {
-    const auto road = item.data ? item.data->GetUInt32(DataKey::roadClass) : std::nullopt;
+    const auto road = item.GetFindings().GetUInt32(DataKey::roadClass);
     if (!road) return ManeuverType::unknown;
     switch (static_cast<RoadClass>(*road)) {
         case RoadClass::stairs: return ManeuverType::stairs;
@@ -78,7 +79,7 @@ ManeuverType GetManeuverType(const CRouteItemI& item, double turnAngle, double s
         case ManeuverCode::complex: return ClassifyComplexTurn(turnAngle, secondAngle);
         case ManeuverCode::departure: return ManeuverType::depart;
         case ManeuverCode::arrival: return ManeuverType::stop;
-        case ManeuverCode::fork: return ClassifyFork(item.values.forkSide);
+        case ManeuverCode::fork: return ClassifyFork(item);
         case ManeuverCode::uTurn: return ManeuverType::uTurn;
         case ManeuverCode::tripItem: return ManeuverType::tripItem;
         case ManeuverCode::elevation: return ClassifyElevation(item);

@@ -160,7 +160,7 @@ private:
                        ? std::u16string(output_.network_.GetString(element, output_.name_))
                        : std::u16string();
         };
-        const std::u16string name = getName(item.values.maneuverEndRoad.value_or(item.position.element));
+        const std::u16string name = getName(item.maneuverEndRoad.value_or(item.position.element));
         return name.empty() && end.element != item.position.element ? getName(end.element) : name;
     }
 

@@ -39,16 +39,6 @@ CLngTokenPtr CompilePhrase(const CDirConfigInstructionI& instruction, ResourceKe
     return id == instruction.phrases.end() ? nullptr : phrases.GetOptionalString(id->second);
 }
 
-SItemValues ReadValues(const CRecognitionResult& result) {
-    const CRecognitionData& data = result.data;
-    SItemValues values{.maneuverEndRoad = result.end.element,
-                       .sequenceEndRoad = data.GetUInt32(DataKey::sequenceEnd),
-                       .connectionRoad = data.GetUInt32(DataKey::relatedElement),
-                       .violatedRestriction = data.GetUInt32(DataKey::restriction)};
-    if (const auto side = data.GetUInt32(DataKey::forkSide)) values.forkSide = static_cast<ForkSide>(*side);
-    return values;
-}
-
 /// The place before the situation, for the rules of its instructions. Where a leg begins with the situation,
 /// it is the last element inside.
 SPathPosition GetPlaceBefore(const CRecognitionResult& result, SPathPosition end, const CPathI& path) {
@@ -118,15 +108,15 @@ void CItemsEvaluator::EvaluateResult(const Evaluator& evaluator, const CRecognit
 
     for (const Instruction& instruction : evaluator.instructions) {
         if (instruction.rule && !instruction.rule->Evaluate(context)) continue;
-        CRouteItemI& item = items.emplace_back(CRouteItemI{.kind = instruction.kind,
-                                                           .position = position,
-                                                           .maneuver = instruction.maneuver,
-                                                           .leg = result.leg,
-                                                           .phrase = instruction.phrase,
-                                                           .tag = instruction.tag,
-                                                           .values = ReadValues(result),
-                                                           .data = result.data});
-        item.values.bypassPhrase = instruction.bypassPhrase;
+        items.push_back({.kind = instruction.kind,
+                         .position = position,
+                         .maneuver = instruction.maneuver,
+                         .leg = result.leg,
+                         .phrase = instruction.phrase,
+                         .bypassPhrase = instruction.bypassPhrase,
+                         .tag = instruction.tag,
+                         .maneuverEndRoad = result.end.element,
+                         .data = result.data});
         if (!evaluator.makesSeveral) return;
     }
 }

@@ -74,26 +74,23 @@ enum class TextTag : uint32_t {
     landmark = 20,
 };
 
-/// What the texts of an item need to know of the situation that it tells. Roads are elements of the network.
-struct SItemValues {
-    std::optional<uint32_t> maneuverEndRoad{};
-    std::optional<uint32_t> sequenceEndRoad{};  ///< where a roundabout ends, or a bearing begins
-    std::optional<ForkSide> forkSide{};
-    std::optional<uint32_t> connectionRoad{};
-    std::optional<uint32_t> violatedRestriction{};     ///< an attribute
-    std::shared_ptr<const CLngTokenI> bypassPhrase{};  ///< replaces the phrase "Drive" of the style
-};
-
 /// Something that happens along a route and is worth a line of directions.
 struct CRouteItemI {
     ItemKind kind = ItemKind::maneuver;
     SPathPosition position{};
     ManeuverCode maneuver = ManeuverCode::turn;
     uint32_t leg = 0;
-    std::shared_ptr<const CLngTokenI> phrase{};  ///< null without one
+    std::shared_ptr<const CLngTokenI> phrase{};        ///< null without one
+    std::shared_ptr<const CLngTokenI> bypassPhrase{};  ///< replaces the phrase "Drive" of the style
     TextTag tag = TextTag::maneuver;
-    SItemValues values{};
-    std::optional<CRecognitionData> data{};  ///< none for items that no recognizer made
+    std::optional<uint32_t> maneuverEndRoad{};  ///< an element of the network
+    std::optional<CRecognitionData> data{};     ///< none for items that no recognizer made
+
+    /// What a recognizer found out: nothing for items that none made.
+    const CRecognitionData& GetFindings() const {
+        static const CRecognitionData kNone;
+        return data ? *data : kNone;
+    }
 };
 
 /// The order of items along a route: at one place by their legs, then by their kinds.

@@ -11,8 +11,7 @@ uint32_t GetLastElement(const SLandmarkRoute& route, size_t item) {
 }  // namespace
 
 bool IsExplainedByLandmarks(const CRouteItemI& item) {
-    const std::optional<uint32_t> kind =
-        item.data ? item.data->GetUInt32(DataKey::recognizerKind) : std::nullopt;
+    const std::optional<uint32_t> kind = item.GetFindings().GetUInt32(DataKey::recognizerKind);
     return kind && *kind >= static_cast<uint32_t>(RecognizerKind::simple) &&
            *kind <= static_cast<uint32_t>(RecognizerKind::fork);
 }

@@ -36,12 +36,12 @@ private:
         if (!shape_ || HasDirectionInName(item)) return std::nullopt;
         const SPathPosition end = context.GetItemEnd();
         SPathPosition start = item.position;
-        if (const std::optional<uint32_t> road = item.values.sequenceEndRoad)
+        if (const std::optional<uint32_t> road = item.GetFindings().GetUInt32(DataKey::sequenceEnd))
             if (const SPathPosition roadStart{*road, 0.0}; roadStart.IsBefore(end)) start = roadStart;
         return ReadBearing(network_, *shape_, start, end);
     }
     bool HasDirectionInName(const CRouteItemI& item) const {
-        const uint32_t road = item.values.maneuverEndRoad.value_or(item.position.element);
+        const uint32_t road = item.maneuverEndRoad.value_or(item.position.element);
         return nameDirection_ && !network_.GetString(road, *nameDirection_).empty();
     }
 

@@ -53,7 +53,7 @@ public:
         const auto& [from, to] = *roads;
         CLngTokenStringReaderI names;
         AddName(to, path, names);
-        AddName(request.context.GetItem().values.maneuverEndRoad.value_or(from), path, names);
+        AddName(request.context.GetItem().maneuverEndRoad.value_or(from), path, names);
         if (from < path.elements.size() && to < path.elements.size())
             for (const auto& road : GetJunctionRoads(network_, from, to))
                 AddText(network_.GetString(road.street, name_), names);
@@ -70,11 +70,10 @@ private:
 
     static std::optional<SRoads> FindRoads(const STokenRequest& request) {
         const STextGenContext& context = request.context;
-        const SItemValues& values = context.GetItem().values;
         const STokenOrigin::Place place = request.origin.place;
         if (place == STokenOrigin::Place::natural || place == STokenOrigin::Place::systemKey) {
-            if (!values.connectionRoad) return std::nullopt;
-            return SRoads{*values.connectionRoad - 1, *values.connectionRoad};
+            const auto road = context.GetItem().GetFindings().GetUInt32(DataKey::relatedElement);
+            return road ? std::optional(SRoads{*road - 1, *road}) : std::nullopt;
         }
         uint32_t element = context.GetItem().position.element;
         if (place == STokenOrigin::Place::end) {
@@ -114,8 +113,9 @@ public:
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
         const CRouteItemI& item = request.context.GetItem();
-        if (!intersection_ || !item.values.sequenceEndRoad) return true;
-        const uint32_t exits = CountRoundaboutExits(item.position.element, *item.values.sequenceEndRoad);
+        const std::optional<uint32_t> end = item.GetFindings().GetUInt32(DataKey::sequenceEnd);
+        if (!intersection_ || !end) return true;
+        const uint32_t exits = CountRoundaboutExits(item.position.element, *end);
         if (exits > 0) text += Int64ToText(exits, false);
         return true;
     }
@@ -161,7 +161,7 @@ CLngTokenPtr MakeStreetSide(const STokenCreateArgs& args) {
 /// The name of the restriction that the route violates.
 CLngTokenPtr MakeRestriction(const STokenCreateArgs& args) {
     return MakeToken([&network = args.setup.network](const STokenRequest& request, std::u16string& text) {
-        const std::optional<uint32_t> attribute = request.context.GetItem().values.violatedRestriction;
+        const auto attribute = request.context.GetItem().GetFindings().GetUInt32(DataKey::restriction);
         if (!attribute || *attribute >= network.GetAttributes().GetCount()) FailUnfit(u"#Restriction");
         text += network.GetAttributes()[*attribute].name;
     });

@@ -36,7 +36,7 @@ public:
 private:
     std::optional<uint32_t> GetValue(const CRouteItemI& item) const override {
         if (key_ == DataKey::landmarkPosition && !item.data) FailUnfit(u"eTFTLandmarkPosition");
-        return item.data ? item.data->GetUInt32(key_) : std::nullopt;
+        return item.GetFindings().GetUInt32(key_);
     }
 
     DataKey key_;
@@ -53,9 +53,9 @@ public:
 
 private:
     std::optional<uint32_t> GetValue(const CRouteItemI& item) const override {
-        std::optional<ForkSide> side = item.values.forkSide;
         const uint32_t element = item.position.element;
-        if (!side && forks_ && element > 0) side = forks_->Recognize(element - 1, element);
+        if (const auto found = item.GetFindings().GetUInt32(DataKey::forkSide)) return found;
+        const auto side = forks_ && element > 0 ? forks_->Recognize(element - 1, element) : std::nullopt;
         return side ? std::optional(static_cast<uint32_t>(*side)) : std::nullopt;
     }
 

@@ -42,8 +42,7 @@ private:
         const uint32_t element = item.position.element;
         if (element > 0 && roads_.GetGroup(element - 1) == RoadClass::elevator) return 0.0;
         if (!shape_) return std::nullopt;
-        const std::optional<double> near =
-            item.data ? item.data->GetDouble(DataKey::closeDistance) : std::nullopt;
+        const std::optional<double> near = item.GetFindings().GetDouble(DataKey::closeDistance);
         const std::optional<SRoutePoints> points =
             GetShapePointAtPosition(network_, *shape_, {GetPreviousStart(context), context.GetItemEnd()},
                                     item.position, near.value_or(kCloseMiles));

@@ -12,7 +12,7 @@ enum class DataKey : uint32_t {
     maneuverEnd = 4,      ///< the junction where a maneuver ends
     stopInfo = 5,         ///< a sum of StopInfo
     relatedElement = 6,   ///< an element or a junction, as each recognizer says
-    sequenceEnd = 7,      ///< the last element of a sequence
+    sequenceEnd = 7,      ///< where a sequence ends, such as a roundabout
     restrictedBy = 8,     ///< the element with which a result begins that cut this one short
     restriction = 11,     ///< the attribute of a restriction that the route violates
     recognizerKind = 13,  ///< a RecognizerKind

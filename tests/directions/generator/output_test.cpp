@@ -86,7 +86,7 @@ TEST_F(DirOutput, WritesTheLinesThatAnItemHasReasonFor) {
     expect(OutputMode::brief, {"item full way eta", "item full stay eta", "item full way eta",
                                "item eta drive length time", "item eta"});
     GetStops()[1].waitSeconds = 60;
-    bench_.items[3].values.bypassPhrase = bench_.factory.CompileText(u"{follow}");
+    bench_.items[3].bypassPhrase = bench_.factory.CompileText(u"{follow}");
     expect(OutputMode::ordinary, {"item full way eta", "item full wait stay eta", "item full way eta",
                                   "item eta follow length time street", "item eta"});
 }

@@ -53,7 +53,7 @@ TEST_F(ItemGeometry, MeasuresTheGeneralBearingFromARoad) {
     CRouteItemI item;
     const SPathSpan span{{0, 0.0}, {3, 0.0}};
     const auto measure = [&](uint32_t road) {
-        item.values.sequenceEndRoad = road;
+        item.data.emplace().Set(DataKey::sequenceEnd, road);
         CDirItemI result;
         geometry_.MeasureAngles(item, span, {}, result);
         return result.generalBearing;

@@ -116,7 +116,7 @@ TEST_F(ItemsEvaluatorTest, AsksRulesAboutTheWholeSituation) {
                 if (items.empty()) continue;
                 places << static_cast<char>(element);
                 EXPECT_TRUE(items[0].position.IsSame(position));
-                EXPECT_EQ(items[0].values.maneuverEndRoad, end.element);
+                EXPECT_EQ(items[0].maneuverEndRoad, end.element);
             }
         EXPECT_EQ(places.str(), std::to_string(before) + std::to_string(at)) << start.element << end.element;
     }
@@ -137,8 +137,8 @@ TEST_F(ItemsEvaluatorTest, GivesEachItemItsOwnValues) {
     const auto items =
         Evaluate({{u"Turn", EvaluatorType::multiple, {first, MakeInstruction(turn)}}}, CRecognitionResult());
     ASSERT_EQ(items.size(), 2u);
-    EXPECT_TRUE(items[0].values.bypassPhrase);
-    EXPECT_FALSE(items[1].values.bypassPhrase);
+    EXPECT_TRUE(items[0].bypassPhrase);
+    EXPECT_FALSE(items[1].bypassPhrase);
 }
 
 TEST_F(ItemsEvaluatorTest, RefusesInstructionsThatItCannotFollow) {

@@ -40,9 +40,9 @@ TEST(PlaceWords, TellOfOtherPlaces) {
         EXPECT_EQ(bench.Write(phrase), text) << platform::ToUtf8(phrase);
     EXPECT_EQ(bench.Write(u"#Before(NAME)", 0), "") << "nothing lies before the route";
 
-    bench.items[1].values.maneuverEndRoad = 2;
+    bench.items[1].maneuverEndRoad = 2;
     EXPECT_EQ(bench.Write(u"NAME"), "Mid Street") << "on which the maneuver ends";
-    bench.items[1].values.maneuverEndRoad = 3;
+    bench.items[1].maneuverEndRoad = 3;
     EXPECT_EQ(bench.Write(u"NAME"), "") << "behind the route";
     CRecognitionData& data = bench.items[1].data.emplace();
     data.Set(DataKey::maneuverEnd, 0.0, second);

@@ -41,15 +41,15 @@ protected:
 };
 
 TEST_F(Crossing, NamesEachRoadOnce) {
-    SItemValues& values = bench_.items[1].values;
+    CRouteItemI& item = bench_.items[1];
     EXPECT_EQ(bench_.Write(u"{Go} ({ past } #CrossNames)"), "Go") << "without a connecting road";
-    values.connectionRoad = 1;
+    item.data.emplace().Set(DataKey::relatedElement, 1.0);
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak, Main, Elm");
-    values.maneuverEndRoad = 1;
+    item.maneuverEndRoad = 1;
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak, MAIN, Elm");
-    values.connectionRoad = 0;
+    item.data->Set(DataKey::relatedElement, 0.0);
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Main, Oak") << "no road leads there";
-    values.connectionRoad = 7;
+    item.data->Set(DataKey::relatedElement, 7.0);
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak") << "no such road";
 }
 
@@ -62,7 +62,7 @@ TEST_F(Crossing, TellsWhatTheRoadConnectsTo) {
 
 TEST_F(Crossing, NamesTheRestrictionThatIsViolated) {
     EXPECT_THROW(bench_.Write(u"#Restriction"), CXJExceptionEx);
-    bench_.items[1].values.violatedRestriction = bench_.town.FindAttribute(u"ROUTE");
+    bench_.items[1].data.emplace().Set(DataKey::restriction, *bench_.town.FindAttribute(u"ROUTE"));
     EXPECT_EQ(bench_.Write(u"#Restriction"), "ROUTE");
 }
 
@@ -78,10 +78,10 @@ TEST(Roundabouts, CountTheirExits) {
         {"SZ"}};
     PhraseBench bench(junctions, streets, "AP PQ QR RS SZ");
     EXPECT_EQ(bench.Write(u"{Leave} ({ by exit } #ExitNumber)"), "Leave");
-    bench.items[1].values.sequenceEndRoad = 4;
+    bench.items[1].data.emplace().Set(DataKey::sequenceEnd, 4.0);
     EXPECT_EQ(bench.Write(u"#ExitNumber"), "2");
     PhraseBench first(junctions, streets, "AP PQ QX");
-    first.items[1].values.sequenceEndRoad = 2;
+    first.items[1].data.emplace().Set(DataKey::sequenceEnd, 2.0);
     EXPECT_EQ(first.Write(u"#ExitNumber"), "1");
 }
 

@@ -37,10 +37,10 @@ TEST_F(TurnWords, NoteWhatTheySay) {
     EXPECT_EQ(tell(u"#Select({Turn}, #TurnWord)", 1), std::nullopt) << "what is not said";
     EXPECT_EQ(tell(u"#TurnWord ALT_NAME", 1), turnRight) << "it has been said, though the line vanishes";
     EXPECT_EQ(tell(u"#TurnWord", 3), std::nullopt) << "the route leads nowhere";
-    bench_.items[1].values.forkSide = ForkSide::right;
+    bench_.items[1].data.emplace().Set(DataKey::forkSide, ForkSide::right);
     EXPECT_EQ(tell(u"#TurnWord #Fork", 1), forkRight);
     EXPECT_EQ(tell(u"#Fork #TurnWord", 1), turnRight);
-    bench_.items[1].values.forkSide = ForkSide::center;
+    bench_.items[1].data->Set(DataKey::forkSide, ForkSide::center);
     EXPECT_EQ(tell(u"#TurnWord #Fork", 1), turnRightLeft);
 }
 
@@ -88,8 +88,8 @@ TEST_F(TurnWords, TellTheCompass) {
     EXPECT_EQ(bench_.Write(u"#Azimuth", 2), "east");
     EXPECT_EQ(bench_.Write(u"#Azimuth", 0), "") << "west has no word";
     EXPECT_EQ(bench_.Write(u"#Azimuth", 3), "") << "the route ends";
-    bench_.items[0].values.sequenceEndRoad = 0;
-    bench_.items[1].values.sequenceEndRoad = 2;
+    bench_.items[0].data.emplace().Set(DataKey::sequenceEnd, 0.0);
+    bench_.items[1].data.emplace().Set(DataKey::sequenceEnd, 2.0);
     EXPECT_EQ(bench_.Write(u"#Azimuth", 1), "north") << "the bearing begins behind the item";
 }
 
