@@ -14,7 +14,6 @@
 #include "network/writer/signs_writer.h"
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
-#include "platform/debug_output.h"
 #include "platform/file.h"
 #include "platform/utf8.h"
 #include "support/developer_lines.h"
@@ -171,7 +170,6 @@ TEST_F(Refusals, PassWithTheNextRequest) {
         "Start on Low Street\nTurn right onto Centre Lane\nTurn right onto Mid Street\nTurn left onto East "
         "Road\n"
         "Turn left onto Ring Road at Exit 1 after Old Mill to York\nArrive\n";
-    platform::SetDebugSink([](std::u16string_view) {});  // asks for no memory, unlike DeveloperLines
     uint32_t firstPiece = 1;
     for (const uint32_t levels : {1, 2})
         for (const bool hasLayers : {false, true}) {
@@ -198,7 +196,6 @@ TEST_F(Refusals, PassWithTheNextRequest) {
             }
             firstPiece += kMemoryStep / 4;
         }
-    platform::SetDebugSink(nullptr);
 }
 
 // Some damage shows only when the data are used, long after they were read.
@@ -206,7 +203,6 @@ TEST_F(Refusals, AndDamageAreForgottenAfterTheRequest) {
     const std::function<std::string(IKTRouter&)> requests[] = {
         [this](IKTRouter& router) { return Tell(router); },
         [this](IKTRouter& router) { return Reach(router); }};
-    platform::SetDebugSink([](std::u16string_view) {});
     for (const uint32_t levels : {1, 2})
         for (const bool hasLayers : {false, true}) {
             Write(levels, hasLayers);
@@ -227,7 +223,6 @@ TEST_F(Refusals, AndDamageAreForgottenAfterTheRequest) {
                 }
             }
         }
-    platform::SetDebugSink(nullptr);
 }
 
 // After them, a route took as long as the first one.

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Several may listen: a test and the fixture around it.
+// Several may listen: a test and the fixture around it. When nobody does, lines are lost.
 std::vector<std::vector<std::string>*> listeners;
 
 }  // namespace
@@ -23,7 +23,6 @@ DeveloperLines::DeveloperLines() {
 
 DeveloperLines::~DeveloperLines() {
     std::erase(listeners, &told_);
-    if (listeners.empty()) platform::SetDebugSink(nullptr);
 }
 
 std::string DeveloperLines::Take() {

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-/// Hears what developers are told as long as it lives. Meanwhile the standard error stream stays quiet.
+/// Hears what developers are told as long as it lives. From then on the standard error stream stays quiet.
 class DeveloperLines {
 public:
     DeveloperLines();

@@ -9,7 +9,6 @@
 #include "framework/object/error.h"
 #include "platform/utf8.h"
 #include "projections/prj_text.h"
-#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 #include "tables/dbf_writer.h"
@@ -179,7 +178,6 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
         const std::u16string path = folder_.Write("broken" + std::to_string(++files) + ".rni", text);
         return GetFailure([&] { OpenNetworkDataset(path); });
     };
-    const DeveloperLines quiet;
     for (const auto& [place, other, code, message] : kIniCases) {
         const CXJExceptionI failure = getFailure(place, other);
         EXPECT_EQ(failure.code, code) << other;

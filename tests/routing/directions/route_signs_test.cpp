@@ -8,7 +8,6 @@
 #include "network/writer/signs_writer.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
-#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 
@@ -139,7 +138,6 @@ TEST_F(RouteSigns, MayBeUnreadable) {
 }
 
 TEST_F(RouteSigns, AreLeftOutWhereTheirRowsCannotBeRead) {
-    const DeveloperLines quiet;
     const std::string sound = folder_.Read("signsq.tgx");
     int withoutSigns = 0;
     for (size_t byte = 0; byte < sound.size(); byte += 3) {

@@ -13,7 +13,6 @@
 #include "network/writer/weights_writer.h"
 #include "routing/router/router.h"
 #include "search/level/search_level.h"
-#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -91,7 +90,6 @@ protected:
         return routes.str();
     }
 
-    const DeveloperLines quiet_{};
     const TemporaryFolder folder_{};
     writer::NumberedNetwork streets_{};
     writer::NumberedNetwork roads_{};

@@ -10,7 +10,6 @@
 #include "network/writer/timetable_writer.h"
 #include "network/writer/weights_writer.h"
 #include "routing/router/router.h"
-#include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -207,7 +206,6 @@ protected:
         return told;
     }
 
-    const DeveloperLines quiet_{};
     const TemporaryFolder folder_{};
     writer::NumberedNetwork town_;
     std::vector<uint32_t> zones_{};  ///< of the streets; none in a dataset without time zones

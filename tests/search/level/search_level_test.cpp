@@ -7,7 +7,6 @@
 #include "network/writer/timetable_writer.h"
 #include "search/drive_time/drive_time_solver.h"
 #include "search/path_solver.h"
-#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 
@@ -71,7 +70,6 @@ private:
         return {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {10 + (street + 0.5) / 128, 50}};
     }
 
-    const DeveloperLines quiet_{};
     CW32UICntxNull host_{};
     std::optional<CStreetsNetDataSourceI> network_{};
     std::optional<CPathSolver> solver_{};
