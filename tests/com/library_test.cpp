@@ -13,10 +13,11 @@ namespace {
 TEST(ComLibrary, LeavesTheProcessAfterTheThreadsThatUsedIt) {
     // In a process of its own: the main thread of this one may have used the component before.
     testing::FLAGS_gtest_death_test_style = "threadsafe";
-    const TemporaryFolder folder;
-    writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
-    const auto loadAndClose = [&] {
+    const auto loadAndClose = [] {
         {
+            const TemporaryFolder folder;
+            writer::WriteDataset(folder.Native(),
+                                 {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
             const ComLibrary library("libktrouter.so");
             std::thread([&] {
                 ComPtr<IKTRouter> router;
