@@ -1,7 +1,6 @@
 #include "blockdb/storage/database/number_format.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -18,6 +17,13 @@ Number Load(std::span<const std::byte> bytes) {
     Number number = 0;
     if (!bytes.empty()) std::memcpy(&number, bytes.data(), std::min(bytes.size(), sizeof number));
     return number;
+}
+
+/// The number that a value holds. Only in files of the first generation it may have more or less bytes.
+template <class Number>
+std::optional<Number> Load(std::span<const std::byte> bytes, Generation generation) {
+    if (bytes.size() == sizeof(Number)) return Load<Number>(bytes);  // fast, as the length is known
+    return generation == Generation::first ? std::optional(Load<Number>(bytes)) : std::nullopt;
 }
 
 void SetOrNull(CRDataType& value, std::optional<int32_t> number, std::optional<int32_t> nullValue) {
@@ -37,13 +43,11 @@ std::optional<SFixedPoint> ToFixedPoint(double number, uint32_t decimals) {
 
 class IntegerFormat final : public CFieldFormat {
 public:
-    static constexpr size_t kWidth = 4;
-
-    explicit IntegerFormat(std::optional<int32_t> nullValue) : nullValue_(nullValue) {}
+    IntegerFormat(std::optional<int32_t> nullValue, Generation generation)
+        : nullValue_(nullValue), generation_(generation) {}
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        SetOrNull(value, bytes.size() == kWidth ? std::optional(Load<int32_t>(bytes)) : std::nullopt,
-                  nullValue_);
+        SetOrNull(value, Load<int32_t>(bytes, generation_), nullValue_);
         return true;
     }
 
@@ -51,6 +55,7 @@ public:
 
 private:
     std::optional<int32_t> nullValue_;
+    Generation generation_;
 };
 
 class Integer64Format final : public CFieldFormat {
@@ -94,16 +99,14 @@ private:
 
 class FloatFormat final : public CFieldFormat {
 public:
-    static constexpr size_t kWidth = 8;
-
-    FloatFormat(std::optional<double> nullValue, uint32_t decimals)
-        : nullValue_(nullValue), decimals_(decimals) {}
+    FloatFormat(std::optional<double> nullValue, uint32_t decimals, Generation generation)
+        : nullValue_(nullValue), decimals_(decimals), generation_(generation) {}
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        const auto number = std::bit_cast<double>(Load<uint64_t>(bytes));
-        const bool isNull = bytes.size() != kWidth || number == nullValue_;
+        const std::optional<double> number = Load<double>(bytes, generation_);
+        const bool isNull = !number || number == nullValue_;
         if (!isNull && decimals_ > SFixedPoint::kMaxDecimals) return false;
-        const auto decimal = isNull ? std::nullopt : ToFixedPoint(number, decimals_);
+        const auto decimal = isNull ? std::nullopt : ToFixedPoint(*number, decimals_);
         if (decimal)
             value.Fill<SFixedPoint>() = *decimal;
         else
@@ -114,24 +117,7 @@ public:
 private:
     std::optional<double> nullValue_;
     uint32_t decimals_;
-};
-
-/// Numbers of the first file generation. They take as many bytes of a value as they need, and missing bytes
-/// count as zeros.
-template <class Format>
-class FirstNumberFormat final : public CFieldFormat {
-public:
-    template <class... Arguments>
-    explicit FirstNumberFormat(Arguments... arguments) : format_(arguments...) {}
-
-    bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        std::array<std::byte, Format::kWidth> number{};
-        std::ranges::copy(bytes.first(std::min(bytes.size(), number.size())), number.begin());
-        return format_.Convert(number, value);
-    }
-
-private:
-    Format format_;
+    Generation generation_;
 };
 
 /// Numbers that are stored as text. Characters beyond the field's length do not count.
@@ -197,21 +183,15 @@ private:
     uint32_t decimals_;
 };
 
-template <class Format, class... Arguments>
-std::unique_ptr<CFieldFormat> Make(Generation generation, Arguments... arguments) {
-    if (generation == Generation::first) return std::make_unique<FirstNumberFormat<Format>>(arguments...);
-    return std::make_unique<Format>(arguments...);
-}
-
 }  // namespace
 
 std::unique_ptr<CFieldFormat> MakeNumberFormat(const SIntegerParameters& number, Generation generation) {
-    return Make<IntegerFormat>(generation, number.nullValue);
+    return std::make_unique<IntegerFormat>(number.nullValue, generation);
 }
 
 std::unique_ptr<CFieldFormat> MakeNumberFormat(const SFloatParameters& number, Generation generation) {
-    return Make<FloatFormat>(generation, number.nullValue,
-                             generation == Generation::first ? number.decimals : number.GetDecimals());
+    const uint32_t decimals = generation == Generation::first ? number.decimals : number.GetDecimals();
+    return std::make_unique<FloatFormat>(number.nullValue, decimals, generation);
 }
 
 std::unique_ptr<CFieldFormat> MakeDateFormat(const SIntegerParameters& date) {
