@@ -286,10 +286,10 @@ std::vector<double> CCommonDbKTBaseImp::ReadNumbers(uint32_t block, uint32_t fie
     return numbers;
 }
 
-std::optional<SBlockLines> CCommonDbKTBaseImp::ReadLines(uint32_t block, uint32_t field) {
+SBlockLines CCommonDbKTBaseImp::ReadLines(uint32_t block, uint32_t field) {
     const std::optional<CKTShapeInfo> info = GetShapeInfo(field);
-    const CMyUnkPtr<CKTBlockI> stored = info ? blocks_->GetBlock(block) : CMyUnkPtr<CKTBlockI>();
-    if (!stored) return std::nullopt;
+    RequireFound(info);
+    const CMyUnkPtr<CKTBlockI> stored = blocks_->GetBlock(block);
     const uint32_t source = fields_[field]->value.GetFields().front();
     CBlockShape32I* shapes = nullptr;
     TryRun([&] { shapes = stored->GetColumns().GetShapes(stored->GetHeader().GetFields()[source]); });

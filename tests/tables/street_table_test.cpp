@@ -205,20 +205,17 @@ TEST(StreetTable, ReadsLinesWithTheirGaps) {
     const std::vector<std::byte> bytes = writer::WriteTable(file);
     const TemporaryFolder folder;
     const auto table = MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(folder.Write("lines.tgx", bytes)));
-    // From the columns, and from records as every table has them.
-    for (const std::optional<SBlockLines>& lines :
-         {table->ReadLines(0, kShape), table->CCommonDatabaseI::ReadLines(0, kShape)}) {
-        ASSERT_TRUE(lines);
-        for (uint32_t street = 0; street < shapes.size(); ++street) {
-            writer::Shape parts;
-            for (const std::span<const SGeoPoint> part : lines->GetParts(street)) {
-                parts.emplace_back();
-                for (const SGeoPoint point : part)
-                    parts.back().push_back({static_cast<int32_t>(point.x), static_cast<int32_t>(point.y)});
-            }
-            EXPECT_EQ(parts, shapes[street]) << street;
+    const SBlockLines lines = table->ReadLines(0, kShape);
+    for (uint32_t street = 0; street < shapes.size(); ++street) {
+        writer::Shape parts;
+        for (const std::span<const SGeoPoint> part : lines.GetParts(street)) {
+            parts.emplace_back();
+            for (const SGeoPoint point : part)
+                parts.back().push_back({static_cast<int32_t>(point.x), static_cast<int32_t>(point.y)});
         }
+        EXPECT_EQ(parts, shapes[street]) << street;
     }
+    EXPECT_THROW(table->ReadLines(1, kShape), std::exception) << "no such block";
 }
 
 TEST(StreetTable, FindsBlocksByPlace) {

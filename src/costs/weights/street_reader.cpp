@@ -112,11 +112,9 @@ std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
 
 std::vector<CKTReader::Ends> CKTReader::ReadEnds(uint32_t block) {
     const std::optional<uint32_t> field = streets_->FindField(u"SHAPE");
-    const std::optional<SBlockLines> streets =
-        streets_->ReadLines(block, field ? *field : streets_->GetShapeField());
-    RequireFound(streets);
-    std::vector<Ends> ends(streets->ends.size());
+    const SBlockLines streets = streets_->ReadLines(block, field ? *field : streets_->GetShapeField());
+    std::vector<Ends> ends(streets.ends.size());
     for (uint32_t index = 0; index < ends.size(); ++index)
-        ends[index] = MeasureEnds(streets->GetLine(index), distance_);
+        ends[index] = MeasureEnds(streets.GetLine(index), distance_);
     return ends;
 }

@@ -32,30 +32,29 @@ std::span<const SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {
     SStreets& streets = levels_[piece.level];
     const std::optional<SRecordPlace> place = streets.table->CrackRecordID(piece.record);
     RequireFound(place);
-    const SBlockLines* const lines = ReadBlock(streets, place->block);
-    if (!lines || place->index >= lines->ends.size() || lines->GetLine(place->index).empty()) {
+    const SBlockLines& lines = ReadBlock(streets, place->block);
+    if (place->index >= lines.ends.size() || lines.GetLine(place->index).empty()) {
         // The next attempt may find the file whole again.
         streets.block.reset();
         streets.table->ReleaseCaches();
         ThrowXJException(kXJMissing, {}, u"The line of a street cannot be read");
     }
-    if (piece.IsWhole()) return lines->GetLine(place->index);
+    if (piece.IsWhole()) return lines.GetLine(place->index);
 
     CMeasuredLine street(lineMeasure_);
-    for (const std::span<const SGeoPoint> part : lines->GetParts(place->index))
+    for (const std::span<const SGeoPoint> part : lines.GetParts(place->index))
         street.AddPart(part);
     const double from = piece.isAgainstStreet ? 100.0 - piece.to : piece.from;
     const double to = piece.isAgainstStreet ? 100.0 - piece.from : piece.to;
     return cut_ = street.Cut(from / 100.0, to / 100.0);
 }
 
-const SBlockLines* CDTZoneDump::ReadBlock(SStreets& streets, uint32_t block) {
+const SBlockLines& CDTZoneDump::ReadBlock(SStreets& streets, uint32_t block) {
     if (!streets.block || streets.blockNumber != block) {
         streets.block = streets.table->ReadLines(block, streets.shapeField);
         streets.blockNumber = block;
-        if (!streets.block) return nullptr;
         for (SGeoPoint& point : streets.block->points)
             point = lineMeasure_.Beside(point, start_);
     }
-    return &*streets.block;
+    return *streets.block;
 }

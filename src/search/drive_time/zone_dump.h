@@ -36,8 +36,8 @@ public:
     /// In the order of levels and streets. A piece that is a whole street comes after the others of that
     /// street.
     const std::vector<SDTStreetPiece>& GetPieces() const { return pieces_; }
-    /// The line of a piece, as the record stores it. It is valid until the next one is read. kXJMissing when
-    /// the street cannot be read.
+    /// The line of a piece, as the record stores it. It is valid until the next one is read. Throws when the
+    /// street cannot be read.
     std::span<const SGeoPoint> ReadLine(const SDTStreetPiece& piece);
 
 private:
@@ -49,8 +49,7 @@ private:
         std::optional<SBlockLines> block{};
     };
 
-    /// Null when the block cannot be read.
-    const SBlockLines* ReadBlock(SStreets& streets, uint32_t block);
+    const SBlockLines& ReadBlock(SStreets& streets, uint32_t block);
 
     SGeoPoint start_;
     CPrjDistance lineMeasure_;

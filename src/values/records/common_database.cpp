@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "framework/text/compare.h"
-#include "values/shapes/stored_shape.h"
 #include "values/types/conversion.h"
 
 std::vector<std::span<const SGeoPoint>> SBlockLines::GetParts(uint32_t index) const {
@@ -66,26 +65,6 @@ std::vector<double> CCommonDatabaseI::ReadNumbers(uint32_t block, uint32_t field
         numbers.push_back(number.value_or(std::numeric_limits<double>::quiet_NaN()));
     }
     return numbers;
-}
-
-std::optional<SBlockLines> CCommonDatabaseI::ReadLines(uint32_t block, uint32_t field) {
-    const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(block, {&field, 1});
-    if (!records) return std::nullopt;
-    SBlockLines lines;
-    for (uint32_t index = 0; index < records->GetRecordCount(); ++index) {
-        const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(index);
-        const CRDataType* value = record ? record->GetValue(0) : nullptr;
-        const auto* shape = value ? value->Get<CMyUnkPtr<CShapeF64I>>() : nullptr;
-        const std::optional<SShapePoints> read = shape && *shape ? ReadShape(**shape) : std::nullopt;
-        if (read)
-            for (const std::span<const SGeoPoint> part : read->GetParts()) {
-                const auto start = static_cast<uint32_t>(lines.points.size());
-                if (part.data() != read->points.data()) lines.gaps.push_back(start);
-                lines.points.insert(lines.points.end(), part.begin(), part.end());
-            }
-        lines.ends.push_back(static_cast<uint32_t>(lines.points.size()));
-    }
-    return lines;
 }
 
 std::optional<SRecordPlace> CCommonDatabaseI::FindRecord(uint32_t position) const {

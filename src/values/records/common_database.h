@@ -14,8 +14,9 @@
 
 class CShapeF64I;
 
-// A table of a routing dataset, whatever stores it: fields, and blocks of records. All operations answer
-// whether there is such a field, block or record; none throws.
+// A table of a routing dataset, whatever stores it: fields, and blocks of records. Operations answer whether
+// there is such a field, block or record. They throw failures that may pass, see MayPass, and others only
+// where their comments say so.
 
 /// The records of one block, each with the fields for which the block was asked.
 class CCommonDatabaseBlockI {
@@ -126,8 +127,9 @@ public:
     /// The numbers that a field has in the records of a block, as formulas read them, for users that need
     /// them again and again. NaN where there is none; empty when the block cannot be read.
     virtual std::vector<double> ReadNumbers(uint32_t block, uint32_t field);
-    /// The points of the shapes that a field has there, likewise. None when the block cannot be read.
-    virtual std::optional<SBlockLines> ReadLines(uint32_t block, uint32_t field);
+    /// The points of the shapes that a field has there, likewise. Only tables of streets have them. Throws
+    /// when the block cannot be read.
+    virtual SBlockLines ReadLines(uint32_t, uint32_t) { ThrowNotSupportedException(); }
     /// Drops cached data; what was handed out stays valid.
     virtual void ReleaseCaches() = 0;
 
