@@ -7,8 +7,8 @@ CNetLevelCommonDB::CNetLevelCommonDB(CMyUnkPtr<CKTBlockSetI> blocks, CFormulaFie
     formulas_.fields = GetDatabase().GetFields();
 }
 
-bool CNetLevelCommonDB::AddFormulaField(std::u16string_view name, FormulaKind kind,
-                                        std::u16string_view formula) {
+std::optional<uint32_t> CNetLevelCommonDB::AddFormulaField(std::u16string_view name, FormulaKind kind,
+                                                           std::u16string_view formula) {
     std::optional<CFormulaFieldI> value;
     if (kind == FormulaKind::geometry && formula.empty()) {
         const auto shapes = std::ranges::find_if(formulas_.fields,
@@ -17,7 +17,7 @@ bool CNetLevelCommonDB::AddFormulaField(std::u16string_view name, FormulaKind ki
     } else {
         value = formulas_.Compile(kind, formula);
     }
-    if (!value) return false;
+    if (!value) return std::nullopt;
     AddField(name, std::move(*value));
-    return true;
+    return GetFieldCount() - 1;
 }

@@ -10,7 +10,8 @@ public:
     CNetLevelCommonDB(CMyUnkPtr<CKTBlockSetI> blocks, CFormulaFieldFactory formulas);
 
     /// Without a formula, a geometry gives the shapes of the database.
-    bool AddFormulaField(std::u16string_view name, FormulaKind kind, std::u16string_view formula) override;
+    std::optional<uint32_t> AddFormulaField(std::u16string_view name, FormulaKind kind,
+                                            std::u16string_view formula) override;
 
 protected:
     ~CNetLevelCommonDB() = default;

@@ -78,6 +78,12 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
     }
 }
 
+CWeightsEvalI CKTReader::AddFormulaField(std::u16string_view name, FormulaKind kind,
+                                         std::u16string_view formula) {
+    const std::optional<uint32_t> field = described_->AddFormulaField(name, kind, formula);
+    return field ? MakeFieldEvaluator(*field) : CWeightsEvalI();
+}
+
 void CKTReader::ReleaseCaches() {
     if (ends_) ends_->Clear();
     for (auto& [field, blocks] : fields_)

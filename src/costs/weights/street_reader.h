@@ -34,12 +34,15 @@ public:
     /// The plain exception when a name is neither a field nor a weight.
     void AddFields(CNetWeightsCollectionI& weights, const std::vector<std::u16string>& fields,
                    const std::shared_ptr<CRoadGroupsInfoI>& roadGroups);
-    CWeightsEvalI MakeFieldEvaluator(uint32_t field);
+    /// Gives the numbers of a new field that is computed from others. Empty when these streets cannot compute
+    /// it.
+    CWeightsEvalI AddFormulaField(std::u16string_view name, FormulaKind kind, std::u16string_view formula);
     void ReleaseCaches();
 
 private:
     using Ends = std::array<float, 6>;  ///< in the order of AddEnds
 
+    CWeightsEvalI MakeFieldEvaluator(uint32_t field);
     /// kXJUnexpected for a street that the table does not have.
     SRecordPlace GetPlace(uint32_t street) const;
     float GetNumber(uint32_t street, uint32_t field);

@@ -158,12 +158,15 @@ void CNetworkLevelI::AddOneWay() {
 }
 
 bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
-    if (!streets_->AddFormulaField(field.name, field.kind, field.formula)) return false;
+    CWeightsEvalI values = reader_.AddFormulaField(field.name, field.kind, field.formula);
+    if (!values) return false;
     // Formulas take null for 0, but a street without a limit is open to the highest truck.
-    if (IsLimit(field.usage)) streets_->AddFormulaField({}, FormulaKind::storedNumber, field.formula);
+    if (IsLimit(field.usage))
+        if (auto stored = reader_.AddFormulaField({}, FormulaKind::storedNumber, field.formula))
+            values = std::move(stored);
     std::optional<CNetWeightInfoI> weight;
     if (field.kind == FormulaKind::number) weight = CompileFormulaWeight(field.formula, weights_);
-    if (!weight) weight.emplace().edge = reader_.MakeFieldEvaluator(streets_->GetFieldCount() - 1);
+    if (!weight) weight.emplace().edge = std::move(values);
     weight->name = field.name;
     weight->type = field.usage == FieldUsage::none ? weight_type::kNone : static_cast<uint32_t>(field.usage);
     AddEdgeWeight(*std::move(weight));

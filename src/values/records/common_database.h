@@ -108,8 +108,11 @@ public:
     uint32_t GetShapeField() const;
     /// kXJMissing with the name of a field.
     [[noreturn]] void ThrowUnreadable(uint32_t field) const;
-    /// Adds a field that is computed from others. Only levels of a network have such fields.
-    virtual bool AddFormulaField(std::u16string_view, FormulaKind, std::u16string_view) { return false; }
+    /// Adds a field that is computed from others, and answers its number. Only levels of a network have such
+    /// fields.
+    virtual std::optional<uint32_t> AddFormulaField(std::u16string_view, FormulaKind, std::u16string_view) {
+        return std::nullopt;
+    }
 
     /// One more than the highest block number. A table may have gaps.
     virtual uint32_t GetBlockCount() const = 0;
