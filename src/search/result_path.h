@@ -8,8 +8,6 @@
 struct SDrivingTime {
     double start;
     float seconds;
-
-    friend bool operator==(const SDrivingTime&, const SDrivingTime&) = default;
 };
 
 /// A part of a directed edge that a route drives.
@@ -21,8 +19,6 @@ struct SResultPathElement {
     float to = 100;
     float cost = 0;  ///< from the start of the route to the end of this part
     std::optional<SDrivingTime> time{};
-
-    friend bool operator==(const SResultPathElement&, const SResultPathElement&) = default;
 };
 
 using CResultPath = std::vector<SResultPathElement>;

@@ -239,43 +239,12 @@ CULEdgesCollectionI CWaveDriver::Descend(const SResultPathElement& element) {
 }
 
 SWavePath CWaveDriver::FindPath(const SLeg& leg) {
-    // Who wants to know whether searches by the clock may go up has to look at all roads above. Short
-    // searches do without that until they have come to as many edges themselves.
-    CSearchLevel& lowest = GetSearch(0).costs;
-    if (leg.hasStart && !lowest.KnowsWayUpByClock() &&
-        edgesSearchedTwice_ < lowest.GetLevel().GetUpperLevel()->GetEdgeCount()) {
-        std::optional<SWavePath> path;
-        TryRun([&] { path = FindShortPath(leg); });  // ways up may be damaged that nobody may take
-        if (path) return *std::move(path);
-    }
     // Where a level has no way between many exits, it hardly has one between more.
     constexpr int kAttempts = 2;
-    StartOnLowestLevel(leg);
-    std::vector<int> attemptsAbove(network_.GetLevelCount(), kAttempts);
-    return FindPath(leg, 0, attemptsAbove);
-}
-
-void CWaveDriver::StartOnLowestLevel(const SLeg& leg) {
     GetSearch(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
                              MakeEstimate(leg, 0));
-}
-
-/// The path of a leg for which nobody need know whether searches may go up: a search ends before it would,
-/// and finds the same as one that never looks for ways up. None otherwise: looking for them leads over a few
-/// more edges, and so now and then to another path.
-std::optional<SWavePath> CWaveDriver::FindShortPath(const SLeg& leg) {
-    const uint32_t startTicks = platform::TickCount();
-    CDoubleWave& waves = GetSearch(0).waves;
-    CExitCriteria criteria = CreateExitCriteria(leg, 0);
-    StartOnLowestLevel(leg);
-    if (!EndOnLevel(leg, 0, criteria)) return std::nullopt;
-    SWavePath path = waves.GetPath();
-    StartOnLowestLevel(leg);
-    waves.Run(leg.breaker);
-    edgesSearchedTwice_ += waves.GetForwardWave().edgeCount + waves.GetBackwardWave().edgeCount;
-    if (waves.GetPath() != path) return std::nullopt;
-    if (waves.HasPath()) ReportSearch(0, startTicks, waves);
-    return path;
+    std::vector<int> attemptsAbove(network_.GetLevelCount(), kAttempts);
+    return FindPath(leg, 0, attemptsAbove);
 }
 
 /// Null unless the way is to be short and an estimate can lead there.
@@ -290,11 +259,13 @@ CLengthEstimate* CWaveDriver::MakeEstimate(const SLeg& leg, uint32_t level) {
 /// often in a leg, however often it is tried itself.
 SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level, std::span<int> attemptsAbove) {
     const uint32_t startTicks = platform::TickCount();
+    CSearchLevel& costs = GetSearch(level).costs;
     CDoubleWave& waves = GetSearch(level).waves;
     CExitCriteria criteria = CreateExitCriteria(leg, level);
     int& attempts = attemptsAbove[level];
-    const bool mayGoUp = GetSearch(level).costs.MayGoUp(leg.hasStart) && attempts > 0;
-    while (mayGoUp && attempts > 0 && !EndOnLevel(leg, level, criteria)) {
+    // It may take long to find out whether searches by the clock may go up, so only those ask that would.
+    while (attempts > 0 && costs.MayGoUp() && !EndOnLevel(leg, level, criteria) &&
+           costs.MayGoUp(leg.hasStart)) {
         ReportSearch(level, startTicks, waves);
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
         GetSearch(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()),
@@ -304,11 +275,10 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level, std::span<int> 
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.
         criteria.Reset(4 * std::max(waves.GetForwardWave().exitCount, waves.GetBackwardWave().exitCount));
-        --attempts;
+        // Routes are better when the level below goes on first, and comes back with more exits. This level is
+        // then searched to the end.
+        if (--attempts == 0 && level > 0) return {};
     }
-    // Routes are better when the level below goes on first, and comes back with more exits. This level is
-    // then searched to the end.
-    if (level > 0 && mayGoUp && attempts == 0) return {};
     waves.Run(leg.breaker);
     if (waves.HasPath()) ReportSearch(level, startTicks, waves);
     return waves.GetPath();

@@ -54,8 +54,6 @@ private:
     /// The cheapest path of a leg.
     SWavePath FindPath(const SLeg& leg);
     SWavePath FindPath(const SLeg& leg, uint32_t level, std::span<int> attemptsAbove);
-    void StartOnLowestLevel(const SLeg& leg);
-    std::optional<SWavePath> FindShortPath(const SLeg& leg);
     bool EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& criteria);
     CLengthEstimate* MakeEstimate(const SLeg& leg, uint32_t level);
     SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
@@ -80,7 +78,6 @@ private:
     SSearchSettings settings_;
     /// Whether waves are led towards each other: costs are miles, and nowhere less than the straight way.
     bool hasEstimate_;
-    size_t edgesSearchedTwice_ = 0;  ///< by FindShortPath
     // By level, made when the first search comes there.
     std::vector<std::unique_ptr<CSearchLevel>> levels_;
     std::vector<std::unique_ptr<SLevelSearch>> searches_;

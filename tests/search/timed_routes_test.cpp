@@ -397,9 +397,8 @@ TEST_F(TimedRoutes, ObeyBansWhereOnlyRoadsToAvoidLeadOn) {
     EXPECT_GT(found, 300);
 }
 
-// The level above knows of jams in the second town only. A search that has not asked for that yet finds the
-// same as others.
-TEST_F(TimedRoutes, AreTheSameBeforeAndAfterSearchesKnowIfTheyMayGoUp) {
+// The level above knows of jams in the second town only.
+TEST_F(TimedRoutes, GoUpToLevelsThatKnowWhatHoldsThen) {
     const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(40, 40, 1));
     for (const bool isKnownAbove : {false, true}) {
         std::mt19937 random(1);
@@ -411,54 +410,49 @@ TEST_F(TimedRoutes, AreTheSameBeforeAndAfterSearchesKnowIfTheyMayGoUp) {
                       std::vector<Timetable>{{"Time", "edge", rows}});
         SSearchSettings settings = kByTime;
         settings.levels = {{.areaMin = 50, .exitsMin = 1, .areaMax = 1000}};
+        CPathSolver solver(town_->GetNetwork(), settings);
         int climbs = 0;
-        int unasked = 0;
         for (int pair = 0; pair < 60; ++pair) {
             const auto from = static_cast<uint32_t>(random() % streets.edges.size());
             const auto to = static_cast<uint32_t>(random() % streets.edges.size());
-            town_->GetNetwork().ReleaseCaches();
-            CPathSolver solver(town_->GetNetwork(), settings);
             const CResultPath path = Solve(solver, from, to, kDay + 9.0 / 24);
-            unasked += !town_->GetLevel().GetTimesAbove().FindAnswer(u"Time");
-            EXPECT_EQ(CSearchLevel(town_->GetLevel(), settings).MayGoUp(true), isKnownAbove);
-            EXPECT_EQ(Solve(solver, from, to, kDay + 9.0 / 24), path) << from << " to " << to;
+            EXPECT_FALSE(path.empty()) << from << " to " << to;
             climbs += std::ranges::find(path, 1u, &SResultPathElement::level) != path.end();
         }
-        EXPECT_EQ(climbs > 10, isKnownAbove);
-        EXPECT_GT(unasked, 10);
+        EXPECT_EQ(climbs > 0, isKnownAbove);
     }
 }
 
-// Searches that look for ways up read more of the banned turns than others.
-TEST_F(TimedRoutes, ArriveWhereOnlyWaysUpAreDamagedThatNobodyMayTake) {
+// Searches that look for ways up read more of the banned turns than others. They look for them whether or not
+// somebody has found out before that the level above does not know of the jams.
+TEST_F(TimedRoutes, ArriveAmongDamagedBansWhereverOthersDo) {
     const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(9, 9, 1));
     const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
     const auto count = static_cast<uint32_t>(streets.edges.size());
-    std::vector<writer::TimetableRow> jams;  // of which the level above does not know
+    std::vector<writer::TimetableRow> jams;
     for (uint32_t street = 0; street < count; ++street)
         jams.push_back({street, At(8), At(12), 300});
     std::mt19937 random(1);
     town_.emplace(std::vector{streets, roads}, "city.rs", MakeManoeuvres(streets, 3, 2, random),
                   std::vector<Timetable>{{"Time", "edge", jams}});
+    const SStopPosition stops[] = {PlaceOn(1, town_->GetLevel()), PlaceOn(count - 2, town_->GetLevel())};
+    const auto arrives = [&](const MakeLegClock& clock) {
+        CResultPath path;
+        TryRun([&] { path = CPathSolver(town_->GetNetwork(), kByTime).Run(stops, host_, clock); });
+        return !path.empty();
+    };
     const std::string turns = town_->GetFolder().Read("net0.tur");
     int arrivals = 0;
     for (size_t place = 0; place < turns.size(); place += 10) {
         std::string damaged = turns;
         damaged[place] ^= '\xFF';
         town_->GetFolder().Write("net0.tur", damaged);
-        const auto solve = [&](bool isWayUpKnown) {
-            CResultPath path;
-            town_->GetNetwork().ReleaseCaches();
-            TryRun([&] {
-                if (isWayUpKnown) CSearchLevel(town_->GetLevel(), kByTime).MayGoUp(true);
-                CPathSolver solver(town_->GetNetwork(), kByTime);
-                path = Solve(solver, 1, count - 2, kDay + 9.0 / 24);
-            });
-            return path;
-        };
-        const CResultPath path = solve(true);
-        EXPECT_EQ(solve(false), path) << place;
-        arrivals += !path.empty();
+        town_->GetNetwork().ReleaseCaches();
+        const bool isExpected = arrives({});
+        EXPECT_EQ(arrives(LeaveAt(kDay + 9.0 / 24)), isExpected) << place;
+        EXPECT_FALSE(CSearchLevel(town_->GetLevel(), kByTime).MayGoUp(true));
+        EXPECT_EQ(arrives(LeaveAt(kDay + 9.0 / 24)), isExpected) << place << ", asked before";
+        arrivals += isExpected;
     }
     EXPECT_GT(arrivals, 10);
 }

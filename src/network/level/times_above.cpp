@@ -17,18 +17,9 @@ bool HasAny(uint32_t count, IsOne isOne) {
 
 }  // namespace
 
-CTimesAbove::Weight CTimesAbove::Find(std::u16string_view name) const {
-    return {level_.GetWeights().FindWeight(name), upper_.GetWeights().FindWeight(name)};
-}
-
-std::optional<bool> CTimesAbove::FindAnswer(std::u16string_view weight) const {
-    const auto answer = answers_.find(Find(weight));
-    return answer == answers_.end() ? std::nullopt : std::optional(answer->second);
-}
-
 bool CTimesAbove::AreKnown(std::u16string_view name) {
-    if (const std::optional<bool> answer = FindAnswer(name)) return *answer;
-    const Weight weight = Find(name);
+    const Weight weight{level_.GetWeights().FindWeight(name), upper_.GetWeights().FindWeight(name)};
+    if (const auto answer = answers_.find(weight); answer != answers_.end()) return answer->second;
     areAllRead_ = true;
     const bool areKnown = !weight.here || (AreKnownOfEdges(weight) && AreKnownOfTurns(weight));
     // What cannot be read now may be whole again later.

@@ -18,8 +18,6 @@ public:
 
     /// The first question about a weight may have to look at all roads above.
     bool AreKnown(std::u16string_view weight);
-    /// The same as far as it has been asked; else none.
-    std::optional<bool> FindAnswer(std::u16string_view weight) const;
     void ReleaseCaches() { answers_.clear(); }
 
 private:
@@ -31,7 +29,6 @@ private:
         std::optional<uint32_t> above;
     };
 
-    Weight Find(std::u16string_view name) const;
     bool AreKnownOfEdges(const Weight& weight);
     bool AreKnownOfTurns(const Weight& weight);
     bool MayBeTimed(std::optional<bool> isTimed);

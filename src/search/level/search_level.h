@@ -53,8 +53,6 @@ public:
     }
     /// Whether searches may go on in the next higher level, by the clock or without one.
     bool MayGoUp(bool byClock = false) { return byClock ? wayUp_.IsOpenByClock() : wayUp_.IsOpen(); }
-    /// Whether MayGoUp has its answer by the clock at hand.
-    bool KnowsWayUpByClock() const { return wayUp_.HasAnswerByClock(); }
     /// Whether they may do so at a junction with one of its edges, which is part of one there.
     bool LeadsUp(uint32_t junction, const SStarEdge& next) {
         if (!MayGoUp()) return false;

@@ -111,12 +111,3 @@ bool CWayUp::IsOpenByClock() {
         });
     return *isOpenByClock_;
 }
-
-bool CWayUp::HasAnswerByClock() const {
-    if (isOpenByClock_) return true;
-    for (const std::u16string& weight : timedWeights_) {
-        const std::optional<bool> areTimesKnown = level_.GetTimesAbove().FindAnswer(weight);
-        if (areTimesKnown != true) return areTimesKnown == false;
-    }
-    return true;
-}

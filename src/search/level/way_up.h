@@ -17,10 +17,9 @@ public:
     CWayUp(CNetworkLevelI& level, const SSearchSettings& settings, const CWeightEvaluator& weights);
 
     bool IsOpen() const { return isOpen_; }
-    /// The same for searches that ask what holds at some time.
+    /// The same for searches that ask what holds at some time. The first answer may take longer than a short
+    /// search, see CTimesAbove.
     bool IsOpenByClock();
-    /// Whether that is at hand. Else it may take longer than a short search, see CTimesAbove.
-    bool HasAnswerByClock() const;
 
 private:
     CNetworkLevelI& level_;

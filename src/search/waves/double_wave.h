@@ -22,8 +22,6 @@ struct SWavePath {
     float seconds = 0;       ///< of driving; counted only when costs depend on the time
     uint32_t departure = 0;  ///< ids of the starts
     uint32_t arrival = 0;
-
-    friend bool operator==(const SWavePath&, const SWavePath&) = default;
 };
 
 /// Finds the cheapest path on one level. A wave goes forward from the places of departure and another

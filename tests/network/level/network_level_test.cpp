@@ -262,15 +262,17 @@ TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
 TEST_F(NetworkLevel, AsksAgainForTimesAboveWhereRoadsCannotBeRead) {
     writer::WriteTimetable(folder_.Native(), "times", {{4, At(8), At(10), 60}});
     Describe("city.rs", {{"</net:Hierarchy>", DescribeTimes("times.rdc")}});
-    for (const bool isDamaged : {false, true}) {
-        std::string map = folder_.Read("net1.ulc");
-        if (isDamaged) folder_.Write("net1.ulc", map.replace(map.size() - 40, 40, 40, '\xFF'));
-        network_ = Open("timed.rs");
-        CTimesAbove& times = Level().GetTimesAbove();
-        EXPECT_FALSE(times.FindAnswer(u"Time"));
-        EXPECT_EQ(times.AreKnown(u"Time"), isDamaged);
-        EXPECT_EQ(times.FindAnswer(u"Time").has_value(), !isDamaged);
-    }
+    network_ = Open("timed.rs");
+    const std::string sound = folder_.Read("net1.ulc");
+    const std::string damaged = std::string(sound).replace(sound.size() - 40, 40, 40, '\xFF');
+    const auto areKnown = [&](const std::string& map) {
+        folder_.Write("net1.ulc", map);
+        network_->GetLevel(1).ReleaseCaches();
+        return Level().GetTimesAbove().AreKnown(u"Time");
+    };
+    EXPECT_TRUE(areKnown(damaged));
+    EXPECT_FALSE(areKnown(sound));
+    EXPECT_FALSE(areKnown(damaged)) << "the answer is not remembered";
 }
 
 TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {

@@ -1,13 +1,10 @@
 #include "search/level/way_up.h"
 
-#include <random>
-
 #include <gtest/gtest.h>
 
 #include "costs/calendar/codes.h"
 #include "network/writer/levels.h"
 #include "search/level/search_level.h"
-#include "search/manoeuvres.h"
 #include "search/opened_town.h"
 
 namespace {
@@ -74,32 +71,21 @@ TEST(WayUp, LeadsByTheClockOnlyToLevelsThatKnowWhatHoldsThen) {
 }
 
 // Only the lower level knows that one street is jammed in the morning, and that a road is closed then.
-TEST(WayUp, IsRememberedOfEachWeightWhileTheDatasetIsOpen) {
+TEST(WayUp, IsToldForEachWeightOnItsOwn) {
     const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(20, 20, 1));
     const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
     const auto find = [&](bool isFast) {
         return static_cast<uint32_t>(std::ranges::find(streets.network.streets, isFast, writer::IsFast) -
                                      streets.network.streets.begin());
     };
-    std::mt19937 random(1);
-    OpenedTown town({streets, roads}, "city.rs", MakeManoeuvres(streets, 3, 2, random),
+    OpenedTown town({streets, roads}, "city.rs", {},
                     {{"Time", "edge", {{find(false), At(8), At(12), 100}}},
                      {"OneWay", "edge", {{find(true), At(8), At(12), 0}}}});
     const SSearchSettings byTime{.impedance = u"Time", .timeWeight = u"Time"};
     SSearchSettings withOneWay = byTime;
-    withOneWay.restrictions = {{.weight = u"OneWay"}, {.weight = u"TurnRestriction"}};
-    const auto isKnown = [&](const SSearchSettings& settings) {
-        return CSearchLevel(town.GetLevel(), settings).KnowsWayUpByClock();
-    };
-    EXPECT_FALSE(isKnown(byTime));
-    EXPECT_TRUE(CSearchLevel(town.GetLevel(), byTime).MayGoUp(true));
-    EXPECT_TRUE(isKnown(byTime));
-    EXPECT_FALSE(isKnown(withOneWay));
-    EXPECT_FALSE(CSearchLevel(town.GetLevel(), withOneWay).MayGoUp(true));
-    EXPECT_TRUE(isKnown(withOneWay));
-    EXPECT_TRUE(CSearchLevel(town.GetLevel(), byTime).MayGoUp(true));
-    town.GetNetwork().ReleaseCaches();
-    EXPECT_FALSE(isKnown(byTime));
+    withOneWay.restrictions = {{.weight = u"OneWay"}};
+    for (const auto& [settings, isOpen] : {std::pair(byTime, true), {withOneWay, false}, {byTime, true}})
+        EXPECT_EQ(CSearchLevel(town.GetLevel(), settings).MayGoUp(true), isOpen);
 }
 
 }  // namespace
