@@ -100,6 +100,8 @@ protected:
             ASSERT_EQ(path.empty(), expected.empty());
             if (path.empty()) continue;
             climbs_ += std::ranges::find(path, 1u, &SResultPathElement::level) != path.end();
+            costs_ += path.back().cost;
+            leastCosts_ += expected.back().cost;
             EXPECT_NEAR(check.Drive(town.Descend(path)), path.back().cost, 0.05);
             EXPECT_LE(path.back().cost, expected.back().cost * (1 + tolerance) + 0.05);
             EXPECT_GE(path.back().cost, expected.back().cost - 0.05);
@@ -132,6 +134,8 @@ protected:
     CW32UICntxNull host_;
     XJ::CProgressIndI progress_;
     int climbs_ = 0;
+    double costs_ = 0;  ///< of all routes
+    double leastCosts_ = 0;
 };
 
 // In degrees, and in a plane with such a unit that streets are hardly longer than the straight way.
@@ -240,6 +244,7 @@ TEST_F(WaveDriver, FindsRoutesOverFastRoads) {
         Compare(writer::NumberNetwork(town), writer::NumberNetwork(upper), seed, 2);
     }
     EXPECT_GT(climbs_, 50);
+    EXPECT_LT(costs_, 1.02 * leastCosts_);
 }
 
 // One may drive against one-way streets, where nothing else leads.
@@ -302,16 +307,22 @@ TEST_F(WaveDriver, HardlyTriesLevelsInPieces) {
     for (const writer::Network& level : levels)
         numbered.push_back(writer::NumberNetwork(level));
     OpenedTown opened(numbered);
+    CWaveDriver plain(opened.GetNetwork(), StayBelow(kByTime));
     CWaveDriver early(opened.GetNetwork(), LeaveEarly(kByTime));
     std::mt19937 random(1);
     DeveloperLines lines;
     size_t attempts = 0;
+    double leastCosts = 0;
+    double costs = 0;
     for (int pair = 0; pair < 40; ++pair) {
         SCOPED_TRACE("pair " + std::to_string(pair));
         const SStopPosition departure = MakeStop(opened.GetLevel(), random);
         const SStopPosition arrival = MakeStop(opened.GetLevel(), random);
+        leastCosts += plain.SolveLeg(departure, arrival, progress_, host_.GetBreaker()).back().cost;
         lines.Take();
-        EXPECT_FALSE(early.SolveLeg(departure, arrival, progress_, host_.GetBreaker()).empty());
+        const CResultPath path = early.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+        ASSERT_FALSE(path.empty());
+        costs += path.back().cost;
         const std::string told = lines.Take();
         size_t searches = 0;
         for (size_t at = 0; (at = told.find("L2Time", at)) != told.npos; ++at)
@@ -320,6 +331,8 @@ TEST_F(WaveDriver, HardlyTriesLevelsInPieces) {
         attempts += searches;
     }
     EXPECT_GT(attempts, 40u);
+    // They are dearer where the third level is searched to the end before the second one has gone on.
+    EXPECT_LT(costs, 1.3 * leastCosts);
 }
 
 // The stop lies at junction 0, and so at the beginning of street 0, too.
