@@ -29,10 +29,9 @@ std::vector<SDTLinePoint> CDTLineFinder::FindNear(SGeoPoint centre, double radiu
     const std::span<const SGeoPoint> points = streets_.GetPoints();
     std::vector<SDTLinePoint> near;
     size_t last = std::numeric_limits<size_t>::max();
-    uint32_t line = 0;
     const auto take = [&](size_t point, bool isConnected) {
         if (Distance(points[point], centre) > reach) return;
-        near.push_back({points[point], isConnected ? line : ++line});
+        near.push_back({points[point], isConnected});
         last = point;
     };
     const auto look = [&](size_t point) {

@@ -64,7 +64,6 @@ std::vector<SDTLinePoint> FindOuterLines(const CDTShapeStore& streets, SGeoPoint
     const InnerArea inner(streets, centre, sectors);
     const std::span<const SGeoPoint> points = streets.GetPoints();
     std::vector<SDTLinePoint> outer;
-    uint32_t line = 0;
     bool wasInside = false;
     bool wasTaken = false;
     for (size_t i = 0; i < points.size(); ++i) {
@@ -73,8 +72,8 @@ std::vector<SDTLinePoint> FindOuterLines(const CDTShapeStore& streets, SGeoPoint
         const bool isLineOutside = isConnected && (!wasInside || inner.MayLeave(points[i - 1], points[i]));
         const bool isTaken = !isInside || isLineOutside;
         if (isTaken) {
-            if (isConnected && !wasTaken) outer.push_back({points[i - 1], ++line});
-            outer.push_back({points[i], isConnected ? line : ++line});
+            if (isConnected && !wasTaken) outer.push_back({points[i - 1], false});
+            outer.push_back({points[i], isConnected});
         }
         wasInside = isInside;
         wasTaken = isTaken;

@@ -18,7 +18,7 @@ bool CDTRingBuilder::AddLines(std::span<const SDTLinePoint> points) {
     for (size_t i = 0; i < points.size(); ++i) {
         const SGeoPoint place = points[i].place;
         AddPoint(place);
-        if (i == 0 || points[i - 1].line != points[i].line || points[i - 1].place == place) continue;
+        if (!points[i].isConnected || points[i - 1].place == place) continue;
         if (LeadsThrough(points[i - 1].place, place, centre_))
             isCentreFree = false;
         else

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -9,7 +8,7 @@
 /// A point of some lines.
 struct SDTLinePoint {
     SGeoPoint place;
-    uint32_t line;  ///< neighbours with the same number are connected
+    bool isConnected;  ///< whether the line comes there from the point before
 };
 
 /// The lines of the streets that an outline goes around.

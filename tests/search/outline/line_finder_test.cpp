@@ -36,7 +36,7 @@ TEST(LineFinder, FindsAllThatPassesNearby) {
         const auto found = finder.FindNear(centre, radius, std::numeric_limits<double>::infinity());
         ptrdiff_t count = 0;
         for (size_t k = 1; k < found.size(); ++k) {
-            if (found[k].line != found[k - 1].line) continue;
+            if (!found[k].isConnected) continue;
             EXPECT_TRUE(isNear(found[k - 1].place, found[k].place)) << i;
             ++count;
         }
