@@ -29,7 +29,6 @@ CTurnsIndexI& Index() {
 void SettleEdges(benchmark::State& state) {
     CTurnsIndexI& index = Index();
     index.OpenCursor(0, TurnOrder::reversed);
-    std::vector<CCTBrowserI> turns;
     const auto step = static_cast<uint32_t>(state.range(0));
     uint32_t driven = 0;
     uint32_t edge = 1;
@@ -37,9 +36,7 @@ void SettleEdges(benchmark::State& state) {
         edge = (edge + step) % (kEdges - 2);
         const CTurnsCursorI cursor = index.OpenCursor(edge, TurnOrder::reversed);
         if (cursor.IsEmpty()) continue;
-        turns.clear();
-        cursor.GetBrowsers(edge + 1, turns);
-        for (CCTBrowserI& turn : turns)
+        for (CCTBrowserI& turn : cursor.GetBrowsers(edge + 1))
             driven += turn.Advance(edge) == CCTBrowserI::State::goesOn &&
                       turn.Advance(edge - 1) == CCTBrowserI::State::complete;
     }

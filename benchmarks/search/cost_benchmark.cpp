@@ -209,14 +209,12 @@ BENCHMARK(StoredWeightWithAngles);
 
 void TurnsOverSeveralEdges(benchmark::State& state) {
     CSearchLevel level(Level(), {.impedance = u"Time"});
-    std::vector<CCTBrowserI> turns;
     Replay(state, level, [&](const Arrival& arrival) {
         const CSearchStar star = level.GetStar(arrival.junction, Travel::forward, arrival.edge);
         const CTurnsCursorI cursor = Level().GetTurns()->OpenCursor(arrival.edge, TurnOrder::reversed);
         for (const SStarEdge& next : star) {
-            turns.clear();
-            if (!cursor.IsEmpty()) cursor.GetBrowsers(next.edge, turns);
-            benchmark::DoNotOptimize(next.cost + static_cast<float>(turns.size()));
+            const size_t turns = cursor.IsEmpty() ? 0 : cursor.GetBrowsers(next.edge).size();
+            benchmark::DoNotOptimize(next.cost + static_cast<float>(turns));
         }
         return star.end() - star.begin();
     });

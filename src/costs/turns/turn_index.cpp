@@ -5,10 +5,11 @@
 #include "framework/object/error_place.h"
 #include "platform/paths.h"
 
-void CTurnsCursorI::GetBrowsers(uint32_t nextEdge, std::vector<CCTBrowserI>& turns) const {
+std::vector<CCTBrowserI> CTurnsCursorI::GetBrowsers(uint32_t nextEdge) const {
+    std::vector<CCTBrowserI> turns;
     const auto group =
         std::ranges::find(groups_.items, nextEdge, [](const STurnGroup& item) { return item.edges.front(); });
-    if (group == groups_.items.end()) return;
+    if (group == groups_.items.end()) return turns;
     // Turns of which the group tells all edges need not be read.
     const CComplexTurnI known{.edges = group->edges,
                               .parts = {},
@@ -21,6 +22,7 @@ void CTurnsCursorI::GetBrowsers(uint32_t nextEdge, std::vector<CCTBrowserI>& tur
         CCTBrowserI turn(*file_, level_, id, isKnown ? known : file_->GetComplexTurn(level_, id));
         if (turn.Advance(nextEdge) != CCTBrowserI::State::differs) turns.push_back(std::move(turn));
     }
+    return turns;
 }
 
 CTurnsIndexI::CTurnsIndexI(CTurnsFile& file, uint32_t level, CBlockCache& cache)
@@ -51,26 +53,31 @@ void CTurnsIndexI::VisitTurns(const CTurnsBlockSection::Groups& groups, Visit vi
         }
 }
 
-void CTurnsIndexI::FindSingleTurns(uint32_t edge, TurnOrder order, std::vector<uint32_t>& turns) {
+std::vector<uint32_t> CTurnsIndexI::FindSingleTurns(uint32_t edge, TurnOrder order) {
+    std::vector<uint32_t> turns;
     VisitTurns(within_.Find(edge, order), [&](CCTBrowserI turn) {
         if (turn.Advance(edge) == CCTBrowserI::State::complete) turns.push_back(turn.GetCurrentTurnId());
     });
+    return turns;
 }
 
-void CTurnsIndexI::FindUpperTurns(uint32_t upperEdge, float position, TurnOrder order,
-                                  std::vector<CCTBrowserI>& turns) {
-    if (!upper_) return;
+std::vector<CCTBrowserI> CTurnsIndexI::FindUpperTurns(uint32_t upperEdge, float position, TurnOrder order) {
+    std::vector<CCTBrowserI> turns;
+    if (!upper_) return turns;
     for (CTurnsBlockSection* section : {&upper_->within_, &upper_->entered_})
         upper_->VisitTurns(section->Find(upperEdge, order), [&](CCTBrowserI turn) {
             if (turn.AdvanceTo(upperEdge, position) == CCTBrowserI::State::differs) return;
             RequireFound(turn.GoDown());
             turns.push_back(std::move(turn));
         });
+    return turns;
 }
 
-void CTurnsIndexI::FindListedTurns(uint32_t edge, std::vector<CCTBrowserI>& turns) {
+std::vector<CCTBrowserI> CTurnsIndexI::FindListedTurns(uint32_t edge) {
+    std::vector<CCTBrowserI> turns;
     VisitTurns(lists_.Find(edge, TurnOrder::driven),
                [&](CCTBrowserI turn) { turns.push_back(std::move(turn)); });
+    return turns;
 }
 
 void CTurnsIndexI::ReleaseCaches() {

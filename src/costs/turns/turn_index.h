@@ -9,9 +9,6 @@
 #include "costs/turns/turn_file.h"
 #include "costs/turns/turn_section.h"
 
-// Searches ask which turns they are on, at every edge that they settle. What finds turns adds them to a
-// list that the search keeps, so that asking takes no memory.
-
 /// The turns in which a search may be on an edge that it settled.
 class CTurnsCursorI {
 public:
@@ -19,8 +16,8 @@ public:
         : file_(&file), level_(level), groups_(std::move(groups)) {}
 
     bool IsEmpty() const { return groups_.items.empty(); }
-    /// Adds those that it is on when it goes on to another edge. Their browsers next take the settled edge.
-    void GetBrowsers(uint32_t nextEdge, std::vector<CCTBrowserI>& turns) const;
+    /// Those that it is on when it goes on to another edge. Their browsers next take the settled edge.
+    std::vector<CCTBrowserI> GetBrowsers(uint32_t nextEdge) const;
 
 private:
     CTurnsFile* file_;
@@ -41,13 +38,13 @@ public:
     CTurnsCursorI OpenCursor(uint32_t settledEdge, TurnOrder order) {
         return {file_, level_, pairs_.Find(settledEdge, order)};
     }
-    /// Adds the turns that a search has driven as soon as it drove an edge of this level from end to end.
-    void FindSingleTurns(uint32_t edge, TurnOrder order, std::vector<uint32_t>& turns);
-    /// Adds the turns that a search is on when it goes on from this level to a position on an edge of the
-    /// next higher one. Their browsers next take the edge of this level that it came from.
-    void FindUpperTurns(uint32_t upperEdge, float position, TurnOrder order, std::vector<CCTBrowserI>& turns);
-    /// Adds all turns in which an edge takes part. Their browsers have to be told where to start.
-    void FindListedTurns(uint32_t edge, std::vector<CCTBrowserI>& turns);
+    /// The turns that a search has driven as soon as it drove an edge of this level from end to end.
+    std::vector<uint32_t> FindSingleTurns(uint32_t edge, TurnOrder order);
+    /// The turns that a search is on when it goes on from this level to a position on an edge of the next
+    /// higher one. Their browsers next take the edge of this level that it came from.
+    std::vector<CCTBrowserI> FindUpperTurns(uint32_t upperEdge, float position, TurnOrder order);
+    /// All turns in which an edge takes part. Their browsers have to be told where to start.
+    std::vector<CCTBrowserI> FindListedTurns(uint32_t edge);
 
     void ReleaseCaches();
 

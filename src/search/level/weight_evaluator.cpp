@@ -108,9 +108,8 @@ STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time, bool isUsua
 }
 
 std::vector<uint32_t> CWeightEvaluator::FindTurnsOnOneEdge(uint32_t edge) const {
-    std::vector<uint32_t> turns;
-    if (CTurnsIndexI* index = GetTurns()) index->FindSingleTurns(edge, TurnOrder::reversed, turns);
-    return turns;
+    CTurnsIndexI* const index = GetTurns();
+    return index ? index->FindSingleTurns(edge, TurnOrder::reversed) : std::vector<uint32_t>();
 }
 
 bool CWeightEvaluator::IsBannedAsWhole(uint32_t edge, std::optional<double> time) const {

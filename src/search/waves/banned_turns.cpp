@@ -43,29 +43,26 @@ bool HasDriven(CCTBrowserI turn, const CSimpleWave& wave, WayNumber way) {
 
 bool CBannedTurns::DrivesOne(const CSimpleWave& wave, WayNumber way, uint32_t next, Time time) {
     if (!index_) return false;
-    turns_.clear();
-    index_->OpenCursor(wave.ways.GetLastEdge(way), GetOrder(wave)).GetBrowsers(next, turns_);
     return std::ranges::any_of(
-        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, way); });
+        index_->OpenCursor(wave.ways.GetLastEdge(way), GetOrder(wave)).GetBrowsers(next),
+        [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, way); });
 }
 
 bool CBannedTurns::DrivesOne(const CSimpleWave& wave, WayNumber way, const SWavePoint& place) {
     if (!index_) return false;
-    turns_.clear();
-    index_->FindUpperTurns(place.edge, place.percent, GetOrder(wave), turns_);
     const Time time = wave.GetTimeAfter(place.seconds);
     return std::ranges::any_of(
-        turns_, [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, way); });
+        index_->FindUpperTurns(place.edge, place.percent, GetOrder(wave)),
+        [&](const CCTBrowserI& turn) { return IsBanned(turn, time) && HasDriven(turn, wave, way); });
 }
 
 bool CBannedTurns::DrivesOneFrom(const SWavePoint& place, const CSimpleWave& wave, uint32_t startId) {
     if (!index_) return false;
-    turns_.clear();
-    index_->FindUpperTurns(place.edge, place.percent, GetOrder(wave), turns_);
     const Time time = wave.GetTimeAfter(place.seconds);
-    return std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
-        return IsBanned(turn, time) && (turn.IsComplete() || HasDrivenBelow(turn, wave, startId));
-    });
+    return std::ranges::any_of(
+        index_->FindUpperTurns(place.edge, place.percent, GetOrder(wave)), [&](const CCTBrowserI& turn) {
+            return IsBanned(turn, time) && (turn.IsComplete() || HasDrivenBelow(turn, wave, startId));
+        });
 }
 
 bool CBannedTurns::DrivesOneAcross(const CSimpleWave& wave, WayNumber way, const CSimpleWave& partner,
@@ -89,9 +86,8 @@ bool CBannedTurns::DrivesOneInto(const CSimpleWave& partner, WayNumber partnerWa
     for (WayNumber last = partnerWay; !partner.IsStart(last) && driven.size() < kLongestTurn;) {
         driven.push_back(partner.ways.GetLastEdge(last));
         const WayNumber next = partner.labels[last].predecessor;
-        turns_.clear();
-        index_->OpenCursor(driven.back(), GetOrder(wave)).GetBrowsers(partner.ways.GetLastEdge(next), turns_);
-        for (CCTBrowserI& turn : turns_) {
+        for (CCTBrowserI& turn :
+             index_->OpenCursor(driven.back(), GetOrder(wave)).GetBrowsers(partner.ways.GetLastEdge(next))) {
             State state = State::goesOn;
             for (auto back = driven.rbegin(); back != driven.rend() && state == State::goesOn; ++back)
                 state = turn.Advance(*back);
@@ -106,9 +102,7 @@ bool CBannedTurns::DrivesOneThrough(const CSimpleWave& forward, WayNumber way, c
                                     WayNumber nextWay, Time time) {
     if (!forward.below) return false;
     const uint32_t edge = forward.ways.GetLastEdge(way);
-    turns_.clear();
-    index_->FindListedTurns(edge, turns_);
-    return std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
+    return std::ranges::any_of(index_->FindListedTurns(edge), [&](const CCTBrowserI& turn) {
         CCTBrowserI before = turn;
         CCTBrowserI behind = turn;
         return IsBanned(turn, time) && before.StartAt(edge, TurnOrder::reversed) &&
@@ -140,15 +134,12 @@ WayNumber CBannedTurns::Shorten(CSimpleWave& wave, CTurnWays::Way edges) {
 
 bool CBannedTurns::BeginsOne(const CSimpleWave& wave, std::span<const uint32_t> edges) {
     const TurnOrder order = wave.travel == Travel::forward ? TurnOrder::driven : TurnOrder::reversed;
-    turns_.clear();
-    if (wave.ways.IsEdge(edges[0])) {
-        index_->OpenCursor(edges[1], order).GetBrowsers(edges[0], turns_);
-    } else {
-        index_->FindListedTurns(edges[1], turns_);
-        std::erase_if(turns_, [&](CCTBrowserI& turn) { return !turn.StartAt(edges[1], order); });
-    }
-    return std::ranges::any_of(turns_, [&](CCTBrowserI& turn) {
-        return std::ranges::all_of(edges.subspan(1),
+    const bool isAtStart = !wave.ways.IsEdge(edges[0]);
+    std::vector<CCTBrowserI> turns = isAtStart ? index_->FindListedTurns(edges[1])
+                                               : index_->OpenCursor(edges[1], order).GetBrowsers(edges[0]);
+    return std::ranges::any_of(turns, [&](CCTBrowserI& turn) {
+        return (!isAtStart || turn.StartAt(edges[1], order)) &&
+               std::ranges::all_of(edges.subspan(1),
                                    [&](uint32_t edge) { return turn.Advance(edge) == State::goesOn; });
     });
 }
@@ -156,10 +147,8 @@ bool CBannedTurns::BeginsOne(const CSimpleWave& wave, std::span<const uint32_t> 
 bool CBannedTurns::DrivesOneBetween(const CSimpleWave& forward, const SWavePoint& departure,
                                     const CSimpleWave& backward, const SWavePoint& arrival) {
     if (!index_ || !forward.below) return false;
-    turns_.clear();
-    index_->FindListedTurns(departure.edge, turns_);
     const Time time = forward.GetTimeAfter(departure.seconds);
-    return std::ranges::any_of(turns_, [&](const CCTBrowserI& turn) {
+    return std::ranges::any_of(index_->FindListedTurns(departure.edge), [&](const CCTBrowserI& turn) {
         CCTBrowserI before = turn;
         CCTBrowserI behind = turn;
         return IsBanned(turn, time) && before.StartAt(departure.edge, TurnOrder::reversed) &&
@@ -172,13 +161,13 @@ bool CBannedTurns::EndsWithOne(std::span<const SDrivenEdge> path) {
     if (!index_ || path.size() < 2) return false;
     const SDrivenEdge& last = path.back();
     const std::span<const SDrivenEdge> before = path.first(path.size() - 1);
-    turns_.clear();
-    index_->OpenCursor(before.back().edge, TurnOrder::reversed).GetBrowsers(last.edge, turns_);
-    return std::ranges::any_of(turns_, [&](CCTBrowserI& turn) {
-        if (!IsBanned(turn, last.time)) return false;
-        State state = State::goesOn;
-        for (auto driven = before.rbegin(); driven != before.rend() && state == State::goesOn; ++driven)
-            state = turn.Advance(driven->edge);
-        return state == State::complete;
-    });
+    return std::ranges::any_of(
+        index_->OpenCursor(before.back().edge, TurnOrder::reversed).GetBrowsers(last.edge),
+        [&](CCTBrowserI& turn) {
+            if (!IsBanned(turn, last.time)) return false;
+            State state = State::goesOn;
+            for (auto driven = before.rbegin(); driven != before.rend() && state == State::goesOn; ++driven)
+                state = turn.Advance(driven->edge);
+            return state == State::complete;
+        });
 }

@@ -66,6 +66,5 @@ private:
     }
 
     const CWeightEvaluator& weights_;
-    CTurnsIndexI* index_;               ///< null when there are none
-    std::vector<CCTBrowserI> turns_{};  ///< those that were found last
+    CTurnsIndexI* index_;  ///< null when there are none
 };

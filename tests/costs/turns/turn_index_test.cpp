@@ -52,21 +52,17 @@ bool IsDriven(CCTBrowserI turn, const std::vector<Drive>& drives) {
 /// Whether a search would drive a turn if it went on to another edge of the same level.
 bool IsTurnBanned(CTurnsDatabaseIm& turns, const std::vector<Drive>& drives, uint32_t next, TurnOrder order) {
     CTurnsIndexI& index = turns.GetIndex(static_cast<uint32_t>(drives.size()) - 1);
-    std::vector<uint32_t> within;
-    index.FindSingleTurns(next, order, within);
-    if (!within.empty()) return true;
-    std::vector<CCTBrowserI> found;
-    index.OpenCursor(drives.back().edges.back(), order).GetBrowsers(next, found);
-    return std::ranges::any_of(found, [&](const CCTBrowserI& turn) { return IsDriven(turn, drives); });
+    if (!index.FindSingleTurns(next, order).empty()) return true;
+    return std::ranges::any_of(index.OpenCursor(drives.back().edges.back(), order).GetBrowsers(next),
+                               [&](const CCTBrowserI& turn) { return IsDriven(turn, drives); });
 }
 
 /// Whether it would drive one if it went on to a position on an edge of the next higher level.
 bool IsExitBanned(CTurnsDatabaseIm& turns, const std::vector<Drive>& drives, uint32_t upperEdge,
                   float position, TurnOrder order) {
-    std::vector<CCTBrowserI> found;
-    turns.GetIndex(static_cast<uint32_t>(drives.size()) - 1)
-        .FindUpperTurns(upperEdge, position, order, found);
-    return std::ranges::any_of(found, [&](const CCTBrowserI& turn) { return IsDriven(turn, drives); });
+    CTurnsIndexI& index = turns.GetIndex(static_cast<uint32_t>(drives.size()) - 1);
+    return std::ranges::any_of(index.FindUpperTurns(upperEdge, position, order),
+                               [&](const CCTBrowserI& turn) { return IsDriven(turn, drives); });
 }
 
 constexpr uint32_t kStreets = 40;  // of the lowest level
@@ -271,12 +267,11 @@ TEST(TurnIndex, FindsTheTurnsOnWhichTwoSearchesMeet) {
         const auto place = route.begin() + static_cast<ptrdiff_t>(meeting);
         const std::vector<uint32_t> before(route.begin(), place + 1);
         const std::vector<uint32_t> behind(route.rbegin(), std::reverse_iterator(place));
-        std::vector<CCTBrowserI> found;
-        database.turns.GetIndex(0).FindListedTurns(*place, found);
-        const bool isBanned = std::ranges::any_of(found, [&](const CCTBrowserI& turn) {
-            return HasDrivenPart(turn, {{before}}, TurnOrder::reversed) &&
-                   HasDrivenPart(turn, {{behind}}, TurnOrder::driven);
-        });
+        const bool isBanned = std::ranges::any_of(
+            database.turns.GetIndex(0).FindListedTurns(*place), [&](const CCTBrowserI& turn) {
+                return HasDrivenPart(turn, {{before}}, TurnOrder::reversed) &&
+                       HasDrivenPart(turn, {{behind}}, TurnOrder::driven);
+            });
         const bool expected = std::ranges::any_of(turns, [&](const Manoeuvre& turn) {
             const auto first = std::search(route.begin(), route.end(), turn.begin(), turn.end());
             return first <= place && place < first + static_cast<ptrdiff_t>(turn.size());
@@ -316,8 +311,7 @@ TEST(TurnBrowser, KnowsWhereASearchCameOntoAnEdge) {
     };
     for (const auto& test : cases) {
         Database database(writer::WriteTurns({test.turn}, {kRoad}));
-        std::vector<CCTBrowserI> found;
-        database.turns.GetIndex(1).FindListedTurns(0, found);
+        std::vector<CCTBrowserI> found = database.turns.GetIndex(1).FindListedTurns(0);
         ASSERT_EQ(found.size(), 1u);
         ASSERT_TRUE(found[0].StartAt(0, test.order));
         EXPECT_EQ(found[0].AdvanceTo(0, test.position), test.state) << test.what;
@@ -330,20 +324,15 @@ TEST(TurnIndex, AnswersForNine) {
         CTurnsIndexI& index = database.turns.GetIndex(0);
         EXPECT_EQ(index.GetTurnCount(), 4u);
         const auto count = [&](uint32_t settled, uint32_t next, TurnOrder order) {
-            std::vector<CCTBrowserI> found;
-            index.OpenCursor(settled, order).GetBrowsers(next, found);
-            return found.size();
+            return index.OpenCursor(settled, order).GetBrowsers(next).size();
         };
         EXPECT_EQ(count(16, 18, TurnOrder::reversed), 1u);
         EXPECT_EQ(count(3, 16, TurnOrder::reversed), 1u);
         EXPECT_EQ(count(16, 3, TurnOrder::driven), 2u);
         EXPECT_EQ(count(16, 3, TurnOrder::reversed), 0u);
         EXPECT_EQ(count(17, 18, TurnOrder::reversed), 0u);
-        std::vector<CCTBrowserI> found;
-        index.FindListedTurns(16, found);
-        EXPECT_EQ(found.size(), 2u);
-        index.FindUpperTurns(16, 0, TurnOrder::reversed, found);
-        EXPECT_EQ(found.size(), 2u) << "there is no upper level";
+        EXPECT_EQ(index.FindListedTurns(16).size(), 2u);
+        EXPECT_TRUE(index.FindUpperTurns(16, 0, TurnOrder::reversed).empty()) << "there is no upper level";
     }
 }
 
@@ -402,9 +391,7 @@ TEST(TurnFile, NoByteCanDoHarm) {
                     for (const uint32_t next : edges)
                         TryRun([&] { IsTurnBanned(database.turns, drives, next, order); });
                     TryRun([&] {
-                        std::vector<CCTBrowserI> found;
-                        database.turns.GetIndex(level).FindListedTurns(edge, found);
-                        for (const CCTBrowserI& turn : found)
+                        for (const CCTBrowserI& turn : database.turns.GetIndex(level).FindListedTurns(edge))
                             HasDrivenPart(turn, drives, order);
                     });
                 }
