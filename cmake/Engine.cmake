@@ -9,6 +9,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     # g++ 12 warns of correct code that uses strings and vectors, inside the standard library.
     target_compile_options(engine_flags INTERFACE
         -Wno-error=array-bounds -Wno-error=stringop-overflow -Wno-error=maybe-uninitialized)
+    # Its optimiser also drops the old value of a variable that a call is to replace, even where the call throws.
+    target_compile_options(engine_flags INTERFACE -fno-tree-dse)
 endif()
 if(KT_SANITIZE)
     target_compile_options(engine_flags INTERFACE

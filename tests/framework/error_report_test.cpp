@@ -77,4 +77,25 @@ TEST(ErrorReport, DoesNotTakeForMissingWhatMayPass) {
     }
 }
 
+struct Place {
+    int x;
+    int y;
+};
+[[gnu::noinline]] Place FindPlace(int x) {
+    RequireFound(x > 0);
+    return {x, x};
+}
+[[gnu::noinline]] Place FindPlaceOrUsual(int x) {
+    Place place{7, 8};
+    TryRun([&] { place = FindPlace(x); });
+    return place;
+}
+
+// Optimisers may take a value for dead that a call is to replace, although the call throws.
+TEST(Failure, LeavesWhatWasToBeReplaced) {
+    EXPECT_EQ(FindPlaceOrUsual(1).y, 1);
+    EXPECT_EQ(FindPlaceOrUsual(0).x, 7);
+    EXPECT_EQ(FindPlaceOrUsual(0).y, 8);
+}
+
 }  // namespace
