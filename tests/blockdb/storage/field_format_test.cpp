@@ -141,8 +141,9 @@ TEST(FieldFormat, ShapesTexts) {
 
         {kNumberCoded, {10u}, Stored(-1234), "-1234"},
         {kNumberCoded, {10u}, "\x07", "7"},
-        {kNumberCoded | kHasNull, {uint32_t{'-'}, 10u}, "-\0xy"s, "null"},
-        {kNumberCoded | kHasNull, {uint32_t{'-'}, 10u}, "-x\0\0"s, "30765"},
+        {kNumberCoded | kHasNull, {0u, 10u}, Stored(0), "null"},
+        {kNumberCoded | kHasNull, {0u, 10u}, Stored(256), "256"},
+        {kNumberCoded | kHasNull, {7u, 10u}, Stored(7 | 1 << 16), "65543"},
     };
     for (const Case& test : cases)
         EXPECT_EQ(Convert(field_types::kText, test.flags, test.parameters, test.bytes), test.expected)

@@ -78,19 +78,9 @@ private:
         }
         uint32_t stored = 0;
         if (!bytes.empty()) std::memcpy(&stored, bytes.data(), std::min(bytes.size(), sizeof stored));
-        if (params_.nullMarker && SameText(stored, *params_.nullMarker)) return false;
-        if (stored == params_.nullNumber) return false;
+        if (stored == params_.nullMarker || stored == params_.nullNumber) return false;
         const bool isNegative = static_cast<int32_t>(stored) < 0;
         text_ = Int64ToText(static_cast<uint64_t>(int64_t{static_cast<int32_t>(stored)}), isNegative);
-        return true;
-    }
-
-    /// Whether two numbers are equal up to their first zero byte.
-    static bool SameText(uint32_t a, uint32_t b) {
-        for (int byte = 0; byte < 4; ++byte, a >>= 8, b >>= 8) {
-            if ((a & 0xFF) != (b & 0xFF)) return false;
-            if ((a & 0xFF) == 0) return true;
-        }
         return true;
     }
 
