@@ -27,8 +27,11 @@ TEST(Compare, CollationMindsAccentsOnly) {
     EXPECT_EQ(StrCollate(u"resume", u"Resume"), 0);
     EXPECT_EQ(StrCollate(u"resume", u"résumé"), -1);
     EXPECT_EQ(StrCollate(u"", u"a"), -1);
-    EXPECT_EQ(StrCollate(u"ö", u"z"), -1);
-    InLocale("sv_SE", [] { EXPECT_EQ(StrCollate(u"ö", u"z"), 1); });
+    for (const char* locale : {"en_US", "sv_SE", "tr_TR"})
+        InLocale(locale, [] {
+            EXPECT_EQ(StrCollate(u"ö", u"z"), -1);
+            EXPECT_EQ(StrCollate(u"highway", u"HIGHWAY"), 0);
+        });
 }
 
 TEST(Compare, WhiteSpace) {
@@ -38,6 +41,7 @@ TEST(Compare, WhiteSpace) {
         EXPECT_FALSE(IsWhiteSpace(unit)) << int{unit};
     EXPECT_EQ(StrTrim(u" \u00A0a b\t"), u"a b");
     EXPECT_EQ(StrTrim(u" \t"), u"");
+    EXPECT_EQ(StrSqueeze(u"  N  Birch \t"), u"N Birch");
 }
 
 }  // namespace

@@ -1,19 +1,33 @@
 #include "directions/names/road_name.h"
 
 #include <algorithm>
+#include <span>
 
+#include "directions/network/street_text.h"
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
-#include "values/types/conversion.h"
+
+namespace {
+
+std::u16string Join(std::span<const std::u16string_view> parts) {
+    std::u16string text;
+    for (const std::u16string_view part : parts) {
+        if (part.empty()) continue;
+        if (!text.empty()) text += u' ';
+        text += part;
+    }
+    return text;
+}
+
+}  // namespace
 
 NameDifference Compare(const std::optional<CRoadNameI>& a, const std::optional<CRoadNameI>& b) {
     if (!a || !b) return NameDifference::road;
+    if (StrEqualNoCase(a->full, b->full)) return NameDifference::none;
+    if (StrEqualNoCase(a->base, b->base)) return NameDifference::details;
     const auto differs = [&](NamePartKey part) { return !StrEqualNoCase((*a)[part], (*b)[part]); };
-    if (differs(NamePartKey::preType) || differs(NamePartKey::name)) return NameDifference::road;
-    if (differs(NamePartKey::type)) return NameDifference::type;
-    const bool sameDetails =
-        !differs(NamePartKey::prefix) && !differs(NamePartKey::suffix) && !differs(NamePartKey::direction);
-    return sameDetails ? NameDifference::none : NameDifference::details;
+    return differs(NamePartKey::preType) || differs(NamePartKey::name) ? NameDifference::road
+                                                                       : NameDifference::type;
 }
 
 CNamesListReader::CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDirSourceSetupI& setup,
@@ -39,17 +53,18 @@ void CNamesListReader::AddField(Entry& entry, NamePartKey part, const std::u16st
 }
 
 std::optional<CRoadNameI> CNamesListReader::ReadName(uint32_t record, const Entry& entry) {
-    CRoadNameI name;
-    bool isNamed = false;
+    CRoadNameI road;
     for (const auto& [part, position] : entry) {
         const CRDataType* value = records_.GetValue(record, position);
         Require(value, kXJUnspecified, {}, u"The name of a street cannot be read");
-        const std::u16string text = ValueToText(*value).value_or(std::u16string());
-        const std::u16string_view trimmed = StrTrim(text);
-        isNamed |= !trimmed.empty();
-        name.parts[static_cast<size_t>(part)] = texts_.Intern(trimmed);
+        road.parts[static_cast<size_t>(part)] = texts_.Intern(ReadStreetText(*value));
     }
-    return isNamed ? std::optional(name) : std::nullopt;
+    using enum NamePartKey;
+    road.full = texts_.Intern(Join(road.parts));
+    road.base = texts_.Intern(Join(std::array{road[preType], road[name], road[type]}));
+    const bool isShield = hasShield_ && &entry == &entries_.front();
+    const bool isNamed = isShield ? !road[name].empty() : !road.base.empty();
+    return isNamed ? std::optional(road) : std::nullopt;
 }
 
 std::vector<std::optional<CRoadNameI>> CNamesListReader::Read(uint32_t record, size_t slots) {

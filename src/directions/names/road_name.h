@@ -27,6 +27,8 @@ struct CRoadNameI {
     std::u16string_view operator[](NamePartKey part) const { return parts[static_cast<size_t>(part)]; }
 
     std::array<std::u16string_view, 6> parts{};  ///< by NamePartKey
+    std::u16string_view full{};                  ///< all parts in this order
+    std::u16string_view base{};                  ///< only the name, its type and what stands before it
 };
 
 enum class NameDifference : uint8_t {
@@ -35,7 +37,7 @@ enum class NameDifference : uint8_t {
     type,     ///< such as a street and an avenue of one name
     road,
 };
-/// Ignores letter case. A missing name differs from all others.
+/// Ignores letter case, and into which parts a table cuts a name. A missing name differs from all others.
 NameDifference Compare(const std::optional<CRoadNameI>& a, const std::optional<CRoadNameI>& b);
 inline bool IsSameRoad(const std::optional<CRoadNameI>& a, const std::optional<CRoadNameI>& b) {
     return Compare(a, b) <= NameDifference::details;
@@ -48,7 +50,8 @@ public:
     CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDirSourceSetupI& setup, CNamesCache& texts);
 
     /// As many different names as there are slots. The first slot prefers the road's shield, the others its
-    /// first name. None for a record that cannot be read.
+    /// first name. None for a record that cannot be read. What only goes with a name, such as a "North" or
+    /// the type of a shield, is none.
     std::vector<std::optional<CRoadNameI>> Read(uint32_t record, size_t slots);
     void Reset() { records_.Reset(); }
 

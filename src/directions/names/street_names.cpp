@@ -11,16 +11,6 @@ namespace {
 
 constexpr size_t kFieldsPerName = 4;
 
-std::u16string Join(const CRoadNameI& name, std::initializer_list<NamePartKey> parts) {
-    std::u16string text;
-    for (const NamePartKey part : parts) {
-        if (name[part].empty()) continue;
-        if (!text.empty()) text += u' ';
-        text += name[part];
-    }
-    return text;
-}
-
 /// Lets a road keep the details of its name, such as a "North" that the records of some parts lack.
 void KeepDetails(std::optional<CRoadNameI>& name, const std::optional<CRoadNameI>& neighbour) {
     if (Compare(name, neighbour) == NameDifference::details) name = neighbour;
@@ -161,11 +151,11 @@ void CDataNameGen::Write(uint32_t element, Slots names) {
     auto value = values_.begin() + static_cast<ptrdiff_t>(element * width);
     using enum NamePartKey;
     for (const std::optional<CRoadNameI>& slot : names) {
-        const CRoadNameI parts = slot.value_or(CRoadNameI());
-        *value++ = texts_.Intern(Join(parts, {prefix, preType, name, type, suffix, direction}));
-        *value++ = texts_.Intern(Join(parts, {preType, name, type}));
-        *value++ = parts[parts[preType].empty() ? type : preType];
-        *value++ = parts[direction];
+        const CRoadNameI name = slot.value_or(CRoadNameI());
+        *value++ = name.full;
+        *value++ = name.base;
+        *value++ = name[name[preType].empty() ? type : preType];
+        *value++ = name[direction];
     }
     areKnown_[element] = true;
 }

@@ -56,10 +56,9 @@ int32_t StrNCmpNoCase(std::u16string_view a, std::u16string_view b, uint32_t n) 
 
 int32_t StrCollate(std::u16string_view a, std::u16string_view b) {
     const auto open = []() -> UCollator* {
-        const SThreadTextContext* context = GetThreadLocaleContext();
-        if (!context) return nullptr;
+        constexpr const char* kRootLocale = "";
         UErrorCode status = U_ZERO_ERROR;
-        UCollator* collator = ucol_open(context->localeName.c_str(), &status);
+        UCollator* collator = ucol_open(kRootLocale, &status);
         if (U_FAILURE(status)) return nullptr;
         ucol_setStrength(collator, UCOL_SECONDARY);
         return collator;
@@ -91,4 +90,11 @@ std::u16string_view StrTrim(std::u16string_view text) {
     const auto isPlain = [](char16_t unit) { return unit > u' ' && unit < 0x80; };
     if (!text.empty() && isPlain(text.front()) && isPlain(text.back())) return text;  // as most are
     return StrTrimRight(StrTrimLeft(text));
+}
+
+std::u16string StrSqueeze(std::u16string_view text) {
+    std::u16string squeezed(StrTrim(text));
+    const auto areBlanks = [](char16_t a, char16_t b) { return a == u' ' && b == u' '; };
+    squeezed.erase(std::unique(squeezed.begin(), squeezed.end(), areBlanks), squeezed.end());
+    return squeezed;
 }

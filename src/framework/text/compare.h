@@ -23,8 +23,8 @@ inline bool StrBeginsNoCase(std::u16string_view text, std::u16string_view start)
     return text.size() >= start.size() && StrEqualNoCase(text.substr(0, start.size()), start);
 }
 
-/// Orders texts as people of the thread's locale do, letters and accents counting, case not: -1, 0 or 1;
-/// kNoCollation without a text context.
+/// Orders texts as people do, letters and accents counting, case not: -1, 0 or 1. Conditions compare by it,
+/// so it depends on no locale either. kNoCollation where ICU lacks its data.
 int32_t StrCollate(std::u16string_view a, std::u16string_view b);
 inline constexpr int32_t kNoCollation = 0x7FFFFFFF;
 
@@ -34,3 +34,5 @@ bool IsWhiteSpace(char16_t unit);
 std::u16string_view StrTrim(std::u16string_view text);
 std::u16string_view StrTrimLeft(std::u16string_view text);
 std::u16string_view StrTrimRight(std::u16string_view text);
+/// The same, with one blank for several.
+std::u16string StrSqueeze(std::u16string_view text);

@@ -1,5 +1,6 @@
 #include "directions/names/street_names.h"
 
+#include <algorithm>
 #include <sstream>
 #include <string>
 
@@ -21,12 +22,14 @@ std::vector<std::string> Split(const std::string& text, char separator) {
 }
 
 /// The fields of a street such as "I-95; N Main St; Oak Ave": a shield's type and number, then the prefix,
-/// the name and the type of each name.
+/// the name and the type of each name. "_" is a blank within a part, or a part that is missing.
 std::vector<CRDataType> MakeRecord(const std::string& names) {
     std::vector<std::string> fields(2);
     for (const std::string& name : Split(names, ';')) {
         std::vector<std::string> parts = Split(name, name.find('-') == std::string::npos ? ' ' : '-');
         std::erase(parts, "");
+        for (std::string& part : parts)
+            std::ranges::replace(part == "_" ? part.erase() : part, '_', ' ');
         if (name.find('-') != std::string::npos) {
             fields = parts;
             continue;
@@ -117,6 +120,13 @@ TEST(StreetNames, StayInTheirPlaceAlongARoad) {
         {{"Main St; N main st; Oak St"}, {"Main St; Oak St"}},
         {{"Main St; Main Ave; Oak St"}, {"Main St; Oak St"}},
         {{"", "Main St", ""}, {"", "Main St", ""}},
+        // A part that only goes with a name is none.
+        {{"I-; Main St"}, {"Main St"}},
+        {{"N _ _; Oak St"}, {"Oak St"}},
+        // Tables cut names into parts in different ways.
+        {{"I-95; _ I_95 _; Oak St"}, {"I 95; Oak St"}},
+        {{"_ N_Main_St _; N Main St"}, {"N Main St"}},
+        {{"Oak St", "Elm St; _ Oak_St _"}, {"Oak St", "Oak St; Elm St"}},
     };
     for (const auto& [streets, names] : cases) {
         Road road(streets);
