@@ -7,9 +7,6 @@
 namespace {
 
 TEST(LetterCase, FollowsTheLocale) {
-    std::u16string upper = u"something longer that was here before";
-    UpperCase(u"Straße", upper);
-    EXPECT_EQ(upper, u"STRASSE");
     EXPECT_EQ(UpperCase(u"big {i}"), u"BIG {I}");
     EXPECT_EQ(UpperCase(std::u16string(50, u'ß')), std::u16string(100, u'S'));
     EXPECT_EQ(LowerCase(u"ÉTÉ"), u"été");
@@ -22,6 +19,9 @@ TEST(LetterCase, NamesIgnoreTheLocale) {
         EXPECT_EQ(UpperInvariant(u"fieldsdesc é"), u"FIELDSDESC É");
         EXPECT_EQ(LowerInvariant(u"FIELDS"), u"fields");
     });
+    std::u16string upper = u"something longer that was here before";
+    UpperInvariant(u"Straße", upper);
+    EXPECT_EQ(upper, u"STRASSE");
 }
 
 }  // namespace

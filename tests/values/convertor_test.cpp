@@ -19,7 +19,6 @@ std::optional<double> Width(std::span<const SGeoPoint> line) {
 
 TEST(Convertors, MakeLengths) {
     CLengthConvertor convertor(Width, 0.5, {10, 20}, 2.0);
-    const CRDataType noText = CMyString(u"5");
     const CRDataType noLine(CRDataType::Shape32);
     const CRDataType damagedLine =
         CMyUnkPtr<CShape32I>(MakeCounted<CShape32Im1>(ShapeKind::line, std::span<const uint32_t>(),
@@ -32,13 +31,16 @@ TEST(Convertors, MakeLengths) {
     for (const Case& c : {
              Case{"a line", Line({{0, 0}, {6, 0}}), 6.0},
              Case{"a point", Line({{3, 0}}), 0.0},
-             Case{"a text", noText, std::nullopt},
+             Case{"a text with a number", CMyString(u"1.5 "), 3.0},
+             Case{"another text", CMyString(u"Main"), std::nullopt},
              Case{"a line without points", Line({}), 0.0},
              Case{"no line", noLine, std::nullopt},
              Case{"a line that cannot be read", damagedLine, std::nullopt},
              Case{"a number", 1.5, 3.0},
              Case{"a large number", uint32_t{4'294'967'295}, 8'589'934'590.0},
-             Case{"a fixed-point number", SFixedPoint{5, 0}, std::nullopt},
+             Case{"a fixed-point number", SFixedPoint{15, 1}, 3.0},
+             Case{"no number", CRDataType(CRDataType::INT32), 0.0},
+             Case{"no number in a text", CMyString(u" "), 0.0},
          }) {
         CRDataType length;
         ASSERT_EQ(convertor.Convert(c.value, length), c.length.has_value()) << c.what;

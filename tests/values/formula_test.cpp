@@ -12,6 +12,7 @@
 #include "values/memory_table.h"
 #include "values/queries/query.h"
 #include "values/shapes/stored_shape.h"
+#include "values/types/conversion.h"
 
 namespace {
 
@@ -82,8 +83,8 @@ public:
         if (!value) return "fails";
         EXPECT_EQ(value->GetType(), field.GetFieldType().GetValueType());
         if (value->IsNull()) return "null";
-        const double* number = value->Get<double>();
-        return number ? (std::ostringstream() << *number).str() : platform::ToUtf8(*value->Get<CMyString>());
+        if (const double* number = value->Get<double>()) return (std::ostringstream() << *number).str();
+        return platform::ToUtf8(ValueToText(*value).value());
     }
     std::string Run(Kind kind, std::u16string_view formula) {
         std::optional<CFormulaFieldI> field = Compile(kind, formula);
@@ -127,9 +128,9 @@ TEST(Formula, Computes) {
               {u"2,5*2", "5"},
               {u"Streets.Length / streets.SPEED * 60", "3"},
               {u"Streets.Width*2", "25"},
-              {u"Streets.Code", "12.5"},    // a text that holds a number
-              {u"Streets.Name + 1", "1"},   // and one that does not
-              {u"Streets.Lanes + 1", "1"},  // null counts as 0
+              {u"Streets.Code * 1", "12.5"},  // a text that holds a number
+              {u"Streets.Name + 1", "1"},     // and one that does not
+              {u"Streets.Lanes + 1", "1"},    // null counts as 0
               {u"Streets.Rate", "null"},
               {u"1/0 - 340282346638528859811704183484516925440", "0"},  // the largest single-precision number
               {u"-1/0 + 340282346638528859811704183484516925440", "0"},
@@ -159,15 +160,33 @@ TEST(Formula, GivesTexts) {
                                 {u"Title", Kind::text, u"Streets.Name"}};
     Check(town, Kind::text,
           {
-              {u"Streets.Name", "Main Street"},
-              {u"Title", "Main Street"},
-              {u"Streets.Speed", "60"},
-              {u"Streets.Width", "12.50"},
+              {u"Streets.Name + Streets.Speed", "60.000000"},
               {u"Streets.Length/2", "1.500000"},
-              {u"Cost", "60.000000"},
+              {u"Streets.Length*2", "6.000000"},
               {u"Streets.Opened", "fails"},
           });
     InLocale("de_DE", [&] { EXPECT_EQ(town.Run(Kind::text, u"Streets.Length/2"), "1,500000"); });
+}
+
+// What stands between a column and its reader changes nothing: neither the type of a definition nor how many
+// there are.
+TEST(Formula, ShowsColumnsAsTheyAre) {
+    Town town;
+    town.formulas.attributes = {{u"Number", Kind::number, u"Streets.Name"},
+                                {u"Text", Kind::text, u"Number"},
+                                {u"Width", Kind::text, u"Streets.Width"},
+                                {u"Found", Kind::number, u"Speeds.Value WHERE Speeds.Class = Streets.Class"}};
+    for (const Kind kind : {Kind::text, Kind::number, Kind::boolean})
+        Check(town, kind,
+              {
+                  {u"Streets.Name", "Main Street"},
+                  {u"Number", "Main Street"},
+                  {u"Text", "Main Street"},
+                  {u"Streets.Speed", "60"},
+                  {u"Width", "12.5"},
+                  {u"Streets.Lanes", "null"},
+                  {u"Found", "12.5"},
+              });
 }
 
 TEST(Formula, MeasuresTheFirstPartOfAShape) {
@@ -244,17 +263,17 @@ TEST(Formula, SearchesOtherTables) {
     Check(town, Kind::text,
           {
               // The first such record, whatever stands in the names of classes.
-              {u"Speeds.Value WHERE ( Speeds.Class = Streets.Class )", "12.50"},
-              {u"speeds.value where Streets.Class=Speeds.Class", "12.50"},
-              {u"Speeds.Value WHERE(Speeds.Class = Streets.Class)", "12.50"},
-              {u"Speeds.Value WHERE Speeds.Class = 'A-B'", "12.50"},
-              {u"Speeds.Value WHERE (Speeds.Class = Streets.Class AND Speeds.Value < '5')", "3.0"},
-              {u"Speeds.Value WHERE Speeds.Limit < Kmh", "10.0"},
-              {u"Speeds.Value WHERE Kmh < Speeds.Limit", "99.0"},  // none, so the last one
-              {u"Speeds.Value WHERE Speeds.Limit = Kmh", "12.50"},
-              {u"Speeds.Value WHERE Speeds.Class = 'Streets.Class'", "99.0"},
-              {u"Speeds.Value WHERE Speeds.Class IN ('x', Streets.Class)", "12.50"},
-              {u"Speeds.Value WHERE (Speeds.Class = Streets.Class", "12.50"},
+              {u"Speeds.Value WHERE ( Speeds.Class = Streets.Class )", "12.5"},
+              {u"speeds.value where Streets.Class=Speeds.Class", "12.5"},
+              {u"Speeds.Value WHERE(Speeds.Class = Streets.Class)", "12.5"},
+              {u"Speeds.Value WHERE Speeds.Class = 'A-B'", "12.5"},
+              {u"Speeds.Value WHERE (Speeds.Class = Streets.Class AND Speeds.Value < '5')", "3"},
+              {u"Speeds.Value WHERE Speeds.Limit < Kmh", "10"},
+              {u"Speeds.Value WHERE Kmh < Speeds.Limit", "99"},  // none, so the last one
+              {u"Speeds.Value WHERE Speeds.Limit = Kmh", "12.5"},
+              {u"Speeds.Value WHERE Speeds.Class = 'Streets.Class'", "99"},
+              {u"Speeds.Value WHERE Speeds.Class IN ('x', Streets.Class)", "12.5"},
+              {u"Speeds.Value WHERE (Speeds.Class = Streets.Class", "12.5"},
               {u"Speeds.Value WHERE", "fails"},
               {u"Speeds.Value WHERE Speeds.Limit = 10", "fails"},
               {u"Speeds.Value WHERE Speeds.Class = Roads.Class", "fails"},
@@ -294,34 +313,34 @@ TEST(Formula, SearchesOncePerAnswerUntilItIsReset) {
         Town town;
         std::optional<CFormulaFieldI> field = town.Compile(Kind::text, formula);
         ASSERT_TRUE(field);
-        EXPECT_EQ(town.Run(*field), "12.50");
+        EXPECT_EQ(town.Run(*field), "12.5");
         const size_t blocksRead = town.speeds->blocksRead;
-        EXPECT_EQ(town.Run(*field), "12.50");
+        EXPECT_EQ(town.Run(*field), "12.5");
         EXPECT_EQ(town.speeds->blocksRead, blocksRead);
 
         town.speeds->At(0, 1, 1) = SFixedPoint{7, 0};
-        EXPECT_EQ(town.Run(*field), "12.50");
+        EXPECT_EQ(town.Run(*field), "12.5");
         field->Reset();
-        EXPECT_EQ(town.Run(*field), "7.0");
+        EXPECT_EQ(town.Run(*field), "7");
 
         // What stands before a damaged block is still found.
         town.speeds->damagedBlock = 2;
         field->Reset();
-        EXPECT_EQ(town.Run(*field), "7.0");
+        EXPECT_EQ(town.Run(*field), "7");
         town.street[1] = CMyString(u"other");
         EXPECT_EQ(town.Run(*field), "fails");
         town.speeds->damagedBlock.reset();
-        EXPECT_EQ(town.Run(*field), "99.0") << "a failure is not remembered";
+        EXPECT_EQ(town.Run(*field), "99") << "a failure is not remembered";
 
         // The same within a block.
         town.speeds->damagedRow = 1;
         field->Reset();
         town.street[1] = CMyString(u"a*");
-        EXPECT_EQ(town.Run(*field), "10.0");
+        EXPECT_EQ(town.Run(*field), "10");
         town.street[1] = CMyString(u"other");
         EXPECT_EQ(town.Run(*field), "fails");
         town.speeds->damagedRow.reset();
-        EXPECT_EQ(town.Run(*field), "99.0");
+        EXPECT_EQ(town.Run(*field), "99");
     }
 }
 
@@ -390,7 +409,8 @@ TEST(Formula, FindsTheFirstRecordByAnyCondition) {
         return (random() % 3 == 0 ? u"NOT (" : u"(") + joined + u")";
     };
 
-    const std::vector<std::u16string> words{u"Streets.Name", u"Streets.Speed"};
+    const std::vector<SQueryField> words{{u"Streets.Name", 0, QueryKind::text},
+                                         {u"Streets.Speed", 1, QueryKind::number}};
     for (int round = 0; round < 3000; ++round) {
         std::vector<MemoryTable::Rows> blocks(4);
         for (int32_t row = 0; row < 12; ++row)
@@ -440,7 +460,8 @@ TEST(Formula, TellsKeysOfEqualHashesApart) {
     const std::u16string condition = u"Limits.Length = Streets.Length AND Limits.Rate = Streets.Rate";
     std::optional<CQueryOperI> query =
         CompileCondition(condition, GetQueryFields(*limits, u"Limits."),
-                         std::vector<std::u16string>{u"Streets.Length", u"Streets.Rate"});
+                         std::vector<SQueryField>{{u"Streets.Length", 0, QueryKind::number},
+                                                  {u"Streets.Rate", 1, QueryKind::number}});
     Town town;
     town.formulas.otherTables = {{u"Limits", limits}};
     std::optional<CFormulaFieldI> row = town.Compile(Kind::number, u"Limits.Row WHERE " + condition);

@@ -113,6 +113,7 @@ TEST(Query, FindsNamesInEveryLanguage) {
             Check({{u"name = \"Straße\" or speed like \"1\"", "yes"}, {u"NAME = \"STRASSE\"", "yes"}},
                   Named(u"Straße"));
             Check({{u"NAME BEGIN \"ß\" OR name in (\"İzmir\", \"Iğdır\", \"iki\")", "yes"}}, Named(u"iki"));
+            Check({{u"NAME = \"highway\"", "yes"}, {u"NAME CONTAIN \"igh\"", "yes"}}, Named(u"HIGHWAY"));
             Check({{u"NAME BEGIN \"straße\"", "yes"}, {u"NAME = \"Straße*x\"", "yes"}}, Named(longName));
         });
 }
@@ -124,6 +125,42 @@ TEST(Query, TakesStarsInTheDataForWhatTheyAre) {
     Check({{u"ALIAS = NAME", "no"}}, Row({CMyString(u"M*"), 0.0, 0.0, SDate(), SDate(), CMyString(u"MAIN")}));
 }
 
+TEST(Query, ComparesNumbersAsSuchHoweverTheyAreStored) {
+    const std::vector<SQueryField> fields{{u"SHOWN_AS_TEXT", 0, QueryKind::numberAsText},
+                                          {u"SHOWN_AS_NUMBER", 1, QueryKind::number},
+                                          {u"TEXT", 2, QueryKind::text}};
+    const std::vector<CRDataType> record{SFixedPoint{9000, 3}, CMyString(u"9 "), CMyString(u"9")};
+    for (const char* locale : {"en_US", "de_DE"})
+        InLocale(locale, [&] {
+            for (const auto& [condition, answer] : {
+                     Case{u"= \"9\"", "yes"},
+                     Case{u"= \"10\"", "no"},
+                     Case{u"IN (\"8\", \"9\")", "yes"},
+                     Case{u"< \"10\"", "yes"},
+                     Case{u"BETWEEN \"8\" AND \"10\"", "yes"},
+                     Case{u"= TEXT", "yes"},
+                     Case{u"= SHOWN_AS_TEXT", "yes"},
+                     Case{u"= SHOWN_AS_NUMBER", "yes"},
+                 })
+                for (const SQueryField& field : fields) {
+                    const std::u16string text = field.name + u' ' + std::u16string(condition);
+                    std::optional<CQueryOperI> query = CompileQuery(text, fields);
+                    ASSERT_TRUE(query && query->Bind(CID2Pos({0, 1, 2}))) << platform::ToUtf8(text);
+                    Row row(record);
+                    EXPECT_EQ(query->Test(row), answer == "yes") << platform::ToUtf8(text);
+                }
+            // A number that is shown as a text is one, too.
+            for (const std::u16string_view text :
+                 {u"SHOWN_AS_TEXT = \"9.0\"", u"SHOWN_AS_TEXT LIKE \"?\"", u"SHOWN_AS_TEXT BEGIN \"9\"",
+                  u"SHOWN_AS_TEXT <> \"A\" AND SHOWN_AS_TEXT NOTEMPTY \"\""}) {
+                std::optional<CQueryOperI> query = CompileQuery(text, fields);
+                Row row(record);
+                EXPECT_TRUE(query && query->Bind(CID2Pos({0, 1, 2})) && query->Test(row))
+                    << platform::ToUtf8(text);
+            }
+        });
+}
+
 TEST(Query, ReadsNullsAsNothingAndRefusesOtherTypes) {
     const Row nulls({CRDataType(CRDataType::String), CRDataType(CRDataType::INT32)});
     Check({{uR"(NAME ISEMPTY "" AND SPEED = "0" AND SPEED < "1")", "yes"}}, nulls);
@@ -131,7 +168,7 @@ TEST(Query, ReadsNullsAsNothingAndRefusesOtherTypes) {
     Check({{uR"(SPEED = "5")", "no"},
            {uR"(SPEED <> "5")", "yes"},
            {uR"(SPEED >= "5" AND SPEED <= "5")", "yes"}},
-          Row({1.0, CMyString(u"5")}));
+          Row({1.0, SDate{2024, 0, 0}}));
     Check({{u"SPEED >= SPEED2 OR SPEED <= SPEED2", "no"}}, Row({1.0, 5.0}));
 }
 
@@ -209,7 +246,8 @@ TEST(Query, LimitsTextsAndDepth) {
 }
 
 TEST(Condition, ComparesParametersAsTheyAre) {
-    const std::vector<std::u16string> parameters{u"Streets.Name", u"Streets.Speed"};
+    const std::vector<SQueryField> parameters{{u"Streets.Name", 0, QueryKind::text},
+                                              {u"Streets.Speed", 1, QueryKind::number}};
     const auto answer = [&](std::u16string_view text, const CRDataType& name, const CRDataType& speed,
                             std::u16string_view recordName) -> std::string {
         std::optional<CQueryOperI> query = CompileCondition(text, kFields, parameters);
@@ -231,7 +269,7 @@ TEST(Condition, ComparesParametersAsTheyAre) {
 }
 
 TEST(Condition, FindsValuesOfOtherTypesInTexts) {
-    const std::vector<std::u16string> parameters{u"Value"};
+    const std::vector<SQueryField> parameters{{u"Value", 0, QueryKind::number}};
     std::optional<CQueryOperI> query = CompileCondition(u"NAME = Value", kFields, parameters);
     ASSERT_TRUE(query);
     struct Case {
@@ -256,7 +294,8 @@ TEST(Condition, FindsValuesOfOtherTypesInTexts) {
 }
 
 TEST(Condition, IsALookupWhenRecordsMustEqualAllParameters) {
-    const std::vector<std::u16string> parameters{u"Streets.Name", u"Streets.Speed"};
+    const std::vector<SQueryField> parameters{{u"Streets.Name", 0, QueryKind::text},
+                                              {u"Streets.Speed", 1, QueryKind::number}};
     struct Case {
         std::u16string_view text;
         bool isLookup;

@@ -124,24 +124,6 @@ TEST(Value, IsRefilledWithoutLosingItsType) {
         EXPECT_EQ(CRDataType(static_cast<CRDataType::Type>(type)).GetType(), type);
 }
 
-TEST(Value, CopiesStandOnTheirOwn) {
-    const std::vector<SPoint32> points{{1, 2}, {3, 4}, {5, 6}};
-    const std::vector<uint32_t> parts{1, 2};
-    const CMyUnkPtr<CShape32I> shape = MakeCounted<CShape32Im1>(ShapeKind::line, parts, points);
-    const auto copy = CopyValue(shape);
-    ASSERT_TRUE(copy);
-    const CMyUnkPtr<CShape32I> copied = *copy->Get<CMyUnkPtr<CShape32I>>();
-    EXPECT_NE(copied, shape);
-    ASSERT_EQ(copied->GetPartCount(), 2u);
-    EXPECT_EQ(copied->GetPart(1)[1], points[2]);
-    EXPECT_EQ(shape.GetCounter()->GetRefCount(), 1);
-
-    EXPECT_FALSE(CopyValue(CRDataType(CRDataType::INT32))->IsNull()) << "a null number is copied as 0";
-    for (const auto type : {CRDataType::Date, CRDataType::FixedPt, CRDataType::String, CRDataType::Shape32})
-        EXPECT_TRUE(CopyValue(CRDataType(type))->IsNull());
-    EXPECT_TRUE(CopyValue(CMyUnkPtr<CShapeF64I>())->IsNull()) << "no shape is null, however it came in";
-}
-
 TEST(GroupRanges, SortValuesIntoGroups) {
     const std::vector<std::u16string_view> numbers{u"1..10", u"11,12", u"*"};
     const CGroupRanges ofNumbers(numbers, CRDataType::INT32);
@@ -154,11 +136,13 @@ TEST(GroupRanges, SortValuesIntoGroups) {
     const std::vector<std::u16string_view> decimals{u"0..1.4", u"1.5"};
     EXPECT_EQ(CGroupRanges(decimals, CRDataType::FixedPt).Find(SFixedPoint{150, 2}), 1u);
 
-    const std::vector<std::u16string_view> texts{u"A..C"};
+    const std::vector<std::u16string_view> texts{u"A..C", u"8..15"};
     const CGroupRanges ofTexts(texts, CRDataType::String);
     EXPECT_EQ(ofTexts.Find(CMyString(u"b")), 0u);
     EXPECT_EQ(ofTexts.Find(CMyString(u"C")), 0u);
     EXPECT_EQ(ofTexts.Find(CMyString(u"d")), std::nullopt);
+    EXPECT_EQ(ofTexts.Find(CMyString(u"9 ")), 1u) << "padded, and in the order of numbers";
+    EXPECT_EQ(ofTexts.Find(CMyString(u"10")), 1u);
     EXPECT_EQ(ofTexts.Find(CRDataType(CRDataType::String)), std::nullopt);
 }
 

@@ -4,6 +4,7 @@
 
 #include "framework/object/error.h"
 #include "values/shapes/geometry.h"
+#include "values/types/conversion.h"
 
 namespace {
 
@@ -50,7 +51,7 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
     // The weights file may have what no field does.
     const auto find = [&](const std::u16string& name) {
         if (const std::optional<uint32_t> field = described_->FindField(name))
-            return MakeFieldEvaluator(*field);
+            return MakeFieldEvaluator(*field, FormulaNumber);
         const std::optional<uint32_t> weight = weights.FindWeight(name);
         return weight ? weights.GetWeight(*weight).edge : CWeightsEvalI();
     };
@@ -79,9 +80,9 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
 }
 
 CWeightsEvalI CKTReader::AddFormulaField(std::u16string_view name, FormulaKind kind,
-                                         std::u16string_view formula) {
+                                         std::u16string_view formula, NumberReader* read) {
     const std::optional<uint32_t> field = described_->AddFormulaField(name, kind, formula);
-    return field ? MakeFieldEvaluator(*field) : CWeightsEvalI();
+    return field ? MakeFieldEvaluator(*field, read) : CWeightsEvalI();
 }
 
 void CKTReader::ReleaseCaches() {
@@ -90,8 +91,8 @@ void CKTReader::ReleaseCaches() {
         blocks.Clear();
 }
 
-CWeightsEvalI CKTReader::MakeFieldEvaluator(uint32_t field) {
-    return [this, field](uint32_t street) { return double{GetNumber(street, field)}; };
+CWeightsEvalI CKTReader::MakeFieldEvaluator(uint32_t field, NumberReader* read) {
+    return [this, field, read](uint32_t street) { return double{GetNumber(street, field, read)}; };
 }
 
 SRecordPlace CKTReader::GetPlace(uint32_t street) const {
@@ -100,18 +101,18 @@ SRecordPlace CKTReader::GetPlace(uint32_t street) const {
     return *place;
 }
 
-float CKTReader::GetNumber(uint32_t street, uint32_t field) {
+float CKTReader::GetNumber(uint32_t street, uint32_t field, NumberReader* read) {
     const SRecordPlace place = GetPlace(street);
     CBlockTable<std::vector<float>>& blocks =
         fields_.try_emplace(field, cache_, streets_->GetBlockCount()).first->second;
     const std::vector<float>& numbers =
-        blocks.Hold(place.block, [&] { return ReadNumbers(place.block, field); });
+        blocks.Hold(place.block, [&] { return ReadNumbers(place.block, field, read); });
     Require(place.index < numbers.size(), kXJUnexpected);
     return numbers[place.index];
 }
 
-std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
-    const std::vector<double> numbers = described_->ReadNumbers(block, field);
+std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field, NumberReader* read) {
+    const std::vector<double> numbers = described_->ReadNumbers(block, field, read);
     Require(!numbers.empty(), kXJMissing, {}, u"Values of some streets cannot be read");
     return {numbers.begin(), numbers.end()};
 }

@@ -54,15 +54,11 @@ bool UpperAscii(std::u16string& text) {
 }  // namespace
 
 std::u16string UpperCase(std::u16string_view text) {
-    std::u16string upper;
-    UpperCase(text, upper);
-    return upper;
-}
-void UpperCase(std::u16string_view text, std::u16string& upper) {
-    upper.assign(text);
+    std::u16string upper(text);
     const SThreadTextContext* context = GetThreadLocaleContext();
-    if (!context || (!HasDottedCapitalI(*context) && UpperAscii(upper))) return;
-    Map(u_strToUpper, text, context->localeName.c_str(), upper);
+    if (context && (HasDottedCapitalI(*context) || !UpperAscii(upper)))
+        Map(u_strToUpper, text, context->localeName.c_str(), upper);
+    return upper;
 }
 std::u16string LowerCase(std::u16string_view text) {
     return MapInThreadLocale(u_strToLower, text);
@@ -72,9 +68,13 @@ std::u16string TitleCase(std::u16string_view text) {
 }
 
 std::u16string UpperInvariant(std::u16string_view text) {
-    std::u16string upper(text);
-    if (!UpperAscii(upper)) Map(u_strToUpper, text, kRootLocale, upper);
+    std::u16string upper;
+    UpperInvariant(text, upper);
     return upper;
+}
+void UpperInvariant(std::u16string_view text, std::u16string& upper) {
+    upper.assign(text);
+    if (!UpperAscii(upper)) Map(u_strToUpper, text, kRootLocale, upper);
 }
 std::u16string LowerInvariant(std::u16string_view text) {
     std::u16string lower;

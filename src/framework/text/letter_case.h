@@ -7,9 +7,9 @@
 // that files and threads must agree on.
 
 std::u16string UpperCase(std::u16string_view text);
-/// Into a string whose room is used again; `text` must not lie in it.
-void UpperCase(std::u16string_view text, std::u16string& upper);
 std::u16string LowerCase(std::u16string_view text);
 std::u16string TitleCase(std::u16string_view text);
 std::u16string UpperInvariant(std::u16string_view text);
+/// Into a string whose room is used again; `text` must not lie in it.
+void UpperInvariant(std::u16string_view text, std::u16string& upper);
 std::u16string LowerInvariant(std::u16string_view text);

@@ -10,6 +10,7 @@
 #include "framework/text/date_time.h"
 #include "framework/util/missing_data.h"
 #include "network/maps/computed_edge_mapper.h"
+#include "values/types/conversion.h"
 
 namespace {
 
@@ -158,15 +159,15 @@ void CNetworkLevelI::AddOneWay() {
 }
 
 bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
-    CWeightsEvalI values = reader_.AddFormulaField(field.name, field.kind, field.formula);
-    if (!values) return false;
     // Formulas take null for 0, but a street without a limit is open to the highest truck.
-    if (IsLimit(field.usage))
-        if (auto stored = reader_.AddFormulaField({}, FormulaKind::storedNumber, field.formula))
-            values = std::move(stored);
+    const bool isLimit = IsLimit(field.usage);
+    CWeightsEvalI values = reader_.AddFormulaField(field.name, field.kind, field.formula,
+                                                   isLimit ? StoredNumber : FormulaNumber);
+    if (!values) return false;
     std::optional<CNetWeightInfoI> weight;
     if (field.kind == FormulaKind::number) weight = CompileFormulaWeight(field.formula, weights_);
-    if (!weight) weight.emplace().edge = std::move(values);
+    if (!weight) weight.emplace();
+    if (!weight->edge || isLimit) weight->edge = std::move(values);
     weight->name = field.name;
     weight->type = field.usage == FieldUsage::none ? weight_type::kNone : static_cast<uint32_t>(field.usage);
     AddEdgeWeight(*std::move(weight));

@@ -98,19 +98,20 @@ public:
     size_t GetUnitsRead() const { return std::min(unitsRead_, maxUnits_); }
 
     CProgram Compile(FormulaKind kind, std::u16string_view formula) {
-        CProgram program;
-        if (kind == FormulaKind::geometry || kind == FormulaKind::storedNumber) {
+        if (kind == FormulaKind::geometry) {
             const CAttField* field = FindOwnField(StrTrim(formula));
             RequireValid(field);
-            if (kind == FormulaKind::storedNumber)
-                return CompileField(*field, std::make_unique<CStoredNumberConvertor>());
             return CompileField(*field, std::make_unique<CShapeUnitsConvertor>(field->type));
         }
         RequireValid(kind <= FormulaKind::boolean);
-        if (kind == FormulaKind::text) program.type_ = {.type = CDFieldType::String};
+        CProgram program;
         AddExpression(program, formula);
         RequireValid(program.arithmetic_.GivesNothing() || program.arithmetic_.HasRoom());
-        program.passesValue_ &= program.arithmetic_.IsInput();
+        program.passesValue_ = program.arithmetic_.IsInput();
+        const auto type = kind == FormulaKind::text ? CDFieldType::String : CDFieldType::FLOAT64;
+        const std::optional<CDFieldType> column = FindShownColumn(program);
+        program.type_ = column.value_or(CDFieldType{.type = type});
+        if (column) program.type_.shownAs = type;
         return program;
     }
 
@@ -150,15 +151,26 @@ private:
         RequireValid(operators.End() && !function);
     }
 
-    static void AddInput(CProgram& program, CProgram::SInput input) {
+    static void AddInput(CProgram& program, CProgram::SInput input, std::optional<CDFieldType> column) {
         program.arithmetic_.AddInput(static_cast<uint32_t>(program.inputs_.size()));
         program.inputs_.push_back(std::move(input));
+        program.column_ = column;
     }
     void AddField(CProgram& program, const CAttField& field) {
-        AddInput(program, {.field = UseField(field)});
+        AddInput(program, {.field = UseField(field)}, field.type);
     }
-    static void AddEvaluator(CProgram& program, std::unique_ptr<CFormulaEvaluatorI> evaluator) {
-        AddInput(program, {.evaluator = std::move(evaluator)});
+    static void AddEvaluator(CProgram& program, std::unique_ptr<CFormulaEvaluatorI> evaluator,
+                             std::optional<CDFieldType> column = {}) {
+        AddInput(program, {.evaluator = std::move(evaluator)}, column);
+    }
+
+    /// The column of numbers or texts that a formula gives as it is. So its values are the same whatever the
+    /// formula is declared to give, and whichever way the table stores them.
+    static std::optional<CDFieldType> FindShownColumn(const CProgram& program) {
+        const std::optional<CDFieldType>& column = program.column_;
+        const bool isShown =
+            program.passesValue_ && column && (column->IsNumber() || column->type == CDFieldType::String);
+        return isShown ? column : std::nullopt;
     }
 
     void AddOperand(CProgram& program, std::u16string_view text) {
@@ -189,13 +201,14 @@ private:
     /// Attributes that give numbers become part of the program.
     void AddAttribute(CProgram& program, const SNetAttribute& attribute) {
         if (attribute.kind == FormulaKind::text) {
-            AddEvaluator(program, std::make_unique<CProgram>(CompileAttribute(attribute)));
+            auto text = std::make_unique<CProgram>(CompileAttribute(attribute));
+            const std::optional<CDFieldType> column = FindShownColumn(*text);
+            AddEvaluator(program, std::move(text), column);
             return;
         }
         Open(attribute);
         AddExpression(program, attribute.formula);
         openAttributes_.pop_back();
-        if (program.type_.type == CDFieldType::String) program.passesValue_ = false;  // but its number
     }
     CProgram CompileAttribute(const SNetAttribute& attribute) {
         Open(attribute);
@@ -228,10 +241,7 @@ private:
         }
         RequireValid(StrEqualNoCase(TakeWord(text), u"WHERE"));
         SWords words = CompileWords(text);
-        std::vector<SQueryField> fields;
-        for (uint32_t i = 0; i < words.names.size(); ++i)
-            fields.push_back({words.names[i], i, GetQueryKind(words.programs[i].GetResultFieldType())});
-        std::optional<CQueryOperI> condition = CompileComputedCondition(text, fields);
+        std::optional<CQueryOperI> condition = CompileComputedCondition(text, words.names);
         RequireValid(condition);
         AddEvaluator(program, std::make_unique<CBoolEvaluator>(isTrue, std::move(*condition),
                                                                std::move(words.programs)));
@@ -254,9 +264,11 @@ private:
             SWords words = CompileWords(text);
             std::optional<CQueryOperI> condition = CompileCondition(text, fields, words.names);
             if (condition)
-                AddEvaluator(program, std::make_unique<CSecTableEvaluator>(named.table, wanted->number,
-                                                                           std::move(*condition),
-                                                                           std::move(words.programs)));
+                AddEvaluator(
+                    program,
+                    std::make_unique<CSecTableEvaluator>(named.table, wanted->number, std::move(*condition),
+                                                         std::move(words.programs)),
+                    named.table->GetFieldInfo(wanted->number)->type);
             else
                 program.arithmetic_.GiveNothing();
             return true;
@@ -266,7 +278,7 @@ private:
 
     /// The words of a condition that stand for values of the formula's own record.
     struct SWords {
-        std::vector<std::u16string> names;
+        std::vector<SQueryField> names;  ///< numbered by the programs
         std::vector<CProgram> programs;
     };
     SWords CompileWords(std::u16string_view condition) {
@@ -279,10 +291,11 @@ private:
             }
             const size_t end = std::min(condition.find_first_of(u" \t\r\n()=<>,\"'"), condition.size());
             const std::u16string_view word = TakeUnits(condition, std::max<size_t>(end, 1));
-            const auto isWord = [&](std::u16string_view name) { return StrEqualNoCase(name, word); };
+            const auto isWord = [&](const SQueryField& name) { return StrEqualNoCase(name.name, word); };
             if (std::ranges::any_of(words.names, isWord)) continue;
             if (std::optional<CProgram> program = CompileWord(word)) {
-                words.names.emplace_back(word);
+                words.names.push_back({std::u16string(word), static_cast<uint32_t>(words.programs.size()),
+                                       GetQueryKind(program->GetResultFieldType())});
                 words.programs.push_back(std::move(*program));
             }
         }

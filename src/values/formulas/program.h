@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "values/formulas/arithmetic.h"
@@ -31,6 +32,7 @@ private:
 
     CArithmetic arithmetic_;
     std::vector<SInput> inputs_;
+    std::optional<CDFieldType> column_{};  ///< of which the last input gives the values as they are
     CRDataType room_;
     CDFieldType type_;
     bool passesValue_ = true;  ///< of the only input, which need not be a number

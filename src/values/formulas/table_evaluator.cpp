@@ -102,7 +102,7 @@ CSecTableEvaluator::Answer CSecTableEvaluator::Read(XJ::CSTRecordI& record) cons
     const CRDataType* value = record.GetValue(field_);
     // Formulas cannot work with others, which might also hold a block.
     const bool isUsable = value && (value->Get<CMyString>() || ValueToDouble(*value));
-    return isUsable ? CopyValue(*value) : std::nullopt;
+    return isUsable ? Answer(*value) : std::nullopt;
 }
 
 void CSecTableEvaluator::Reset() {

@@ -51,7 +51,7 @@ bool HasWord(std::u16string_view text, std::u16string_view word) {
 /// The text itself when it has no letter that could become another one, as codes mostly have not.
 std::u16string_view Capitals(std::u16string_view text, std::u16string& buffer) {
     if (std::all_of(text.begin(), text.end(), [](char16_t unit) { return unit < u'a'; })) return text;
-    UpperCase(text, buffer);
+    UpperInvariant(text, buffer);
     return buffer;
 }
 
@@ -60,17 +60,6 @@ double RoundComputed(double number) {
     constexpr double kPlaces = 1e6;
     constexpr double kFirstCoarser = 0x1p33;  // no double from here on has as many decimals
     return std::abs(number) < kFirstCoarser ? std::round(number * kPlaces) / kPlaces : number;
-}
-
-/// The text that a value of another type is equal to: of whole numbers their plain digits, of others what
-/// formulas make of them.
-std::optional<std::u16string> ComparableText(const CRDataType& value) {
-    if (const auto* number = value.Get<SFixedPoint>()) return FixedPointToText(*number);
-    if (const auto* number = value.Get<double>()) {
-        const double rounded = RoundComputed(*number);
-        if (std::trunc(rounded) == rounded) return FormatFixed(rounded + 0.0, 0);  // -0 is 0
-    }
-    return FormulaText(value);
 }
 
 bool ReadWholeNumber(std::u16string_view text, double& number) {
@@ -107,7 +96,7 @@ bool CQueryOperI::SetValue(SComparison& comparison, std::u16string_view text) co
         }
         default: break;
     }
-    UpperCase(TrimBlanks(text), comparison.text);
+    UpperInvariant(TrimBlanks(text), comparison.text);
     if (comparison.check == Check::equal) comparison.pattern = ToPattern(comparison.text);
     return true;
 }
@@ -118,15 +107,9 @@ bool CQueryOperI::SetParameter(uint32_t parameter, const CRDataType& value) {
         parameter_.reading = fields_[comparison.field].reading;
         parameter_.value = 0.0;
         parameter_.text = {};
-        if (parameter_.reading != Reading::anyText && ReadValue(value, parameter_)) {
-            comparison.value = parameter_.value;
-            comparison.text = parameter_.text;
-            continue;
-        }
-        // A number in a text field is still a number, and the other way round.
-        const std::optional<std::u16string> text = ComparableText(value);
-        if (!text || !SetValue(comparison, StrTrim(*text))) return false;
-        comparison.pattern.clear();
+        if (!ReadValue(value, parameter_)) return false;
+        comparison.value = parameter_.value;
+        comparison.text = parameter_.text;
     }
     return true;
 }
@@ -199,9 +182,15 @@ std::optional<bool> CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRec
                                                  : left > right;
     };
     if (IsNumeric(field->reading)) return inOrder(field->value, other ? other->value : comparison.value);
-    if (other) return inOrder(StrCollate(field->text, other->text), 0);
-
-    const std::u16string& value = comparison.text;
+    const std::u16string_view value = other ? other->text : comparison.text;
+    if (comparison.check == Check::less || comparison.check == Check::greater) {
+        // Numbers are in the order of numbers also as texts.
+        double number = 0.0;
+        double otherNumber = 0.0;
+        if (TryParseDouble(field->text, number) && TryParseDouble(value, otherNumber))
+            return inOrder(number, otherNumber);
+    }
+    if (other) return inOrder(StrCollate(field->text, value), 0);
     switch (comparison.check) {
         case Check::begins: return field->text.starts_with(value);
         case Check::contains: return !value.empty() && field->text.find(value) != field->text.npos;
@@ -225,18 +214,22 @@ const CQueryOperI::SField* CQueryOperI::Read(uint32_t index, XJ::CSTRecordI& rec
 
 bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
     switch (field.reading) {
-        case Reading::number:
+        case Reading::number: {
+            const std::optional<double> number = FormulaNumber(value);
+            if (number) field.value = *number;
+            return number.has_value();
+        }
         case Reading::roundedNumber: {
-            const std::optional<double> number = ValueToDouble(value);
-            if (!number) return false;
-            const bool isRounded = field.reading == Reading::roundedNumber && value.Get<double>();
-            field.value = isRounded ? RoundComputed(*number) : *number;
-            return true;
+            const std::optional<double> number = StoredNumberOrZero(value);
+            if (number) field.value = value.Get<double>() ? RoundComputed(*number) : *number;
+            return number.has_value();
         }
         case Reading::date: {
-            const auto* date = value.Get<SDate>();
-            if (date) field.value = DateKey(*date);
-            return date != nullptr;
+            const auto* text = value.Get<CMyString>();
+            const std::optional<SDate> date = text ? ParseDateValue(*text) : std::nullopt;
+            const SDate* day = date ? &*date : value.Get<SDate>();
+            if (day) field.value = DateKey(*day);
+            return day != nullptr;
         }
         case Reading::text: {
             const auto* text = value.Get<CMyString>();
@@ -245,7 +238,7 @@ bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
         }
         case Reading::anyText: {
             const std::optional<std::u16string> text = ValueToText(value);
-            if (text) UpperCase(StrTrim(*text), field.capitals);
+            if (text) UpperInvariant(StrTrim(*text), field.capitals);
             field.text = field.capitals;
             return text.has_value();
         }

@@ -32,8 +32,9 @@ public:
     /// Tells where the records have the fields. False when one is missing that the condition reads.
     bool Bind(const CID2Pos& positions);
 
-    /// Gives a parameter its value for the following tests. Whatever the value holds, it is compared as it
-    /// is. False when it cannot be compared with the field, as a name with a number.
+    /// Gives a parameter its value for the following tests, which must be of the parameter's kind. Whatever
+    /// it holds, it is compared as it is. False when it cannot be compared with the field, as a name with a
+    /// number.
     bool SetParameter(uint32_t parameter, const CRDataType& value);
 
     /// Parameters with equal keys make equal conditions.
@@ -52,8 +53,8 @@ private:
 
     /// How comparisons see a field. Dates become numbers in their order.
     enum class Reading : uint8_t {
-        number,
-        roundedNumber,  ///< as parameters have it: a computed one is seldom exact, and 50 * 1.1 has to be 55
+        number,         ///< also of a text that a definition shows as a number
+        roundedNumber,  ///< for parameters: a computed one is seldom exact, and 50 * 1.1 has to be 55
         date,
         text,
         anyText,  ///< a field of any type, as it is written
@@ -115,7 +116,7 @@ std::optional<CQueryOperI> CompileQuery(std::u16string_view text, std::span<cons
 /// Compiles a condition inside a formula. Its values may stand in single quotes as well, and parameters,
 /// which are named like fields, may stand in the place of values.
 std::optional<CQueryOperI> CompileCondition(std::u16string_view text, std::span<const SQueryField> fields,
-                                            std::span<const std::u16string> parameters);
+                                            std::span<const SQueryField> parameters);
 /// The same for a condition whose fields are computed. One that cannot be meets neither "=" nor "<>".
 std::optional<CQueryOperI> CompileComputedCondition(std::u16string_view text,
                                                     std::span<const SQueryField> fields);

@@ -4,6 +4,7 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+#include "framework/text/number_text.h"
 #include "values/queries/query.h"
 #include "values/queries/query_text.h"
 
@@ -148,7 +149,7 @@ private:
     }
 
     uint32_t AddList(const SQueryItem& item) {
-        const bool texts = item.field->kind == QueryKind::text;
+        const bool texts = IsText(item.field->kind);
         std::optional<uint32_t> list;
         for (size_t i = 0; i < item.values.size(); ++i) {
             const SQueryValue& value = item.values[i];
@@ -161,30 +162,39 @@ private:
         // Nothing is greater than infinity, and no text contains an empty one.
         const Check never = texts ? Check::contains : Check::greater;
         return Add({.check = never,
-                    .field = UseField(*item.field, ReadingFor(item, never)),
+                    .field = UseField(*item.field, ReadingFor(item, never, {})),
                     .value = std::numeric_limits<double>::infinity()});
     }
 
     uint32_t AddCheck(const SQueryItem& item, Check check, size_t index) {
         const SQueryValue& value = item.values[index];
-        const Reading reading = ReadingFor(item, check, value.parameter.has_value());
-        CQueryOperI::SComparison comparison{
-            .check = check, .field = UseField(*item.field, reading), .parameter = value.parameter};
-        if (!value.parameter) {
+        CQueryOperI::SComparison comparison{.check = check,
+                                            .field = UseField(*item.field, ReadingFor(item, check, value))};
+        if (value.parameter) {
+            comparison.parameter = value.parameter->number;
+        } else {
             const bool alone = item.values.size() == 1 && item.op != QueryOp::oneOf;
             RequireValid(query_.SetValue(comparison, alone ? value.text : StrTrim(value.text)));
         }
         return Add(std::move(comparison));
     }
 
-    static Reading ReadingFor(const SQueryItem& item, Check check, bool hasParameter = false) {
+    static Reading ReadingFor(const SQueryItem& item, Check check, const SQueryValue& value) {
         const QueryKind kind = item.field->kind;
-        if (kind == QueryKind::text) return Reading::text;
+        const bool isOrder = check < Check::begins;
+        if (kind == QueryKind::text) {
+            if (!value.parameter || !IsNumber(value.parameter->kind)) return Reading::text;
+            return isOrder ? Reading::roundedNumber : Reading::anyText;
+        }
+        if (kind == QueryKind::numberAsText) {
+            double number = 0.0;
+            return isOrder && TryParseDouble(value.text, number) ? Reading::number : Reading::anyText;
+        }
         if (item.op == QueryOp::contains) return Reading::anyText;
         // Numbers and dates only have an order.
-        RequireValid(kind != QueryKind::other && check < Check::begins);
+        RequireValid(kind != QueryKind::other && isOrder);
         if (kind == QueryKind::date) return Reading::date;
-        return hasParameter ? Reading::roundedNumber : Reading::number;
+        return value.parameter ? Reading::roundedNumber : Reading::number;
     }
 
     /// The position among the fields that the query reads.
@@ -205,12 +215,15 @@ private:
     }
 
     uint32_t AddFieldComparison(const SQueryItem& item) {
-        // Fields of different kinds are compared as they are written.
+        const QueryKind kind = item.field->kind;
+        const QueryKind otherKind = item.otherField->kind;
         const auto readingFor = [&](const SQueryField& field) {
-            if (field.kind == QueryKind::text) return Reading::text;
-            if (item.field->kind != item.otherField->kind || field.kind == QueryKind::other)
-                return Reading::anyText;
-            return field.kind == QueryKind::number ? Reading::number : Reading::date;
+            if (IsNumber(kind) && IsNumber(otherKind)) return Reading::number;
+            if ((IsNumber(kind) && IsText(otherKind)) || (IsText(kind) && IsNumber(otherKind)))
+                return Reading::roundedNumber;
+            if (kind == QueryKind::date && otherKind == QueryKind::date) return Reading::date;
+            // Others are compared as they are written.
+            return field.kind == QueryKind::text ? Reading::text : Reading::anyText;
         };
         const uint32_t field = UseField(*item.field, readingFor(*item.field));
         const uint32_t otherField = UseField(*item.otherField, readingFor(*item.otherField));
@@ -283,7 +296,7 @@ std::optional<CQueryOperI> CompileQuery(std::u16string_view text, std::span<cons
 }
 
 std::optional<CQueryOperI> CompileCondition(std::u16string_view text, std::span<const SQueryField> fields,
-                                            std::span<const std::u16string> parameters) {
+                                            std::span<const SQueryField> parameters) {
     return Compile(text, {.fields = fields, .parameters = parameters, .inFormula = true});
 }
 

@@ -3,8 +3,9 @@
 #include "values/records/common_database.h"
 
 QueryKind GetQueryKind(const CDFieldType& type) {
-    if (type.IsNumber()) return QueryKind::number;
-    if (type.type == CDFieldType::String) return QueryKind::text;
+    const CDFieldType::Type shown = type.shownAs.value_or(type.type);
+    if (shown <= CDFieldType::UINT32) return QueryKind::number;
+    if (shown == CDFieldType::String) return type.IsNumber() ? QueryKind::numberAsText : QueryKind::text;
     return type.type == CDFieldType::Date ? QueryKind::date : QueryKind::other;
 }
 

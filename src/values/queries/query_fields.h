@@ -10,16 +10,28 @@
 class CCommonDatabaseI;
 
 /// How a field is compared.
-enum class QueryKind : uint32_t { number, text, date, other };
+enum class QueryKind : uint32_t {
+    number,
+    text,
+    date,
+    other,
+    numberAsText,  ///< with numbers as a number, else as it is written
+};
 
 /// A field that a query text may name.
 struct SQueryField {
     std::u16string name;
-    uint32_t number = 0;  ///< by which its table knows it
+    uint32_t number = 0;  ///< by which its table knows it; of a parameter, its position
     QueryKind kind = QueryKind::other;
 };
 
 QueryKind GetQueryKind(const CDFieldType& type);
+inline bool IsNumber(QueryKind kind) {
+    return kind == QueryKind::number || kind == QueryKind::numberAsText;
+}
+inline bool IsText(QueryKind kind) {
+    return kind == QueryKind::text || kind == QueryKind::numberAsText;
+}
 
 /// The fields of a table, each named with a prefix such as "Streets." or with none.
 std::vector<SQueryField> GetQueryFields(const CCommonDatabaseI& table, std::u16string_view prefix = {});

@@ -112,7 +112,7 @@ private:
     static size_t MostUnits(const SQueryItem& item) {
         const bool whole = item.op == QueryOp::equal || item.op == QueryOp::notEqual ||
                            item.op == QueryOp::oneOf || IsRange(item.op);
-        return whole && item.field->kind == QueryKind::text ? kMaxWholeTextUnits : kMaxValueUnits;
+        return whole && IsText(item.field->kind) ? kMaxWholeTextUnits : kMaxValueUnits;
     }
 
     bool Take(std::u16string_view text) {
@@ -124,7 +124,7 @@ private:
 
     struct Name {
         const SQueryField* field = nullptr;
-        std::optional<uint32_t> parameter{};
+        const SQueryField* parameter = nullptr;
         size_t units = 0;
     };
 
@@ -138,9 +138,8 @@ private:
         };
         for (const SQueryField& field : names_.fields)
             if (isBetter(field.name)) found = {.field = &field, .units = field.name.size()};
-        for (uint32_t i = 0; i < names_.parameters.size(); ++i)
-            if (isBetter(names_.parameters[i]))
-                found = {.parameter = i, .units = names_.parameters[i].size()};
+        for (const SQueryField& parameter : names_.parameters)
+            if (isBetter(parameter.name)) found = {.parameter = &parameter, .units = parameter.name.size()};
         return found;
     }
 

@@ -39,7 +39,7 @@ enum class QueryOp : uint8_t {
 /// What a field is compared with: a value written in the text, or a parameter.
 struct SQueryValue {
     std::u16string text{};
-    std::optional<uint32_t> parameter{};
+    const SQueryField* parameter = nullptr;
 };
 
 /// One comparison, with two bounds for a range and any number of elements for a list, or a logical keyword.
@@ -52,7 +52,7 @@ struct SQueryItem {
 
 struct SQueryNames {
     std::span<const SQueryField> fields;
-    std::span<const std::u16string> parameters;
+    std::span<const SQueryField> parameters;
     bool inFormula = false;  ///< names are whole words, and values may stand in single quotes too
 };
 

@@ -3,12 +3,6 @@
 #include "framework/object/error.h"
 #include "values/types/conversion.h"
 
-bool CStoredNumberConvertor::Convert(const CRDataType& source, CRDataType& converted) {
-    const std::optional<double> number = source.IsNull() ? std::nullopt : FormulaNumber(source);
-    if (number) converted.Fill<double>() = *number;
-    return number.has_value();
-}
-
 CShapeUnitsConvertor::CShapeUnitsConvertor(const CDFieldType& source)
     : type_(source), scale_(source.scale.value_or(1.0)), origin_(source.origin) {
     if (!source.IsShape()) ThrowNotSupportedException();
@@ -43,8 +37,8 @@ bool CLengthConvertor::Convert(const CRDataType& source, CRDataType& converted) 
     if (source.GetType() == CRDataType::Shape32 || source.GetType() == CRDataType::ShapeF64) {
         if (!ReadFirstPart(source, scale_, origin_, points_)) return false;
         length = points_.empty() ? 0.0 : length_(points_);
-    } else if (source.GetType() != CRDataType::FixedPt) {
-        length = ValueToDouble(source);
+    } else {
+        length = StoredNumberOrZero(source);
     }
     if (!length) return false;
     converted.Fill<double>() = *length * factor_;

@@ -22,16 +22,6 @@ public:
     virtual void ReleaseCaches() {}
 };
 
-/// Makes numbers as formulas do, but leaves null as it is.
-class CStoredNumberConvertor final : public CRDataTypeConvertorI {
-public:
-    const CDFieldType& GetFieldType() const override { return type_; }
-    bool Convert(const CRDataType& source, CRDataType& converted) override;
-
-private:
-    CDFieldType type_{.type = CDFieldType::FLOAT64};
-};
-
 /// Makes shapes of double coordinates that lie where they belong.
 class CShapeUnitsConvertor final : public CRDataTypeConvertorI {
 public:
@@ -55,7 +45,8 @@ private:
 /// Measures a line in the unit that the dataset wants; none when it cannot.
 using LineLength = std::function<std::optional<double>(std::span<const SGeoPoint>)>;
 
-/// Makes lengths of shapes, of which the first part counts, and of numbers. All are multiplied by a factor.
+/// Makes lengths of shapes, of which the first part counts, and of numbers, also those in texts. All are
+/// multiplied by a factor.
 class CLengthConvertor final : public CRDataTypeConvertorI {
 public:
     /// Points lie at x * scale + origin.x, y * scale + origin.y.

@@ -88,6 +88,19 @@ std::optional<SDate> ParseDateValue(std::u16string_view text) {
                  static_cast<uint32_t>(fields->day - 1)};
 }
 
+std::optional<double> StoredNumber(const CRDataType& value) {
+    if (value.IsNull()) return std::nullopt;
+    const CMyString* text = value.Get<CMyString>();
+    if (!text) return ValueToDouble(value);
+    double number = 0.0;
+    return TryParseDouble(StrTrim(*text), number) ? std::optional(number) : std::nullopt;
+}
+
+std::optional<double> StoredNumberOrZero(const CRDataType& value) {
+    const CMyString* text = value.Get<CMyString>();
+    return text && !StrTrim(*text).empty() ? StoredNumber(value) : FormulaNumber(value);
+}
+
 std::optional<std::u16string> FormulaText(const CRDataType& value) {
     using Text = std::optional<std::u16string>;
     constexpr int32_t kDecimals = 6;

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "values/types/value.h"
 
@@ -31,8 +32,13 @@ std::optional<SDate> ParseDateValue(std::u16string_view text);
 /// Decimals keep the zeros at their end: 12.50, 5.0 and 2.500000.
 std::optional<std::u16string> FormulaText(const CRDataType& value);
 
-/// A text counts as the number that it holds, or as 0.
+/// A text counts as the number that it holds, or as 0. Tables may put blanks around it.
 inline std::optional<double> FormulaNumber(const CRDataType& value) {
     const CMyString* text = value.Get<CMyString>();
-    return text ? ParseDoubleAnySeparator(*text) : ValueToDouble(value);
+    return text ? ParseDoubleAnySeparator(StrTrim(*text)) : ValueToDouble(value);
 }
+
+/// The number that a column holds, whether as a number or as a text. None for a null and for other texts.
+std::optional<double> StoredNumber(const CRDataType& value);
+/// The same, with 0 for a null and for an empty text.
+std::optional<double> StoredNumberOrZero(const CRDataType& value);

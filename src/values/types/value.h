@@ -64,10 +64,6 @@ private:
     bool null_ = true;
 };
 
-/// A copy that shares nothing with the value: shapes are copied point by point and held objects cloned. A
-/// null number becomes 0. None when something cannot be copied.
-std::optional<CRDataType> CopyValue(const CRDataType& value);
-
 /// Several lambdas as one visitor.
 template <class... Cases>
 struct Overloaded : Cases... {
