@@ -42,14 +42,15 @@ CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatab
 void CKTLLAttrIndex2::ReadTable() {
     database_.ExpectRecords();  // as lists may be as long as the table
     const auto read = [&] {
-        constexpr uint64_t kMinBlockBytes = 13;
+        constexpr uint64_t kMinBits = 8;  // equal index blocks may lie in one place
         stream_->SeekAnew(0);
-        stream_->ExpectItems(blockCount_, 8 * kMinBlockBytes);
+        stream_->ExpectItems(blockCount_, kMinBits);
         container_.tags.Require(*stream_, kBlockNumbersSection);
         const std::vector<uint64_t> numbers = format_.ReadKeys(*stream_, blockCount_);
         container_.tags.Require(*stream_, kBlockOffsetsSection);
         const std::vector<uint32_t> offsets = format_.ReadNumbers(*stream_, blockCount_);
         std::vector<IndexBlock> blocks;
+        blocks.reserve(blockCount_);
         for (uint32_t i = 0; i < blockCount_; ++i)
             blocks.push_back({numbers[i], offsets[i]});
         std::ranges::sort(blocks, {}, &IndexBlock::key);
@@ -61,7 +62,6 @@ void CKTLLAttrIndex2::ReadTable() {
     const bool isWide = format_.HasKeysOf64Bits() || format_.blockSize == 1;
     if (!isWide && !blocks.empty() && blocks.back().key > kHighestKey / format_.blockSize) blocks = read();
     blocks_ = CKeyTable(std::move(blocks));
-    hasTable_ = true;
 }
 
 void CKTLLAttrIndex2::Decode(const IndexBlock& block) {
@@ -79,7 +79,6 @@ void CKTLLAttrIndex2::Decode(const IndexBlock& block) {
 }
 
 void CKTLLAttrIndex2::ReleaseCaches() {
-    hasTable_ = false;
     decoded_.clear();
     decodedRecords_ = 0;
     blocks_ = {};

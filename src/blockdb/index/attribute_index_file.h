@@ -35,7 +35,7 @@ public:
     /// The records under a key, in the order of the file, or the first record of each block when the file
     /// names only blocks. They belong to the file until it is asked again. Failures are thrown.
     std::span<const SRecordPlace> Find(uint64_t key) {
-        if (!hasTable_) ReadTable();
+        if (blocks_.GetEntries().empty() && blockCount_ > 0) ReadTable();
         constexpr uint64_t kMinInt32 = ~uint64_t{0} << 31;
         if (key >= kMinInt32 && !format_.HasKeysOf64Bits()) key = static_cast<uint32_t>(key);
         const SIndexPlace place = cracker_.Split(key);
@@ -64,7 +64,6 @@ private:
     CKTIndIDCrackerI cracker_;
     std::unique_ptr<CEncFormula> encoder_;
     uint32_t blockCount_ = 0;
-    bool hasTable_ = false;
     CKeyTable<IndexBlock> blocks_;           ///< empty until the first search
     std::deque<const IndexBlock*> decoded_;  ///< the oldest in front
     size_t decodedRecords_ = 0;

@@ -172,6 +172,15 @@ TEST_F(AttributeIndexTest, ReadsListsOfBitsThatFollowEachOther) {
     EXPECT_EQ(Find(index, {int32_t{3}}), "2 11");
 }
 
+// As that of a timetable without rows. Its file ends where the table of its index blocks would begin.
+TEST_F(AttributeIndexTest, MayHaveNoKeys) {
+    AttributeIndex source = writer::IndexNumbers(0, {});
+    source.form.isCoded = true;
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+    CKTIndexImpl2 index = Open(file);
+    EXPECT_EQ(Find(index, {int32_t{5}}), "");
+}
+
 TEST_F(AttributeIndexTest, TakesListsOfBlocksForCandidates) {
     AttributeIndex source = writer::IndexNumbers(0, {});
     source.form.namesRecords = false;
@@ -181,6 +190,20 @@ TEST_F(AttributeIndexTest, TakesListsOfBlocksForCandidates) {
     EXPECT_EQ(Find(index, {int32_t{5}}), "0 1 2 3 4 10 11?");
     EXPECT_EQ(Find(index, {int32_t{5}, int32_t{7}}), "0 1 2 3 4 5 6 7 8 9 10 11?");
     EXPECT_FALSE(index.FindRecords(5));
+}
+
+// As where the numbers of a table ascend, so that many index blocks name the same block of the table.
+TEST_F(AttributeIndexTest, MayHaveManyIndexBlocksInOnePlace) {
+    constexpr uint64_t kIndexBlocks = 100;
+    AttributeIndex source = writer::IndexNumbers(0, {});
+    source.form = {.namesRecords = false, .isCoded = true};
+    for (uint64_t key = 0; key < kIndexBlocks * source.blockSize; ++key)
+        source.lists[key] = {1};
+    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+    EXPECT_LT(file.size(), 800u);
+    CKTIndexImpl2 index = Open(file);
+    for (const int32_t key : {0, 5000, 25599})
+        EXPECT_EQ(Find(index, {key}), "5 6 7 8 9?");
 }
 
 // It files 256 of them together, whatever it says of itself.

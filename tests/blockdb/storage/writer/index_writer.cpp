@@ -14,6 +14,7 @@ using Numbers = std::vector<uint64_t>;
 using Lists = std::vector<std::vector<uint32_t>>;
 
 void WriteCoded(BitWriter& bits, const IndexForm& form, const Numbers& numbers) {
+    if (numbers.empty()) return;
     NumberWriter column(numbers, {.is64Bit = form.hasWideKeys});
     WriteColumn(bits, column, numbers.size());
 }
@@ -181,9 +182,12 @@ std::vector<std::byte> WriteAttributeIndex(const AttributeIndex& index) {
     WriteKeys(numbersAndBlocks, index.form, blockNumbers);
     numbersAndBlocks.PadToByte();
     size_t offset = WriteContainer(index.header, sections).size();
+    std::map<std::vector<std::byte>, size_t> places;  // equal ones share theirs
     Numbers offsets;
     for (const BitWriter& block : blocks) {
-        offsets.push_back(offset);
+        const auto [place, isNew] = places.try_emplace(block.GetBytes(), offset);
+        offsets.push_back(place->second);
+        if (!isNew) continue;
         offset += block.GetByteCount();
         numbersAndBlocks.Append(block);
     }
