@@ -164,7 +164,8 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadLists(const SBlockEntry& entry
         if (kind_ == Kind::longLists) unused.Read(stream_);
         group.firstTurn = firsts.Read(stream_);
         group.turns = counts.Read(stream_);
-        RequireWellFormed(uint64_t{group.firstTurn} + group.turns <= entry.listLength);
+        // An empty list may lie anywhere.
+        RequireWellFormed(group.turns == 0 || uint64_t{group.firstTurn} + group.turns <= entry.listLength);
     }
     block.lists = ReadNumberColumn<uint32_t, Generation::first>(stream_, entry.listLength);
     return block;

@@ -320,7 +320,8 @@ TEST(TurnBrowser, KnowsWhereASearchCameOntoAnEdge) {
 
 TEST(TurnIndex, AnswersForNine) {
     for (const bool hasLongLists : {false, true}) {
-        Database database(writer::WriteTurns({{3, 16, 18}, {3, 16}}, {}, {.hasLongLists = hasLongLists}));
+        Database database(writer::WriteTurns({{3, 16, 18}, {3, 16}}, {},
+                                             {.hasLongLists = hasLongLists, .edgesWithoutTurns = {17}}));
         CTurnsIndexI& index = database.turns.GetIndex(0);
         EXPECT_EQ(index.GetTurnCount(), 4u);
         const auto count = [&](uint32_t settled, uint32_t next, TurnOrder order) {
@@ -332,6 +333,7 @@ TEST(TurnIndex, AnswersForNine) {
         EXPECT_EQ(count(16, 3, TurnOrder::reversed), 0u);
         EXPECT_EQ(count(17, 18, TurnOrder::reversed), 0u);
         EXPECT_EQ(index.FindListedTurns(16).size(), 2u);
+        EXPECT_TRUE(index.FindListedTurns(17).empty());
         EXPECT_TRUE(index.FindUpperTurns(16, 0, TurnOrder::reversed).empty()) << "there is no upper level";
     }
 }

@@ -247,6 +247,8 @@ Blocks WriteBeginnings(const std::vector<Turn>& turns, uint32_t recordsPerBlock,
 /// Under each edge the turns in which it takes part, each in one of its two orders.
 Blocks WriteLists(const std::vector<Turn>& turns, const TurnLayout& layout) {
     std::map<uint32_t, std::set<uint32_t>> lists;
+    for (const uint32_t edge : layout.edgesWithoutTurns)
+        lists[edge];
     for (uint32_t i = 0; i < turns.size(); ++i)
         for (const Place& place : turns[i].places)
             if (place.edge != kNone && !turns[i].isReversed) lists[place.edge].insert(i);
@@ -258,7 +260,7 @@ Blocks WriteLists(const std::vector<Turn>& turns, const TurnLayout& layout) {
                                 size_t column = 0;
                                 items.Add(column++, edge);
                                 if (layout.hasLongLists) items.Add(column++, 7);
-                                items.Add(column++, all.size());
+                                items.Add(column++, list.empty() ? kNone : all.size());
                                 items.Add(column++, list.size());
                                 all.insert(all.end(), list.begin(), list.end());
                             }

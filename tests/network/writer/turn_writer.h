@@ -14,7 +14,8 @@ using Manoeuvre = std::vector<uint32_t>;
 struct TurnLayout {
     uint32_t turnsPerBlock = 1000;
     uint32_t recordsPerBlock = 1000;
-    bool hasLongLists = false;  ///< the older version
+    bool hasLongLists = false;                  ///< the older version
+    std::vector<uint32_t> edgesWithoutTurns{};  ///< that have an empty list all the same
 };
 
 /// The turn file (.tur) of a network. `maps` lead from the lowest level up.
