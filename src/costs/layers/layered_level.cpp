@@ -62,12 +62,13 @@ std::optional<CRdtTimeSliceI> ReadTimeSlice(CCompStream& stream) {
     }
 }
 
-/// Reads up to `count` numbers. Those from `end` on, which ascending ones reach at some time, are left out.
+/// Reads up to `count` numbers. Of ascending ones only those before `end`, which are no more than that.
 std::vector<uint32_t> ReadColumn(CCompStream& stream, uint32_t rule, uint32_t count,
                                  std::optional<uint32_t> end = {}) {
     constexpr uint32_t kAtOnce = 1024;
     const std::unique_ptr<CDecompDispatcher> codec = CreateDecompDispatcher(rule);
     codec->Start(stream);
+    if (end) count = std::min(count, *end);
     std::vector<uint32_t> numbers;
     while (numbers.size() < count && !(end && !numbers.empty() && numbers.back() >= *end)) {
         const size_t done = numbers.size();
@@ -110,10 +111,9 @@ CRdtLevel::Layout CRdtLevel::ReadLayout(CCompStream& stream, uint32_t start) {
     layout.scale = stream.ReadDouble();
     layout.noValue = stream.ReadU32();
 
+    if (layout.elements == 0) return layout;  // then there may be no bits either
     stream.Seek(bitsStart);
-    stream.ExpectItems(layout.elements, 1);
-    layout.timedElements.resize((uint64_t{layout.elements} + 31) / 32);
-    stream.ReadBytes(std::as_writable_bytes(std::span(layout.timedElements)), layout.elements);
+    layout.timedElements = stream.ReadU32s((uint64_t{layout.elements} + 31) / 32);
     return layout;
 }
 
@@ -140,6 +140,7 @@ std::vector<uint32_t> CRdtLevel::Layout::ListTimedElements(uint32_t block, uint3
     return positions;
 }
 
+/// In whole bytes: the last block may also have numbers for places behind the last element.
 uint32_t CRdtLevel::Layout::CountTimedElements(uint32_t block) const {
     const auto bytes = std::as_bytes(std::span(timedElements))
                            .subspan(block * elementsPerBlock / 8, (GetElementCount(block) + 7) / 8);
@@ -157,14 +158,15 @@ TimeDomainValue CRdtLevel::Evaluate(uint32_t element, std::chrono::local_seconds
 }
 
 std::optional<double> CRdtLevel::GetValue(uint32_t layer, uint32_t element) {
+    const uint32_t block = element / layout_.elementsPerBlock;
+    if (block >= layout_.layers[layer].blocks) return std::nullopt;
     const auto starts = blockStarts_.Get(layer, [&] {
         stream_.SeekAnew(layout_.layers[layer].tableStart);
         return stream_.ReadU32s(layout_.layers[layer].blocks);
     });
-    const uint32_t block = element / layout_.elementsPerBlock;
-    if (block >= starts->size() || (*starts)[block] == kNone) return std::nullopt;
-
     const uint32_t start = (*starts)[block];
+    if (start == kNone) return std::nullopt;
+
     const uint64_t key = uint64_t{start} << 32 | block;
     const uint32_t position = element % layout_.elementsPerBlock;
     const uint32_t pageSize = layout_.GetPageSize(block);
@@ -190,7 +192,7 @@ struct CRdtLevel::PartHead {
 /// and its keys say which. They ascend, so that what lies behind the page need not be read.
 CRdtLayerBlock CRdtLevel::ReadPage(uint32_t start, uint32_t block, uint32_t page) {
     const uint32_t pageSize = layout_.GetPageSize(block);
-    const std::vector<PartHead> heads = ReadHeads(start, block);
+    const std::vector<PartHead> heads = ReadHeads(start);
     CRdtLayerBlock result = ReadPart(heads.back(), block, (page + 1) * pageSize);
     std::vector<uint32_t> places(result.positions.size());  // of the part's numbers in the result
     std::iota(places.begin(), places.end(), 0u);
@@ -209,7 +211,7 @@ CRdtLayerBlock CRdtLevel::ReadPage(uint32_t start, uint32_t block, uint32_t page
             .numbers = {result.numbers.begin() + before, result.numbers.end()}};
 }
 
-std::vector<CRdtLevel::PartHead> CRdtLevel::ReadHeads(uint32_t start, uint32_t block) {
+std::vector<CRdtLevel::PartHead> CRdtLevel::ReadHeads(uint32_t start) {
     constexpr uint32_t kHeadBytes = 28;
     std::vector<PartHead> heads;
     std::unordered_set<uint32_t> starts;
@@ -225,7 +227,7 @@ std::vector<CRdtLevel::PartHead> CRdtLevel::ReadHeads(uint32_t start, uint32_t b
         if (head.keysStart == kNone) head.keysStart = start + kHeadBytes;
         stream_.SkipBits(32);
         head.numbersStart = stream_.ReadU32();
-        RequireWellFormed(head.count <= layout_.GetElementCount(block));
+        RequireWellFormed(head.count <= layout_.elementsPerBlock);
         numbers += head.count;
         start = next;
     }

@@ -70,7 +70,7 @@ private:
 
     std::optional<double> GetValue(uint32_t layer, uint32_t element);
     CRdtLayerBlock ReadPage(uint32_t start, uint32_t block, uint32_t page);
-    std::vector<PartHead> ReadHeads(uint32_t start, uint32_t block);
+    std::vector<PartHead> ReadHeads(uint32_t start);
     CRdtLayerBlock ReadPart(const PartHead& head, uint32_t block, uint32_t end);
 
     CCompStream& stream_;

@@ -62,6 +62,7 @@ public:
     explicit PlainLayers(const LayeredLevel& level) : level_(level) {}
 
     std::optional<double> Evaluate(uint32_t element, local_seconds time) const {
+        if (element >= level_.elements) return std::nullopt;
         for (size_t layer = level_.layers.size(); layer-- > 0;) {
             if (!IsInForce(level_.layers[layer].slice, time)) continue;
             const std::optional<uint32_t> number = Find(level_.layers[layer], element);
@@ -98,6 +99,8 @@ LayeredLevel MakeRandomLevel(std::mt19937& random) {
     const auto below = [&](uint32_t limit) { return static_cast<uint32_t>(random() % limit); };
     LayeredLevel level{.elements = 1 + below(60), .elementsPerBlock = 8 * (1 + below(4)), .scale = 0.5};
     level.noValue = below(5);
+    const uint32_t places = (level.elements + level.elementsPerBlock - 1) / level.elementsPerBlock *
+                            level.elementsPerBlock;  // of which the last ones may have no element
     const uint32_t layers = below(8);
     for (uint32_t index = 0; index < layers; ++index) {
         TimeLayer layer{.slice = {.kind = static_cast<TimeSlice::Kind>(below(4))}, .numbers = {}};
@@ -107,7 +110,8 @@ LayeredLevel MakeRandomLevel(std::mt19937& random) {
         layer.usesGroups = below(2);
         if (index > 0 && below(2)) layer.base = below(index);
         const uint32_t share = 1 + below(4);
-        for (uint32_t element = 0; element < level.elements; ++element)
+        const uint32_t end = below(2) ? level.elements : places;
+        for (uint32_t element = 0; element < end; ++element)
             if ((!layer.base || level.layers[*layer.base].numbers.contains(element)) && below(share) == 0)
                 layer.numbers[element] = below(20) - 5;
         level.layers.push_back(std::move(layer));
@@ -200,14 +204,23 @@ TEST(LayeredFile, IsRefusedWhenItLeadsInCircles) {
     EXPECT_THROW(LayeredFile(bytes).Reader().GetLevel(0), CArchiveException);
 }
 
-TEST(LayeredFile, HasNoMoreNumbersThanElements) {
-    LayeredLevel level{.elements = 20, .elementsPerBlock = 8'000'000};
-    level.layers = {{.slice = {}, .numbers = {{3, 1}, {4, 1}}}, {.slice = {}, .numbers = {{4, 1}}}};
+// A layer without numbers needs no list of its blocks, and a level without elements no bits.
+TEST(LayeredFile, MayHaveEmptyLayersAndLevels) {
+    LayeredLevel level{.elements = 20};
+    level.layers = {{.slice = {}, .numbers = {{3, 1}}}, {.slice = {}, .numbers = {}}};
+    EXPECT_EQ(LayeredFile(level).Evaluate(3, {}).value, 1);
+    EXPECT_EQ(LayeredFile(LayeredLevel()).Evaluate(3, {}).value, std::nullopt);
+}
+
+TEST(LayeredFile, HasNoMoreNumbersThanPlaces) {
+    LayeredLevel level{.elements = 5, .elementsPerBlock = 8};
+    level.layers = {{.slice = {}, .numbers = {{4, 1}}}, {.slice = Once(0, 1), .numbers = {{3, 1}}}};
     std::vector<std::byte> bytes = WriteLayeredFile({level});
-    EXPECT_EQ(LayeredFile(bytes).Evaluate(4, {}).value, 1);
     constexpr size_t kCountOfFirstBlock = 24;
-    bytes[kCountOfFirstBlock + 2] = std::byte{1};
-    EXPECT_THROW(LayeredFile(bytes).Evaluate(3, {}), CArchiveException);
+    bytes[kCountOfFirstBlock] = std::byte{8};
+    EXPECT_EQ(LayeredFile(bytes).Evaluate(4, {}).value, 1);
+    bytes[kCountOfFirstBlock] = std::byte{9};
+    EXPECT_THROW(LayeredFile(bytes).Evaluate(4, {}), CArchiveException);
 }
 
 TEST(LayeredFile, SurvivesDamage) {

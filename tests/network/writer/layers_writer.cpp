@@ -21,10 +21,10 @@ constexpr uint32_t kStoredKeys = 0x20;
 class LevelWriter {
 public:
     LevelWriter(const LayeredLevel& level, BitWriter& body)
-        : level_(level), body_(body), isTimed_(level.elements) {
+        : level_(level), body_(body), isTimed_((level.elements + 7) / 8 * 8) {
         for (const TimeLayer& layer : level.layers)
             for (const auto& [element, number] : layer.numbers)
-                isTimed_.at(element) = true;
+                if (element < isTimed_.size()) isTimed_[element] = true;
     }
 
     /// Answers where the level starts.
@@ -36,7 +36,7 @@ public:
         body_.WriteU32(1);  // numbers by their length
         body_.WriteDouble(level_.scale);
         body_.WriteU32(level_.noValue);
-        const uint32_t bits = Position();
+        const uint32_t bits = isTimed_.empty() ? kNone : Position();
         for (const bool isTimed : isTimed_)
             body_.WriteBit(isTimed);
         body_.PadToWord();
@@ -76,10 +76,7 @@ private:
 
     void WriteBlock(const TimeLayer& layer, uint32_t first, const Numbers& numbers, uint32_t next) {
         const std::vector<uint32_t> keys = MakeKeys(layer, first, numbers);
-        const auto blockEnd = std::min(first + level_.elementsPerBlock, level_.elements);
-        const bool storesKeys =
-            layer.base || std::count(isTimed_.begin() + first, isTimed_.begin() + blockEnd, true) !=
-                              static_cast<ptrdiff_t>(keys.size());
+        const bool storesKeys = layer.base || keys != ListTimed(first);
         BitWriter keyColumn;
         if (storesKeys) WriteNumbers(keyColumn, keys, layer.usesGroups);
         std::vector<uint32_t> values;
@@ -98,6 +95,14 @@ private:
         body_.WriteU32(0);
         body_.Append(keyColumn);
         WriteNumbers(body_, values, layer.usesGroups);
+    }
+
+    /// The positions in a block for which the level has a set bit.
+    std::vector<uint32_t> ListTimed(uint32_t first) const {
+        std::vector<uint32_t> positions;
+        for (uint32_t i = 0; i < level_.elementsPerBlock && first + i < isTimed_.size(); ++i)
+            if (isTimed_[first + i]) positions.push_back(i);
+        return positions;
     }
 
     /// Positions in the block or, over a base, among the elements that the base itself has there.
@@ -125,8 +130,9 @@ private:
     /// Answers where the first layer's record starts.
     uint32_t WriteLayers() {
         std::vector<uint32_t> tableStarts;
-        for (const std::vector<uint32_t>& table : tables_) {
-            tableStarts.push_back(Position());
+        for (std::vector<uint32_t>& table : tables_) {
+            if (std::ranges::count(table, kNone) == std::ssize(table)) table.clear();
+            tableStarts.push_back(table.empty() ? kNone : Position());
             for (const uint32_t start : table)
                 body_.WriteU32(start);
         }
@@ -154,7 +160,7 @@ private:
 
     const LayeredLevel& level_;
     BitWriter& body_;
-    std::vector<bool> isTimed_;
+    std::vector<bool> isTimed_;                  ///< in whole bytes
     std::vector<std::vector<uint32_t>> tables_;  ///< of each layer: where its blocks start
 };
 

@@ -21,7 +21,8 @@ struct TimeSlice {
 /// The stored numbers that elements have at certain times.
 struct TimeLayer {
     TimeSlice slice;
-    std::map<uint32_t, uint32_t> numbers;  ///< by element
+    /// By element. The places of the last block that lie behind the last element may have some, too.
+    std::map<uint32_t, uint32_t> numbers;
     /// An earlier layer, whose numbers hold where this one has none. It has every element of this one.
     std::optional<size_t> base{};
     bool usesGroups = false;  ///< numbers are coded in groups of bits, else by their length
