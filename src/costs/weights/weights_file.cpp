@@ -199,12 +199,12 @@ CWeightsDataI::CWeightsDataI(std::unique_ptr<CCompStream> stream, CBlockCache& c
 }
 
 void CWeightsDataI::ReadOldHeader() {
+    constexpr uint32_t kTableOffset = 20;
     const uint32_t elements = stream_->ReadU32();
-    stream_->ExpectItems(elements, 1);
     stream_->ReadU32();
     const uint32_t elementsPerBlock = stream_->ReadU32();
     const bool hasAzimuths = stream_->ReadU32() != 0;
-    SetBlocks(elements, elementsPerBlock);
+    ReadBlockOffsets(kTableOffset, elements, elementsPerBlock);
     std::vector<SColumn> columns{{.rule = kNumberRuns, .firstWeight = kBlockID},
                                  {.rule = kWordRuns, .firstWeight = kDirection}};
     if (hasAzimuths) {
@@ -221,7 +221,6 @@ void CWeightsDataI::ReadHeader() {
     const uint32_t version = stream_->ReadU32();
     if (version != kSequentialVersion && version != kPartsVersion) ThrowStreamOverrun();
     const uint32_t elements = stream_->ReadU32();
-    stream_->ExpectItems(elements, 1);  // the bit of the direction, whatever block it is in
     const uint32_t elementsPerBlock = stream_->ReadU32();
     const uint32_t tableOffset = stream_->ReadU32();
     const uint32_t descriptions = stream_->ReadU32();
@@ -236,8 +235,7 @@ void CWeightsDataI::ReadHeader() {
     for (uint32_t i = 0; i < descriptions; ++i)
         further.push_back(ReadDescription());
     NameSectors();
-    stream_->Seek(tableOffset);
-    SetBlocks(elements, elementsPerBlock);
+    ReadBlockOffsets(tableOffset, elements, elementsPerBlock);
 
     if (!hasParts_) columns.insert(columns.end(), further.begin(), further.end());
     AddParts(columns);
@@ -260,14 +258,16 @@ CWeightsDataI::SColumn CWeightsDataI::ReadDescription() {
     if (std::ranges::find(kKnownRules, column.rule) == std::end(kKnownRules)) ThrowNotSupportedException();
     weight.factor = GetUnitFactor(unitCode);
     double offsetY = 0.0;
+    std::optional<double> scale;  // of points, whatever their unit
     if (column.rule == kPoints) {
         if (extension.IsEmpty()) ThrowNotSupportedException();
         weight.offset = extension.ReadDouble();
         offsetY = extension.ReadDouble();
-        weight.factor = extension.ReadDouble();
+        scale = extension.ReadDouble();
         weight.isUnsigned = true;
     }
     if (unitCode == 1 && !extension.IsEmpty()) weight.factor = extension.ReadDouble();
+    if (scale) weight.factor = scale;
     const bool isPacked = extension.ReadFlag();
     if (isPacked) column.modulus = static_cast<int32_t>(extension.ReadBits(32));
     weight.isOnByDefault = extension.ReadFlag();
@@ -309,10 +309,13 @@ void CWeightsDataI::NameSectors() {
     }
 }
 
-void CWeightsDataI::SetBlocks(uint32_t elements, uint32_t elementsPerBlock) {
+void CWeightsDataI::ReadBlockOffsets(uint32_t tableOffset, uint32_t elements, uint32_t elementsPerBlock) {
     if (elementsPerBlock == 0) ThrowStreamOverrun();
+    stream_->ExpectItems(std::min(elements, elementsPerBlock), 1);  // the bit of the direction
+    stream_->ExpectInAll(elements);                                 // as equal blocks may lie in one place
     elements_ = elements;
     elementsPerBlock_ = elementsPerBlock;
+    stream_->Seek(tableOffset);
     const uint64_t blocks = (uint64_t{elements} + elementsPerBlock - 1) / elementsPerBlock;
     stream_->ExpectItems(blocks + 1, 32);
     for (uint64_t i = 0; i < blocks; ++i)

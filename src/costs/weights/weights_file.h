@@ -100,7 +100,7 @@ private:
     /// Reads the columns of a description and adds its weights.
     SColumn ReadDescription();
     void NameSectors();
-    void SetBlocks(uint32_t elements, uint32_t elementsPerBlock);
+    void ReadBlockOffsets(uint32_t tableOffset, uint32_t elements, uint32_t elementsPerBlock);
     /// Adds the weights of columns that lie between each other, mostly as one part.
     void AddParts(const std::vector<SColumn>& columns);
     CWeightsBlock Decode(const SPart& part, uint32_t block);

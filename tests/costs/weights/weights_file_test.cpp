@@ -100,6 +100,48 @@ TEST(WeightsFile, DescribesItsWeights) {
     EXPECT_EQ(weights.Get(u"Height", 11), 1);
 }
 
+TEST(WeightsFile, ReadsPointsWithTheirOwnScale) {
+    writer::PointColumn points{
+        .points = std::vector<writer::Point>(12, {20, 7}), .offsetX = 100, .offsetY = 300, .scale = 2};
+    points.points[5] = {30, -1};
+    for (const WeightsForm form : {WeightsForm::sequential, WeightsForm::parts}) {
+        Weights weights(WriteWeights(
+            kNine, {{.name = "P", .numbers = {}, .unitCode = 1, .factor = 5.0, .points = points}}, form));
+        EXPECT_EQ(weights.Get(u"PX", 0), 140);
+        EXPECT_EQ(weights.Get(u"PY", 0), 314);
+        EXPECT_EQ(weights.Get(u"PX", 5), 160);
+        EXPECT_EQ(weights.Get(u"PY", 5), 300 + 2 * 4294967295.0);
+    }
+    const std::vector<uint32_t> numbers(12, 20);
+    Weights weights(WriteWeights(kNine, {{.name = "N", .numbers = numbers, .unitCode = 1, .factor = 5.0}}));
+    EXPECT_EQ(weights.Get(u"N", 0), 100);
+}
+
+// As where all turns cost the same. The last block has only the first half of the elements there.
+TEST(WeightsFile, MayHaveAllBlocksInOnePlace) {
+    constexpr uint32_t kBlocks = 12;
+    writer::NumberedNetwork town{.network = {}, .layout = {.weightsPerBlock = 1000}, .edges = {}};
+    town.edges.assign(11'500, {.code = 3, .block = 9});
+    const WeightColumn cost{.name = "Cost", .numbers = std::vector<uint32_t>(town.edges.size(), 5)};
+    for (std::vector<std::byte> file :
+         {WriteWeights(town, {cost}, WeightsForm::sequential), WriteWeights(town, {cost}, WeightsForm::parts),
+          WriteOldWeights(town)}) {
+        const bool isOld = file[3] == std::byte{'G'};
+        const auto numbers = reinterpret_cast<uint32_t*>(file.data());
+        uint32_t* const offsets = numbers + (isOld ? 20 : numbers[4]) / sizeof(uint32_t);
+        file.resize(offsets[1]);
+        std::fill_n(offsets, kBlocks, offsets[0]);
+        EXPECT_LT(8 * file.size(), town.edges.size());
+        Weights weights(file);
+        for (const uint32_t element : {0u, 999u, 1'000u, 11'499u}) {
+            EXPECT_EQ(weights.Get(u"BlockID", element), 9);
+            EXPECT_EQ(weights.Get(u"Direction", element), 3);
+            if (isOld) continue;
+            EXPECT_EQ(weights.Get(u"Cost", element), 5);
+        }
+    }
+}
+
 // With so many elements in a block, not all weights are decoded together.
 TEST(WeightsFile, ReadsRowsOfLargeBlocksInParts) {
     constexpr uint32_t kElements = 3'000'000;
@@ -129,8 +171,10 @@ TEST(WeightsFile, HasNoMoreElementsThanBits) {
           WriteOldWeights(kNine)}) {
         const size_t elements = file[3] == std::byte{'2'} ? 8 : 4;
         const size_t elementsPerBlock = 12;
-        file[elements + 3] = file[elementsPerBlock + 3] = std::byte{0x7F};
-        EXPECT_THROW(Weights{file}, CXJExceptionEx);
+        for (const size_t byte : {2, 3}) {  // millions, then more than any such file could hold
+            file[elements + byte] = file[elementsPerBlock + byte] = std::byte{0x1F};
+            EXPECT_THROW(Weights{file}, CXJExceptionEx);
+        }
     }
 }
 
@@ -138,6 +182,7 @@ TEST(WeightsFile, SurvivesDamage) {
     WeightColumn sectors{.name = "Sector", .numbers = std::vector<uint32_t>(12, 5), .pairModulus = 12};
     std::vector<WeightColumn> columns = writer::MeasureStreets(kNine.network);
     columns.push_back(sectors);
+    columns.push_back({.name = "P", .numbers = {}, .points = {{std::vector<writer::Point>(12, {3, 4})}}});
     const auto read = [](const std::vector<std::byte>& file) {
         Weights weights(file);
         const uint32_t elements = std::min(weights.Data().GetElementCount(), 20u);

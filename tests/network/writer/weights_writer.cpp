@@ -72,28 +72,34 @@ private:
     std::unique_ptr<RunWriter> directions_;
 };
 
-NumberWriter MakeColumn(const WeightColumn& column, size_t first, size_t count) {
-    const auto begin = column.numbers.begin() + static_cast<std::ptrdiff_t>(first);
+std::unique_ptr<ColumnWriter> MakeColumn(const WeightColumn& column, size_t first, size_t count) {
+    const auto select = [&](const auto& values) { return std::span(values).subspan(first, count); };
+    if (column.points) {
+        const auto points = select(column.points->points);
+        return std::make_unique<PointWriter>(std::vector<std::optional<Point>>(points.begin(), points.end()),
+                                             ShapeRule{.generation = Generation::first});
+    }
+    const auto numbers = select(column.numbers);
     NumberRule rule = kNumbers;
     if (column.null) rule.null = *column.null;
-    return NumberWriter({begin, begin + static_cast<std::ptrdiff_t>(count)}, rule);
+    return std::make_unique<NumberWriter>(std::vector<uint64_t>(numbers.begin(), numbers.end()), rule);
 }
 
 BitWriter WriteSequentialBlock(const NumberedNetwork& town, const std::vector<WeightColumn>& columns,
                                size_t first, size_t count) {
     FixedColumns fixed(town, first, count);
-    std::vector<NumberWriter> writers;
+    std::vector<std::unique_ptr<ColumnWriter>> writers;
     for (const WeightColumn& column : columns)
         writers.push_back(MakeColumn(column, first, count));
     BitWriter bits;
     fixed.WriteHeads(bits);
-    for (NumberWriter& column : writers)
-        column.WriteHead(bits);
+    for (const auto& column : writers)
+        column->WriteHead(bits);
     for (size_t i = 0; i < count; ++i) {
         fixed.WriteNumbers(bits);
         fixed.WriteDirectionBit(bits);
-        for (NumberWriter& column : writers)
-            column.WriteNext(bits);
+        for (const auto& column : writers)
+            column->WriteNext(bits);
     }
     bits.PadToWord();
     return bits;
@@ -108,10 +114,8 @@ BitWriter WriteParts(const NumberedNetwork& town, const std::vector<WeightColumn
         fixed.WriteNumbers(parts[0]);
         fixed.WriteDirectionBit(parts[0]);
     }
-    for (const WeightColumn& column : columns) {
-        NumberWriter writer = MakeColumn(column, first, count);
-        WriteColumn(parts.emplace_back(), writer, count);
-    }
+    for (const WeightColumn& column : columns)
+        WriteColumn(parts.emplace_back(), *MakeColumn(column, first, count), count);
     BitWriter bits;
     offset += static_cast<uint32_t>(parts.size() * sizeof(uint32_t));
     for (BitWriter& part : parts) {
@@ -126,18 +130,23 @@ BitWriter WriteParts(const NumberedNetwork& town, const std::vector<WeightColumn
 
 void WriteDescription(BitWriter& bits, const WeightColumn& column) {
     BitWriter extension;
+    if (const std::optional<PointColumn>& points = column.points)
+        for (const double number : {points->offsetX, points->offsetY, points->scale})
+            extension.WriteDouble(number);
+    if (column.factor) extension.WriteDouble(*column.factor);
     extension.WriteBit(column.pairModulus.has_value());
     if (column.pairModulus) extension.WriteU32(*column.pairModulus);
     extension.WriteBit(column.isOnByDefault.value_or(false));
     extension.WriteBit(column.parameter.has_value());
     if (column.parameter) extension.WriteDouble(*column.parameter);
     extension.PadToByte();
-    const bool hasExtension = column.pairModulus || column.isOnByDefault || column.parameter;
+    const bool hasExtension =
+        column.points || column.factor || column.pairModulus || column.isOnByDefault || column.parameter;
 
     bits.WriteBits(column.type, 8);
     bits.WriteBits(column.name.size(), 8);
     bits.WriteBytes(column.name);
-    bits.WriteU32(1);  // numbers by their length
+    bits.WriteU32(column.points ? 71 : 1);  // else numbers by their length
     bits.WriteBits(column.unitCode, 8);
     bits.WriteBits(hasExtension ? extension.GetByteCount() : 0, 8);
     if (hasExtension) bits.Append(extension);

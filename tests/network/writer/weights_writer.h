@@ -6,9 +6,18 @@
 #include <string>
 #include <vector>
 
+#include "blockdb/storage/writer/shape_writer.h"
 #include "network/writer/numbering.h"
 
 namespace writer {
+
+/// A point for every street, which is read as two weights with X and Y behind their name.
+struct PointColumn {
+    std::vector<Point> points;
+    double offsetX = 0;
+    double offsetY = 0;
+    double scale = 1;
+};
 
 /// The stored numbers of one weight, one for every street.
 struct WeightColumn {
@@ -20,6 +29,8 @@ struct WeightColumn {
     std::optional<uint32_t> pairModulus{};  ///< each number holds one value of each end
     std::optional<bool> isOnByDefault{};
     std::optional<double> parameter{};
+    std::optional<double> factor{};       ///< of the unit 1
+    std::optional<PointColumn> points{};  ///< instead of numbers
 };
 
 inline constexpr uint8_t kMillimetres = 11;   ///< read as miles
