@@ -100,7 +100,7 @@ TEST(FieldFormat, ShapesTexts) {
     constexpr uint32_t kHasCodePage = 1 << 3;
     constexpr uint32_t kHasUnitWidth = 1 << 5;
     constexpr uint32_t kUpper = 0x100, kLower = 0x200, kSentence = 0x300, kTitle = 0x400;
-    constexpr uint32_t kPadRight = 0x1000, kPadLeft = 0x2000;
+    constexpr uint32_t kPadRight = 0x1000, kPadLeft = 0x2000, kPadNowhere = 0xF000;
     constexpr uint32_t kLatin1 = 1252 << 16;
     constexpr uint32_t kShiftJis = 932 << 16;
     constexpr uint32_t kUtf16 = 0x3FF;
@@ -129,6 +129,8 @@ TEST(FieldFormat, ShapesTexts) {
         {kPadRight, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "7", "7xx"},
         {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 3u}, "4321", "432"},
         {kPadLeft, {uint32_t{'0'}, uint32_t{'x'}, 0x10000u}, "7", "refused"},
+        {kPadLeft, {0u, uint32_t{'x'}, 0x10000u}, "7", "7"},
+        {kPadNowhere, {uint32_t{'0'}, uint32_t{'x'}, 0x10000u}, "7", "7"},
         {kPadLeft | kHasCodePage, {kUtf16, 0x20ACu, 0u, 3u}, "7\0"s, "€€7"},
         {kPadLeft | kHasCodePage, {1201u << 16, 0xAC20u, 0u, 3u}, "\0007"s, "€€7"},
         {kPadLeft | kHasCodePage, {12000u << 16, 0x20ACu, 0u, 3u}, "7\0\0\0"s, "€€7"},

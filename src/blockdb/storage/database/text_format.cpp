@@ -32,12 +32,15 @@ std::u16string ChangeCase(std::u16string_view text, Case letterCase) {
 class TextFormat final : public CFieldFormat {
 public:
     TextFormat(const STextParameters& params, uint32_t codePage)
-        : params_(params), isUsable_(converter_.SetCodePage(codePage) && !IsTooWide(params)) {
+        : params_(params), isUsable_(converter_.SetCodePage(codePage)) {
         if (!isUsable_) return;
         if (params.nullMarker && !params.isNumberCoded) nullText_ = DecodeUnit(*params.nullMarker);
         if (params.padding == Padding::right) pad_ = DecodeUnit(params.rightPad);
         if (params.padding == Padding::left) pad_ = DecodeUnit(params.leftPad);
         pad_.resize(CharsToUnits(pad_, 1));
+        // No sound field is padded any further, and each of its values could take millions of characters.
+        constexpr uint32_t kMaxPadded = 0xFFFF;
+        isUsable_ = pad_.empty() || params.length <= kMaxPadded;
     }
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
@@ -56,13 +59,6 @@ public:
     }
 
 private:
-    /// Whether values are padded to a length that no sound field has. They would take millions of characters
-    /// each.
-    static bool IsTooWide(const STextParameters& params) {
-        constexpr uint32_t kMaxPadded = 0xFFFF;
-        return params.padding != Padding::none && params.length > kMaxPadded;
-    }
-
     std::u16string DecodeUnit(uint32_t unit) const {
         std::array<std::byte, 8> bytes{};
         std::memcpy(bytes.data(), &unit, sizeof unit);
