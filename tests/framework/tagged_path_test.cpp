@@ -94,6 +94,7 @@ TEST(Moniker, MakesPathsThatLeadBack) {
     EXPECT_EQ(moniker->ResolveAny(u"l1/a.tgi"), u"C:\\data\\net\\l1\\a.tgi");
     EXPECT_EQ(moniker->ResolveAny(u"D:\\a.tgi"), u"D:\\a.tgi");
     EXPECT_EQ(moniker->ResolveAny(u"/maps/a.tgi"), u"C:\\maps\\a.tgi");
+    EXPECT_EQ(moniker->ResolveAny(u"\\maps\\a.tgi"), u"\\maps\\a.tgi");
 }
 
 TEST(Moniker, TakesTheApplicationFolderOfItsContext) {

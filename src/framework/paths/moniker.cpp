@@ -68,7 +68,9 @@ std::u16string CPath2MonkIm::ResolveAny(std::u16string_view path) const {
     if (const auto resolved = Resolve(path)) return *resolved;
     std::u16string plain = NormalizeSlashes(path);
     const auto folder = context_.Lookup(CFMoniCntxImpl::referringFolder);
-    if (!folder || !GetPathRoot(plain).empty()) return plain;
+    // "\maps\a.tgi" has no drive, and yet counts from the root.
+    const bool isFromRoot = plain.starts_with(u'\\') && !plain.starts_with(u"\\\\");
+    if (!folder || isFromRoot || !GetPathRoot(plain).empty()) return plain;
     return CombineRelativePath(WithoutTrailingBackslash(NormalizeSlashes(*folder)), plain).value_or(plain);
 }
 
