@@ -1,5 +1,7 @@
 #include "tables/time_zones.h"
 
+#include <cmath>
+
 #include "framework/object/error.h"
 #include "framework/util/truncate.h"
 #include "values/types/conversion.h"
@@ -8,32 +10,34 @@ namespace {
 
 double ReadNumber(XJ::CSTRecordI& record, uint32_t position) {
     const CRDataType* value = record.GetValue(position);
-    const std::optional<double> number = value ? ValueToDouble(*value) : std::nullopt;
-    RequireFound(number);
+    const std::optional<double> number = value ? FormulaNumber(*value) : std::nullopt;
+    RequireFound(number && std::isfinite(*number));
     return *number;
+}
+
+std::optional<std::u16string> ReadText(XJ::CSTRecordI& record, uint32_t position) {
+    const CRDataType* value = record.GetValue(position);
+    return value ? FormulaText(*value) : std::nullopt;
 }
 
 }  // namespace
 
-CTimeZoneReader::CTimeZoneReader(CCommonDatabaseI& table) {
+CTimeZoneReader::CTimeZoneReader(CCommonDatabaseI& table)
+    : names_(CMyUnkPtr<CCommonDatabaseI>(&table)), name_(table.FindLastField(u"MSTimeZone")) {
     const std::optional<uint32_t> id = table.FindLastField(u"zone_id");
     const std::optional<uint32_t> shift = table.FindLastField(u"shift");
-    const std::optional<uint32_t> name = table.FindLastField(u"MSTimeZone");
     RequireFound(id && shift);
-    hasNames_ = name.has_value();
     std::vector<uint32_t> fields{*id, *shift};
-    if (name) fields.push_back(*name);
-
+    if (name_) {
+        fields.push_back(*name_);
+        names_.AddField(*name_);
+    }
     table.VisitRecords(fields, [&](SRecordPlace, XJ::CSTRecordI& record) {
         const auto zoneId = static_cast<uint32_t>(TruncateTo<int32_t>(ReadNumber(record, 0)));
-        Zone zone{ReadNumber(record, 1), {}};
-        if (name) {
-            const CRDataType* value = record.GetValue(2);
-            if (!value || !value->Get<CMyString>()) ThrowNotSupportedException();
-            zone.name = *names_.emplace(*value->Get<CMyString>()).first;
-        }
+        const double days = ReadNumber(record, 1);
+        if (name_ && !ReadText(record, 2)) ThrowNotSupportedException();
         RequireFound(positions_.try_emplace(zoneId, GetCount()).second);
-        zones_.push_back(zone);
+        shifts_.push_back(days);
     });
 }
 
@@ -43,9 +47,13 @@ std::optional<uint32_t> CTimeZoneReader::FindZone(uint32_t zoneId) const {
 }
 
 std::optional<double> CTimeZoneReader::GetShift(uint32_t zone) const {
-    return zone < zones_.size() ? std::optional(zones_[zone].shift) : std::nullopt;
+    return zone < GetCount() ? std::optional(shifts_[zone]) : std::nullopt;
 }
 
-std::optional<std::u16string_view> CTimeZoneReader::GetWindowsZoneName(uint32_t zone) const {
-    return zone < zones_.size() ? std::optional(zones_[zone].name) : std::nullopt;
+std::optional<std::u16string> CTimeZoneReader::GetWindowsZoneName(uint32_t zone) const {
+    if (zone >= GetCount()) return std::nullopt;
+    if (!name_) return u"";
+    const std::optional<SRecordPlace> place = names_.GetTable().FindRecord(zone);
+    const CMyUnkPtr<XJ::CSTRecordI> record = place ? names_.GetRecord(*place) : nullptr;
+    return record ? ReadText(*record, 0) : std::nullopt;
 }

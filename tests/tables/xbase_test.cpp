@@ -197,13 +197,25 @@ TEST(TimeZones, AreFoundByTheirId) {
     } kFaults[] = {
         {{{"zone_id", 'N', 3}, {"shift", 'N', 3}}, {{"7", "0"}, {"7", "1"}}},
         {{{"zone_id", 'N', 3}, {"shifts", 'N', 3}}, {{"7", "0"}}},
-        {{{"zone_id", 'N', 3}, {"shift", 'C', 3}}, {{"7", "0"}}},
+        {{{"zone_id", 'N', 3}, {"shift", 'D', 8}}, {{"7", "20240101"}}},
+        {{{"zone_id", 'N', 3}, {"shift", 'C', 5}}, {{"7", "1e999"}}},
     };
     for (const auto& fault : kFaults) {
         const auto damaged = Open(WriteDbf(fault.fields, fault.rows));
         const CXJExceptionI error = GetFailure([&] { CTimeZoneReader zonesOf(*damaged); });
         EXPECT_EQ(error.code, kXJMissing);
     }
+}
+
+TEST(TimeZones, MayHaveNumbersInTextsAndNumbersForNames) {
+    const auto table = Open(WriteDbf({{"zone_id", 'C', 6}, {"shift", 'C', 6}, {"MSTimeZone", 'N', 3}},
+                                     {{"12.9", "0.25", "110"}, {"-3", "-0,25", ""}}));
+    const CTimeZoneReader zones(*table);
+    EXPECT_EQ(zones.FindZone(12), 0u);
+    EXPECT_EQ(zones.FindZone(static_cast<uint32_t>(-3)), 1u);
+    EXPECT_EQ(zones.GetShift(0), 0.25);
+    EXPECT_EQ(zones.GetShift(1), -0.25);
+    EXPECT_EQ(zones.GetWindowsZoneName(0), u"110");
 }
 
 TEST(SettingsTables, TakeTheLastOfTwoFieldsWithOneName) {
