@@ -68,6 +68,12 @@ int64_t DoAll(size_t count, Call call) {
     return static_cast<int64_t>(done);
 }
 
+/// What has no positions, such as a pipe, takes the bytes in turn.
+ssize_t WriteAt(int descriptor, uint64_t position, const std::byte* bytes, size_t count) {
+    const ssize_t written = pwrite(descriptor, bytes, count, static_cast<off_t>(position));
+    return written < 0 && errno == ESPIPE ? write(descriptor, bytes, count) : written;
+}
+
 }  // namespace
 
 // As CFile() is complete by then, the file is closed also when Open throws.
@@ -78,11 +84,13 @@ CFile::CFile(std::u16string_view path, uint32_t flags) : CFile() {
 
 CFile::CFile(CFile&& other) noexcept
     : descriptor_(std::exchange(other.descriptor_, -1)),
+      position_(other.position_),
       isNew_(other.isNew_),
       path_(std::move(other.path_)) {}
 
 CFile& CFile::operator=(CFile&& other) noexcept {
     std::swap(descriptor_, other.descriptor_);
+    std::swap(position_, other.position_);
     std::swap(isNew_, other.isNew_);
     std::swap(path_, other.path_);
     return *this;
@@ -90,6 +98,7 @@ CFile& CFile::operator=(CFile&& other) noexcept {
 
 bool CFile::Open(std::u16string_view path, uint32_t flags, CFileException* error) {
     Abort();
+    position_ = 0;
     if (const auto native = platform::ToNative(path)) {
         descriptor_ = OpenDescriptor(native->c_str(), flags, isNew_);
         if (IsForReading(flags)) descriptor_ = RefuseOthers(descriptor_);
@@ -127,10 +136,9 @@ void CFile::CheckOpen() const {
 }
 
 size_t CFile::Read(void* buffer, size_t count) {
-    CheckOpen();
-    auto* bytes = static_cast<std::byte*>(buffer);
-    return static_cast<size_t>(
-        Check(DoAll(count, [&](size_t done) { return read(descriptor_, bytes + done, count - done); })));
+    const size_t done = ReadAt(position_, buffer, count);
+    position_ += done;
+    return done;
 }
 
 size_t CFile::ReadAt(uint64_t position, void* buffer, size_t count) const {
@@ -144,7 +152,10 @@ size_t CFile::ReadAt(uint64_t position, void* buffer, size_t count) const {
 void CFile::Write(const void* buffer, size_t count) {
     CheckOpen();
     const auto* bytes = static_cast<const std::byte*>(buffer);
-    Check(DoAll(count, [&](size_t done) { return write(descriptor_, bytes + done, count - done); }));
+    const int64_t written = Check(DoAll(count, [&](size_t done) {
+        return WriteAt(descriptor_, position_ + done, bytes + done, count - done);
+    }));
+    position_ += static_cast<uint64_t>(written);
 }
 
 void CFile::Flush() {
@@ -154,13 +165,16 @@ void CFile::Flush() {
 
 uint64_t CFile::Seek(int64_t offset, SeekFrom from) {
     CheckOpen();
-    constexpr int kWhence[] = {SEEK_SET, SEEK_CUR, SEEK_END};
-    return static_cast<uint64_t>(Check(lseek(descriptor_, offset, kWhence[static_cast<uint32_t>(from)])));
+    // The system knows the end, and which positions there can be.
+    if (from == SeekFrom::current) offset = static_cast<int64_t>(position_ + static_cast<uint64_t>(offset));
+    const int whence = from == SeekFrom::end ? SEEK_END : SEEK_SET;
+    return position_ = static_cast<uint64_t>(Check(lseek(descriptor_, offset, whence)));
 }
 
 uint64_t CFile::GetPosition() const {
     CheckOpen();
-    return static_cast<uint64_t>(Check(lseek(descriptor_, 0, SEEK_CUR)));
+    Check(lseek(descriptor_, 0, SEEK_CUR));  // fails where there are no positions
+    return position_;
 }
 
 uint64_t CFile::GetLength() const {

@@ -11,6 +11,9 @@ enum class SeekFrom : uint32_t { begin = 0, current = 1, end = 2 };
 
 /// A file of the system. Failures are thrown as CFileException with the cause, the system's error and the
 /// path; an operation on a closed file as bad path. The destructor closes without raising anything.
+///
+/// The position is kept here: that of the system's descriptor is shared with every process that is forked
+/// while the file is open.
 class CFile {
 public:
     /// What Open takes, added up. Other bits are accepted and mean nothing here: the system does not keep
@@ -64,6 +67,7 @@ private:
     void CheckOpen() const;
 
     int descriptor_ = -1;
+    uint64_t position_ = 0;
     bool isNew_ = false;
     std::u16string path_;
 };

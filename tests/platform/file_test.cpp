@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include "platform/file_status.h"
@@ -93,6 +94,47 @@ TEST(File, ReadingAtAPositionLeavesTheFilesOwnAlone) {
     EXPECT_EQ(file.ReadAt(100, bytes, sizeof bytes), 0u);
     EXPECT_EQ(file.Read(bytes, 1), 1u);
     EXPECT_EQ(bytes[0], '2');
+}
+
+TEST(File, ForkedProcessesDoNotMoveEachOther) {
+    const TemporaryFolder disk;
+    CFile file(disk.Write("x.txt", "0123456789"), CFile::readWrite);
+    char byte = 0;
+    file.Seek(2, SeekFrom::begin);
+    const pid_t worker = fork();
+    ASSERT_GE(worker, 0);
+    if (worker == 0) {
+        // What is thrown here ends the worker, or it would run the other tests.
+        [&]() noexcept {
+            file.Seek(3, SeekFrom::current);
+            file.Write("w", 1);
+            file.Read(&byte, 1);
+            _exit(byte);
+        }();
+    }
+    int status = 0;
+    ASSERT_EQ(waitpid(worker, &status, 0), worker);
+    EXPECT_TRUE(WIFEXITED(status));
+    EXPECT_EQ(WEXITSTATUS(status), '6');
+    file.Read(&byte, 1);
+    EXPECT_EQ(byte, '2');
+    file.Write("p", 1);
+    EXPECT_EQ(disk.Read("x.txt"), "012p4w6789");
+}
+
+TEST(File, WritesToPipes) {
+    const TemporaryFolder disk;
+    const std::string pipe = disk.Native() / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    CFile file(disk.Path("pipe"), CFile::writeOnly);
+    file.Write("ab", 2);
+    file.Write("c", 1);
+    char bytes[8] = {};
+    EXPECT_EQ(read(reader, bytes, sizeof bytes), 3);
+    EXPECT_STREQ(bytes, "abc");
+    EXPECT_THROW(file.GetPosition(), CFileException);
+    close(reader);
 }
 
 TEST(File, PositionsBeyondFourGigabytes) {
