@@ -46,67 +46,71 @@ struct SEdit {
     std::string_view others;
 };
 
-/// All that a host is told in a town. Longitudes count from its western border.
+inline void Apply(const std::vector<SEdit>& edits, const TemporaryFolder& folder) {
+    for (const auto& [file, words, others] : edits) {
+        std::string text = folder.Read(file);
+        size_t place = text.find(words);
+        ASSERT_NE(place, text.npos) << words;
+        for (; place != text.npos; place = text.find(words, place + others.size()))
+            text.replace(place, words.size(), others);
+        folder.Write(file, text);
+    }
+}
+
+/// What a host is told in a town, which it asks about the same stops again and again. Longitudes count from
+/// the town's western border.
 class Host {
 public:
-    Host(writer::LonLat corner, size_t levels, const std::string& file, const std::vector<SEdit>& edits = {})
-        : corner_(corner) {
-        writer::WriteDataset(folder_.Native(), MakeTown(corner, levels));
-        std::filesystem::copy(
-            SAMPLE_DIRECTIONS, folder_.Native(),
-            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
-        // Searches leave the streets as soon as they can.
-        std::string xml = folder_.Read("city.rs");
-        std::string ini = folder_.Read("city.rni");
-        for (const std::string name : {"AreaMin", "ExitsMin", "AreaMax"}) {
-            xml.insert(xml.find("</net:Params>"), "<tgx:Param name=\"" + name + "\" value=\"1\"/>");
-            ini.insert(ini.find("TPC=net0"), name + "=1\r\n");
-        }
-        folder_.Write("city.rs", xml);
-        folder_.Write("city.rni", ini);
-        for (const SEdit& edit : edits)
-            Apply(edit);
-        EXPECT_EQ(library_.Create<ktclass::RouterFactory>()->CreateRouter(folder_.Path(file).c_str(),
-                                                                          router_.Put()),
+    /// In a town of `size` by `size` junctions.
+    Host(writer::LonLat corner, int size, const std::u16string& dataset) : corner_(corner) {
+        EXPECT_EQ(library_.Create<ktclass::RouterFactory>()->CreateRouter(dataset.c_str(), router_.Put()),
                   S_OK);
-    }
-
-    struct Answer {
-        std::string what;
-        double number;
-    };
-    const std::vector<Answer>& Ask() {
         std::mt19937 random(3);
-        std::uniform_real_distribution<double> place(0, (kTownSize - 1) * kTownCell);
-        const ComPtr<IKTStopsCollection> stops = library_.Create<ktclass::StopsCollection>();
+        std::uniform_real_distribution<double> place(0, (size - 1) * kTownCell);
         for (int32_t i = 0; i < 6; ++i) {
             const ComPtr<IKTStop> stop = library_.Create<ktclass::Stop>();
             stop->put_ID(i);
             const double x = place(random);
             stop->put_Flag(PutFlag(x, place(random)).Get());
             if (i % 2 == 1) stop->put_StopValue(0.3);
-            stops->Add(stop.Get());
+            stops_->Add(stop.Get());
         }
-        AskForOrder(stops);
-        for (const char16_t* impedance : {u"Time", u"Length"}) {
-            EXPECT_EQ(router_->put_Impedance(impedance), S_OK);
-            AskForRoute(stops);
+    }
+
+    struct Answer {
+        std::string what;
+        double number;
+    };
+    /// About routes and areas.
+    const std::vector<Answer>& Ask() {
+        AskForRoutes();
+        AskForAreas();
+        return answers_;
+    }
+    /// About routes, also of drivers who like highways or do not, and of a truck that is 4 high and keeps off
+    /// what one of the dataset's restrictions marks.
+    const std::vector<Answer>& AskForSeveralDrivers() {
+        AskForRoutes();
+        ComPtr<IKTRoadPreferences> preferences;
+        EXPECT_EQ(router_->get_RoadPreferences(preferences.Put()), S_OK);
+        for (const int16_t percent : {0, 100}) {
+            EXPECT_EQ(preferences->put_Preference(1, percent), S_OK);
+            AskForRoute();
         }
-        EXPECT_EQ(router_->put_Impedance(u"Time"), S_OK);
-        AskForAreas(stops);
+        EXPECT_EQ(preferences->put_Preference(1, 50), S_OK);
+        ComPtr<IKTNetAttributesCollection> attributes;
+        EXPECT_EQ(router_->get_NetAttributes(attributes.Put()), S_OK);
+        int32_t count = 0;
+        attributes->get_Count(&count);
+        for (int32_t i = 0; i < count; ++i) {
+            ComPtr<IKTNetAttribute> attribute;
+            EXPECT_EQ(attributes->get_Item(i, attribute.Put()), S_OK);
+            AskUnderRestriction(*attribute);
+        }
         return answers_;
     }
 
 private:
-    void Apply(const SEdit& edit) {
-        std::string text = folder_.Read(edit.file);
-        size_t place = text.find(edit.words);
-        ASSERT_NE(place, text.npos) << edit.words;
-        for (; place != text.npos; place = text.find(edit.words, place + edit.others.size()))
-            text.replace(place, edit.words.size(), edit.others);
-        folder_.Write(edit.file, text);
-    }
-
     void Add(std::string what, double number) { answers_.push_back({std::move(what), number}); }
     template <class Object, class Value>
     Value Read(const char* what, Object& object, HRESULT (Object::*getter)(Value*)) {
@@ -173,9 +177,18 @@ private:
         return flag;
     }
 
-    void AskForOrder(const ComPtr<IKTStopsCollection>& stops) {
+    void AskForRoutes() {
+        AskForOrder();
+        for (const char16_t* impedance : {u"Length", u"Time"}) {
+            EXPECT_EQ(router_->put_Impedance(impedance), S_OK);
+            AskForRoute();
+        }
+    }
+
+    void AskForOrder() {
         ComPtr<IKTStopsCollection> ordered;
-        EXPECT_EQ(router_->OptimizeStops(stops.Get(), ordered.Put()), S_OK);
+        EXPECT_EQ(router_->OptimizeStops(stops_.Get(), ordered.Put()), S_OK);
+        ASSERT_TRUE(ordered);
         int32_t count = 0;
         ordered->get_Count(&count);
         for (int32_t i = 0; i < count; ++i) {
@@ -185,9 +198,9 @@ private:
         }
     }
 
-    void AskForRoute(const ComPtr<IKTStopsCollection>& stops) {
+    void AskForRoute() {
         ComPtr<IKTDirections> route;
-        EXPECT_EQ(router_->Solve(stops.Get(), nullptr, route.Put()), S_OK);
+        EXPECT_EQ(router_->Solve(stops_.Get(), nullptr, route.Put()), S_OK);
         ASSERT_TRUE(route);
         Read("length", *route, &IKTDirections::get_TotalLength);
         Read("time", *route, &IKTDirections::get_TotalTime);
@@ -200,12 +213,14 @@ private:
         Add("left", left - west_);
         envelope->get_Right(&left);
         Add("right", left - west_);
-        const int32_t count = Read("items", *route, &IKTDirections::get_Count);
+        int32_t count = 0;
+        route->get_Count(&count);
         for (int32_t i = 0; i < count; ++i) {
             ComPtr<IKTDirItem> item;
             EXPECT_EQ(route->get_Item(i, item.Put()), S_OK);
             ReadText(*item, &IKTDirItem::get_Text);
             ReadText(*item, &IKTDirItem::get_DriveText);
+            ReadText(*item, &IKTDirItem::get_EndRoadName);
             Read("length of an item", *item, &IKTDirItem::get_Length);
             Read("time of an item", *item, &IKTDirItem::get_Time);
             Read("turn", *item, &IKTDirItem::get_TurnAngle);
@@ -216,14 +231,15 @@ private:
         }
     }
 
-    void AskForAreas(const ComPtr<IKTStopsCollection>& stops) {
+    void AskForAreas() {
         int32_t count = 0;
-        stops->get_Count(&count);
+        stops_->get_Count(&count);
         for (int32_t i = 0; i < count; ++i) {
             ComPtr<IKTStop> stop;
-            stops->get_Item(i, stop.Put());
+            stops_->get_Item(i, stop.Put());
             ComPtr<IKTFlag> flag;
             stop->get_Flag(flag.Put());
+            ASSERT_TRUE(flag);
             ComPtr<IKTRouterPoint> point;
             flag->get_Point(point.Put());
             double x = 0;
@@ -255,21 +271,57 @@ private:
         }
     }
 
+    void AskUnderRestriction(IKTNetAttribute& attribute) {
+        ReadText(attribute, &IKTNetAttribute::get_Name);
+        if (Read("type", attribute, &IKTNetAttribute::get_AttributeType) == ktCost) return;
+        VARIANT height{};
+        height.type = VARIANT::real8;
+        height.real8Value = 4;
+        const ComPtr<IKTRestriction> restriction = library_.Create<ktclass::Restriction>();
+        restriction->put_Attribute(&attribute);
+        restriction->put_Type(ktProhibit);
+        restriction->put_Value(height);
+        const auto setup = router_.Query<IKTRouterSetup>();
+        EXPECT_EQ(setup->ClearRestrictions(), S_OK);
+        EXPECT_EQ(setup->AddRestriction(restriction.Get()), S_OK);
+        AskForRoute();
+    }
+
     writer::LonLat corner_;
     double west_ = 0;  ///< the longitude of the corner as the last lines count it
-    const TemporaryFolder folder_{};
     const ComLibrary library_{"libktrouter.so"};
+    const ComPtr<IKTStopsCollection> stops_ = library_.Create<ktclass::StopsCollection>();
     ComPtr<IKTRouter> router_{};
     std::vector<Answer> answers_{};
 };
 
+/// What a host is told in a town with the style of the sample country.
+inline std::vector<Host::Answer> AskInTown(writer::LonLat corner, size_t levels, const std::string& file,
+                                           const std::vector<SEdit>& edits = {}) {
+    const TemporaryFolder folder;
+    writer::WriteDataset(folder.Native(), MakeTown(corner, levels));
+    std::filesystem::copy(
+        SAMPLE_DIRECTIONS, folder.Native(),
+        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    // Searches leave the streets as soon as they can.
+    std::string xml = folder.Read("city.rs");
+    std::string ini = folder.Read("city.rni");
+    for (const std::string name : {"AreaMin", "ExitsMin", "AreaMax"}) {
+        xml.insert(xml.find("</net:Params>"), "<tgx:Param name=\"" + name + "\" value=\"1\"/>");
+        ini.insert(ini.find("TPC=net0"), name + "=1\r\n");
+    }
+    folder.Write("city.rs", xml);
+    folder.Write("city.rni", ini);
+    Apply(edits, folder);
+    return Host(corner, kTownSize, folder.Path(file)).Ask();
+}
+
 /// Fails where two hosts were told different things.
-inline void ExpectSameAnswers(Host& host, Host& other) {
-    const std::vector<Host::Answer>& expected = host.Ask();
-    const std::vector<Host::Answer>& answers = other.Ask();
+inline void ExpectSameAnswers(const std::vector<Host::Answer>& expected,
+                              const std::vector<Host::Answer>& answers) {
     for (size_t i = 0; i < std::min(expected.size(), answers.size()); ++i) {
         ASSERT_EQ(answers[i].what, expected[i].what) << i;
-        EXPECT_NEAR(answers[i].number, expected[i].number, 1e-6) << i << ' ' << answers[i].what;
+        ASSERT_NEAR(answers[i].number, expected[i].number, 1e-6) << i << ' ' << answers[i].what;
     }
     EXPECT_EQ(answers.size(), expected.size());
 }

@@ -6,6 +6,7 @@
 
 #include "com/host/library.h"
 #include "network/writer/dataset_writer.h"
+#include "platform/utf8.h"
 #include "support/temporary_folder.h"
 
 /// Null when a router has no attribute of that name.
@@ -22,6 +23,21 @@ inline ComPtr<IKTNetAttribute> FindAttribute(IKTRouter& router, std::u16string_v
         if (found.View() == name) return attribute;
     }
     return {};
+}
+
+/// What the items of a route tell.
+inline std::vector<std::string> GetTexts(IKTDirections& directions) {
+    std::vector<std::string> texts;
+    int32_t count = 0;
+    EXPECT_EQ(directions.get_Count(&count), S_OK);
+    for (int32_t i = 0; i < count; ++i) {
+        ComPtr<IKTDirItem> item;
+        EXPECT_EQ(directions.get_Item(i, item.Put()), S_OK);
+        Bstr text;
+        EXPECT_EQ(item->get_Text(text.Put()), S_OK);
+        texts.push_back(platform::ToUtf8(text.View()));
+    }
+    return texts;
 }
 
 /// The network of nine junctions behind the component, as a host loads it.

@@ -34,9 +34,7 @@ TEST(DescribedTown, IsTheSameWithFewerFields) {
     };
     for (const auto& [what, dataset, edits] : towns) {
         SCOPED_TRACE(std::string(dataset) + ": " + what);
-        Host usual(kCorner, 2, dataset);
-        Host described(kCorner, 2, dataset, edits);
-        ExpectSameAnswers(usual, described);
+        ExpectSameAnswers(AskInTown(kCorner, 2, dataset), AskInTown(kCorner, 2, dataset, edits));
     }
 }
 

@@ -230,16 +230,6 @@ std::vector<std::string> DescribeItems(IKTDirections& directions) {
     return items;
 }
 
-std::vector<std::string> GetTexts(IKTDirections& directions) {
-    std::vector<std::string> texts;
-    for (int32_t i = 0; i < Get(directions, &IKTDirections::get_Count); ++i) {
-        ComPtr<IKTDirItem> item;
-        EXPECT_EQ(directions.get_Item(i, item.Put()), S_OK);
-        texts.push_back(GetText(*item, &IKTDirItem::get_Text));
-    }
-    return texts;
-}
-
 TEST_F(StyledRoute, TellsTheWay) {
     const ComPtr<IKTDirections> directions = SolveRoute();
     ASSERT_TRUE(directions);

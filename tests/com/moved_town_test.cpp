@@ -11,9 +11,8 @@ TEST(MovedTown, IsTheSameAtThe180thMeridian) {
                 for (const double latitude : {-17.0, 68.0}) {
                     SCOPED_TRACE(file + ", " + std::to_string(levels) + " levels, " + std::to_string(shift) +
                                  " to the east, at " + std::to_string(latitude));
-                    Host host({-kWest + shift, latitude}, levels, file);
-                    Host moved({180 - kWest + shift, latitude}, levels, file);
-                    ExpectSameAnswers(host, moved);
+                    ExpectSameAnswers(AskInTown({-kWest + shift, latitude}, levels, file),
+                                      AskInTown({180 - kWest + shift, latitude}, levels, file));
                 }
 }
 

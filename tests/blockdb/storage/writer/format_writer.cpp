@@ -18,30 +18,40 @@ BitWriter WriteIntegerFormat(Generation generation, uint32_t digits, std::option
     return bits;
 }
 
-BitWriter WriteDecimalFormat(Generation generation, uint32_t digits, uint32_t decimals) {
+BitWriter WriteDecimalFormat(Generation generation, uint32_t digits, uint32_t decimals,
+                             std::optional<double> null) {
     BitWriter bits;
     if (generation == Generation::second) {
+        if (null) bits.WriteDouble(*null);
         bits.WriteVarUInt(digits, 7);
         bits.WriteVarUInt(decimals, 7);
         return bits;
     }
     bits.WriteVarUInt(0, 5);  // version
-    bits.WriteBit(false);     // no number stands for none
+    bits.WriteBit(null.has_value());
+    if (null) bits.WriteDouble(*null);
     bits.WriteVarUInt(decimals, 5);
     bits.WriteVarUInt(digits, 5);
     return bits;
 }
 
-BitWriter WriteTextFormat(Generation generation, uint32_t mostCharacters) {
+BitWriter WriteTextFormat(Generation generation, const TextForm& form) {
     BitWriter bits;
     if (generation == Generation::second) {
-        bits.WriteVarUInt(mostCharacters, 7);
+        if (form.null) bits.WriteVarUInt(*form.null, 7);
+        if (form.isPadded) bits.WriteBytes("  ");  // for the left and the right
+        bits.WriteVarUInt(form.length, 7);
         return bits;
     }
+    constexpr uint32_t kPadRight = 0x10;
     bits.WriteVarUInt(0, 5);  // version
-    bits.WriteVarUInt(0, 5);  // flags
-    bits.WriteVarUInt(mostCharacters, 5);
-    bits.WriteBit(false);  // no number
+    bits.WriteVarUInt(form.isPadded ? kPadRight : 0, 5);
+    bits.WriteVarUInt(form.length, 5);
+    if (form.isPadded) bits.WriteBytes("  ");
+    bits.WriteBit(form.isNumber);
+    if (!form.isNumber) return bits;
+    bits.WriteBit(form.null.has_value());
+    if (form.null) bits.WriteVarUInt(*form.null, 5);
     return bits;
 }
 

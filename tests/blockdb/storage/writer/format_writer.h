@@ -12,8 +12,17 @@ namespace writer {
 
 /// `null` is the number that stands for none.
 BitWriter WriteIntegerFormat(Generation generation, uint32_t digits, std::optional<int32_t> null);
-BitWriter WriteDecimalFormat(Generation generation, uint32_t digits, uint32_t decimals);
-BitWriter WriteTextFormat(Generation generation, uint32_t mostCharacters);
+BitWriter WriteDecimalFormat(Generation generation, uint32_t digits, uint32_t decimals,
+                             std::optional<double> null);
+
+/// How texts are stored and shown.
+struct TextForm {
+    uint32_t length = 64;            ///< in characters
+    bool isPadded = false;           ///< shown with blanks on the right, up to the length
+    bool isNumber = false;           ///< stored as an integer
+    std::optional<uint32_t> null{};  ///< the integer that stands for none
+};
+BitWriter WriteTextFormat(Generation generation, const TextForm& form);
 /// With the coordinates in units of `scale` from (0, 0).
 BitWriter WriteLineFormat(Generation generation, std::span<const Shape> lines, double scale);
 

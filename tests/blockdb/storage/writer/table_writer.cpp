@@ -14,6 +14,13 @@ constexpr uint32_t kBlocksSection = 0x14;
 constexpr uint32_t kCodingsSection = 0x15;
 constexpr uint32_t kFieldsSection = 0x16;
 
+// Of fields.
+constexpr GUID kText = "311007F4-40B6-418C-8F8C-AB0C96795C94"_guid;
+constexpr GUID kInteger = "83C74306-B871-433E-AFE0-9F904D44C555"_guid;
+constexpr uint32_t kHasNull = 1 << 2;
+constexpr uint32_t kDigits = 10;
+constexpr uint32_t kDecimalDigits = 12;
+
 GUID CodingId(size_t coding) {
     return {.data1 = 0xC0D10000 + static_cast<uint32_t>(coding), .data4 = {1, 2, 3, 4, 5, 6, 7, 8}};
 }
@@ -76,6 +83,14 @@ BitWriter WriteDirectory(const Table& table, const std::vector<BitWriter>& colum
     return bits;
 }
 
+template <class Unsigned>
+std::vector<uint64_t> ToUnsigned(const std::vector<int32_t>& values) {
+    std::vector<uint64_t> numbers;
+    for (const int32_t value : values)
+        numbers.push_back(static_cast<Unsigned>(value));
+    return numbers;
+}
+
 }  // namespace
 
 GUID FieldId(size_t field) {
@@ -112,30 +127,62 @@ void Table::AddField(std::string name, const GUID& type, BitWriter parameters, u
 }
 
 void Table::AddIntegers(std::string name, const std::vector<int32_t>& values, std::optional<int32_t> null) {
-    constexpr uint32_t kHasNull = 1 << 2;
-    constexpr uint32_t kDigits = 10;
-    AddField(std::move(name), Name(1, "83C74306-B871-433E-AFE0-9F904D44C555"_guid),
-             WriteIntegerFormat(generation, kDigits, null), null ? kHasNull : 0);
-    std::vector<uint64_t> numbers;
-    for (const int32_t value : values)
-        numbers.push_back(static_cast<uint32_t>(value));
+    AddField(std::move(name), Name(1, kInteger), WriteIntegerFormat(generation, kDigits, null),
+             null ? kHasNull : 0);
     codings.push_back(CodeColumn<NumberWriter>(Name(1, "C682F4E4-5B79-421F-A3CC-1CA9632D5044"_guid), 4,
-                                               numbers, NumberRule{.generation = generation}));
+                                               ToUnsigned<uint32_t>(values),
+                                               NumberRule{.generation = generation}));
 }
 
-void Table::AddDecimals(std::string name, const std::vector<double>& values, uint32_t decimals) {
-    constexpr uint32_t kDigits = 12;
+void Table::AddWideIntegers(std::string name, const std::vector<int32_t>& values,
+                            std::optional<int32_t> null) {
+    AddField(std::move(name), kInteger, WriteIntegerFormat(generation, kDigits, null), null ? kHasNull : 0);
+    codings.push_back(CodeColumn<NumberWriter>("9710052E-4565-493D-BDCB-5273C15C0C4C"_guid, 8,
+                                               ToUnsigned<uint64_t>(values), NumberRule{.is64Bit = true}));
+}
+
+void Table::AddDecimals(std::string name, const std::vector<double>& values, uint32_t decimals,
+                        std::optional<double> null) {
     AddField(std::move(name), Name(2, "850B72FE-5423-4BA1-8353-F36F7182AFA7"_guid),
-             WriteDecimalFormat(generation, kDigits, decimals));
+             WriteDecimalFormat(generation, kDecimalDigits, decimals, null), null ? kHasNull : 0);
     codings.push_back(CodeColumn<FloatWriter>(
         Name(4, "0E64875A-36DB-41C6-A3C3-903230C0B589"_guid), 8, values,
         FloatRule{.generation = generation, .decimals = static_cast<int32_t>(decimals)}));
 }
 
-void Table::AddTexts(std::string name, const std::vector<std::string>& values) {
+void Table::AddSpelledNumbers(std::string name, const std::vector<std::string>& values,
+                              std::optional<uint32_t> decimals) {
+    if (decimals)
+        AddField(std::move(name), Name(4, "61C94F03-60A1-46A5-A04E-4D2646B45185"_guid),
+                 WriteDecimalFormat(generation, kDecimalDigits, *decimals, {}));
+    else
+        AddField(std::move(name), Name(3, "452B340D-AFE1-4FA7-AB2E-38D0D9CADE05"_guid),
+                 WriteIntegerFormat(generation, kDigits, {}));
+    AddWords(values);
+}
+
+void Table::AddTexts(std::string name, const std::vector<std::string>& values,
+                     std::optional<uint32_t> length) {
     constexpr uint32_t kMaxCharacters = 64;
-    AddField(std::move(name), Name(0, "311007F4-40B6-418C-8F8C-AB0C96795C94"_guid),
-             WriteTextFormat(generation, kMaxCharacters));
+    constexpr uint32_t kIsPadded = 0x1000;
+    AddField(std::move(name), Name(0, kText),
+             WriteTextFormat(generation,
+                             {.length = length.value_or(kMaxCharacters), .isPadded = length.has_value()}),
+             length ? kIsPadded : 0);
+    AddWords(values);
+}
+
+void Table::AddNumberedTexts(std::string name, const std::vector<int32_t>& values,
+                             std::optional<uint32_t> null) {
+    constexpr uint32_t kIsNumber = 1 << 1;
+    AddIntegers(std::move(name), values);
+    Field& field = fields.back();
+    field.type = Name(0, kText);
+    field.flags = kIsNumber | (null ? kHasNull : 0);
+    field.parameters = WriteTextFormat(generation, {.length = kDigits, .isNumber = true, .null = null});
+}
+
+void Table::AddWords(const std::vector<std::string>& values) {
     size_t longest = 0;
     for (const std::string& value : values)
         longest = std::max(longest, value.size());

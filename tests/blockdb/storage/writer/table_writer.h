@@ -47,8 +47,20 @@ struct Table {
     // Fields with a column of their own, of which they get the values of all records.
     /// Records with the value `null` have none.
     void AddIntegers(std::string name, const std::vector<int32_t>& values, std::optional<int32_t> null = {});
-    void AddDecimals(std::string name, const std::vector<double>& values, uint32_t decimals);
-    void AddTexts(std::string name, const std::vector<std::string>& values);
+    /// Stored in 64 bits, in the second generation only.
+    void AddWideIntegers(std::string name, const std::vector<int32_t>& values,
+                         std::optional<int32_t> null = {});
+    void AddDecimals(std::string name, const std::vector<double>& values, uint32_t decimals,
+                     std::optional<double> null = {});
+    /// Numbers that are stored as texts, with so many decimals or as integers.
+    void AddSpelledNumbers(std::string name, const std::vector<std::string>& values,
+                           std::optional<uint32_t> decimals = {});
+    /// With a length, blanks fill them up to it.
+    void AddTexts(std::string name, const std::vector<std::string>& values,
+                  std::optional<uint32_t> length = {});
+    /// Texts that are stored as integers.
+    void AddNumberedTexts(std::string name, const std::vector<int32_t>& values,
+                          std::optional<uint32_t> null = {});
     /// With the coordinates in units of `scale` from (0, 0).
     void AddLines(std::string name, const std::vector<Shape>& shapes, double scale);
 
@@ -59,6 +71,8 @@ private:
     }
     /// The next coding to be added is the field's.
     void AddField(std::string name, const GUID& type, BitWriter parameters, uint32_t flags = 0);
+    /// The coding of a field of texts.
+    void AddWords(const std::vector<std::string>& values);
 };
 
 std::vector<std::byte> WriteTable(const Table& table);
