@@ -58,13 +58,14 @@ inline void Apply(const std::vector<SEdit>& edits, const TemporaryFolder& folder
 }
 
 /// What a host is told in a town, which it asks about the same stops again and again. Longitudes count from
-/// the town's western border.
+/// the town's western border. There are no answers when the dataset does not open.
 class Host {
 public:
     /// In a town of `size` by `size` junctions.
     Host(writer::LonLat corner, int size, const std::u16string& dataset) : corner_(corner) {
         EXPECT_EQ(library_.Create<ktclass::RouterFactory>()->CreateRouter(dataset.c_str(), router_.Put()),
                   S_OK);
+        if (!router_) return;
         std::mt19937 random(3);
         std::uniform_real_distribution<double> place(0, (size - 1) * kTownCell);
         for (int32_t i = 0; i < 6; ++i) {
@@ -83,6 +84,7 @@ public:
     };
     /// About routes and areas.
     const std::vector<Answer>& Ask() {
+        if (!router_) return answers_;
         AskForRoutes();
         AskForAreas();
         return answers_;
@@ -90,6 +92,7 @@ public:
     /// About routes, also of drivers who like highways or do not, and of a truck that is 4 high and keeps off
     /// what one of the dataset's restrictions marks.
     const std::vector<Answer>& AskForSeveralDrivers() {
+        if (!router_) return answers_;
         AskForRoutes();
         ComPtr<IKTRoadPreferences> preferences;
         EXPECT_EQ(router_->get_RoadPreferences(preferences.Put()), S_OK);

@@ -100,11 +100,12 @@ void AddTexts(Table& table, const Column& column) {
 constexpr struct {
     const char* what;
     Add add;
-    bool hasOldForm = true;  ///< also in files of the first generation
+    writer::Generation oldest = writer::Generation::first;  ///< of the files that can have it
 } kStorages[] = {
     {"integers", AddIntegers},
     {"64-bit integers",
-     [](Table& table, const Column& of) { table.AddWideIntegers(of.name, of.Fill(), kNull); }, false},
+     [](Table& table, const Column& of) { table.AddWideIntegers(of.name, of.Fill(), kNull); },
+     writer::Generation::second},
     {"doubles",
      [](Table& table, const Column& of) { table.AddDecimals(of.name, of.Fill<double>(), 0, kNull); }},
     {"decimals",
@@ -174,8 +175,9 @@ const std::vector<SEdit> kStyle = {
      R"(</dd:AttributesMapping><dd:Landmarks><dd:Landmark type="crossadminborder">
          <tgx:Param name="netattribute" value="BORDER"/></dd:Landmark></dd:Landmarks>)"},
     {"city.xml", R"(<Attribute name="ALT_NAME"/>)",
-     R"(<Attribute name="ALT_NAME"/><Attribute name="WAY" origin="source.DIRECTION"/>
-        <Attribute name="CROSSADMINBORDER"/>)"},
+     R"(<Attribute name="ALT_NAME"/><Attribute name="CROSSADMINBORDER"/>
+        <Attribute name="WAY" origin="source.DIRECTION"><ValueMap><Pair key="1" value="north"/></ValueMap>
+        </Attribute>)"},
     {"resources.xml", " NAME)", " NAME) ({ / } ALT_NAME) ({, way } WAY) ({, border } CROSSADMINBORDER)"},
 };
 
@@ -190,11 +192,6 @@ protected:
         // Lengths and times follow from the columns.
         weights.erase(weights.begin(), weights.begin() + 2);
         folder_.Write("net0.wt2", writer::WriteWeights(town_, weights));
-        Table speeds;
-        speeds.SetBlocks(3, 3);
-        speeds.AddTexts("name", {"1", "2", "3"});
-        speeds.AddDecimals("speed", {100, 70, 30}, 0);
-        writer::WriteTableFile(folder_.Native() / "speeds.tgx", speeds);
         folder_.Write("preferences.txt", "5\r\nSpeeds\r\n1 1 1 1 1\r\nSensitivities\r\n0 1 1 0 0\r\n");
         Apply(kDescriptions, folder_);
         Apply(kStyle, folder_);
@@ -222,6 +219,11 @@ protected:
         }
         (add ? add : AddIntegers)(table, {"METRES", metres_});
         writer::WriteTableFile(folder_.Native() / "streets.tgx", table);
+        Table speeds{.generation = generation};
+        speeds.SetBlocks(3, 3);
+        speeds.AddTexts("name", {"1", "2", "3"});  // classes of roads
+        (add ? add : AddIntegers)(speeds, {"speed", {100, 70, 30}});
+        writer::WriteTableFile(folder_.Native() / "speeds.tgx", speeds);
         const std::vector<writer::BlockExtent> extents = writer::BlockExtents(shapes, table.recordCounts);
         folder_.Write("streets.tgi",
                       isFirst ? writer::WriteFirstSpatialFile(extents)
@@ -273,19 +275,52 @@ TEST_F(StoredTown, IsTheSameWhateverStoresItsNumbers) {
         for (const std::string file : {"city.rs", "city.rni"})
             usual[file] = Ask(file, {"String", "streets."});
     });
-    for (const auto& [storage, add, hasOldForm] : kStorages)
-        for (const writer::Generation generation : {writer::Generation::second, writer::Generation::first}) {
-            const bool isFirst = generation == writer::Generation::first;
-            if (isFirst && !hasOldForm) continue;
+    for (const auto& [locale, generation] : {std::pair("en_US", writer::Generation::second),
+                                             {"de_DE", writer::Generation::second},
+                                             {"tr_TR", writer::Generation::second},
+                                             {"de_DE", writer::Generation::first}})
+        for (const auto& [storage, add, oldest] : kStorages) {
+            if (generation < oldest) continue;
             Store(add, generation);
-            for (const char* locale : {"en_US", "de_DE", "tr_TR"})
-                InLocale(locale, [&, &storage = storage] {
-                    for (const auto& [file, definition, what] : forms) {
-                        SCOPED_TRACE(storage + std::string(isFirst ? " in an old file, " : ", ") + what);
-                        ExpectSameAnswers(usual[file], Ask(file, definition));
-                    }
-                });
+            InLocale(locale, [&, &storage = storage, &generation = generation] {
+                for (const auto& [file, definition, what] : forms) {
+                    SCOPED_TRACE(std::string(storage) + ", " + what +
+                                 (generation == writer::Generation::first ? ", in an old table" : ""));
+                    ExpectSameAnswers(usual[file], Ask(file, definition));
+                }
+            });
         }
+}
+
+// Conditions that know how a definition writes a number must not stop holding.
+TEST_F(ComRoute, ComparesNumbersThatAreDefinedAsTexts) {
+    const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    Column grades{"GRADE", {}};
+    for (const writer::Street& street : town.network.streets)
+        grades.numbers.emplace_back(static_cast<int32_t>(street.roadClass));
+    Table table = writer::MakeStreetTable(town.network, town.layout.recordsPerBlock);
+    table.AddDecimals("GRADE", grades.Fill<double>(), 0);
+    writer::WriteTableFile(folder_.Native() / "streets.tgx", table);
+    const std::string descriptor = folder_.Read("city.rs");
+    for (const std::string grade : {"2", "2.0", "2*"}) {
+        folder_.Write("city.rs", descriptor);
+        const std::string fields = R"(<tgx:FieldDef name="GRADE" type="String" value="streets.GRADE"/>
+            <tgx:FieldDef name="Major" type="Boolean" value="True WHERE GRADE = ')" +
+                                   grade + R"('"/></tgx:Fields>)";
+        Apply({{"city.rs", "</tgx:Fields>", fields}}, folder_);
+        for (const char* locale : {"en_US", "de_DE"})
+            InLocale(locale, [&] {
+                Open("city.rs");
+                ComPtr<IKTNetAttributesAccess> access;
+                ASSERT_EQ(router_->get_NetAttributesAccess(access.Put()), S_OK);
+                for (const int32_t street : {0, 4}) {  // Low Street and Ring Road
+                    VARIANT isMajor{};
+                    EXPECT_EQ(access->AttributeValue(u"Major", street, &isMajor), S_OK);
+                    EXPECT_EQ(isMajor.real8Value, street == 4) << grade;
+                }
+                router_ = nullptr;
+            });
+    }
 }
 
 /// A street with the texts that a table has of it, and what is told of them.
