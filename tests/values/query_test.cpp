@@ -127,37 +127,24 @@ TEST(Query, TakesStarsInTheDataForWhatTheyAre) {
 
 TEST(Query, ComparesNumbersAsSuchHoweverTheyAreStored) {
     const std::vector<SQueryField> fields{{u"SHOWN_AS_TEXT", 0, QueryKind::numberAsText},
-                                          {u"SHOWN_AS_NUMBER", 1, QueryKind::number},
-                                          {u"TEXT", 2, QueryKind::text}};
-    const std::vector<CRDataType> record{SFixedPoint{9000, 3}, CMyString(u"9 "), CMyString(u"9")};
+                                          {u"SHOWN_AS_NUMBER", 1, QueryKind::textAsNumber},
+                                          {u"TEXT", 2, QueryKind::text},
+                                          {u"WORD", 3, QueryKind::textAsNumber}};
+    const auto meets = [&](const std::u16string& text) {
+        std::optional<CQueryOperI> query = CompileQuery(text, fields);
+        Row record({SFixedPoint{9000, 3}, CMyString(u"9 "), CMyString(u"9"), CMyString(u"Ferry")});
+        return query && query->Bind(CID2Pos({0, 1, 2, 3})) && query->Test(record);
+    };
     for (const char* locale : {"en_US", "de_DE"})
         InLocale(locale, [&] {
-            for (const auto& [condition, answer] : {
-                     Case{u"= \"9\"", "yes"},
-                     Case{u"= \"10\"", "no"},
-                     Case{u"IN (\"8\", \"9\")", "yes"},
-                     Case{u"< \"10\"", "yes"},
-                     Case{u"BETWEEN \"8\" AND \"10\"", "yes"},
-                     Case{u"= TEXT", "yes"},
-                     Case{u"= SHOWN_AS_TEXT", "yes"},
-                     Case{u"= SHOWN_AS_NUMBER", "yes"},
-                 })
-                for (const SQueryField& field : fields) {
-                    const std::u16string text = field.name + u' ' + std::u16string(condition);
-                    std::optional<CQueryOperI> query = CompileQuery(text, fields);
-                    ASSERT_TRUE(query && query->Bind(CID2Pos({0, 1, 2}))) << platform::ToUtf8(text);
-                    Row row(record);
-                    EXPECT_EQ(query->Test(row), answer == "yes") << platform::ToUtf8(text);
-                }
-            // A number that is shown as a text is one, too.
-            for (const std::u16string_view text :
-                 {u"SHOWN_AS_TEXT = \"9.0\"", u"SHOWN_AS_TEXT LIKE \"?\"", u"SHOWN_AS_TEXT BEGIN \"9\"",
-                  u"SHOWN_AS_TEXT <> \"A\" AND SHOWN_AS_TEXT NOTEMPTY \"\""}) {
-                std::optional<CQueryOperI> query = CompileQuery(text, fields);
-                Row row(record);
-                EXPECT_TRUE(query && query->Bind(CID2Pos({0, 1, 2})) && query->Test(row))
-                    << platform::ToUtf8(text);
-            }
+            for (const SQueryField& field : std::span(fields).first(3))
+                for (const std::u16string condition :
+                     {u" = \"9\"", u" <> \"10\"", u" IN (\"8\", \"9\")", u" < \"10\"",
+                      u" BETWEEN \"8\" AND \"10\"", u" LIKE \"?\"", u" BEGIN \"9\"", u" NOTEMPTY \"\"",
+                      u" = TEXT", u" = SHOWN_AS_TEXT", u" = SHOWN_AS_NUMBER"})
+                    EXPECT_TRUE(meets(field.name + condition)) << platform::ToUtf8(field.name + condition);
+            EXPECT_TRUE(meets(u"SHOWN_AS_TEXT = \"9.0\" AND SHOWN_AS_NUMBER = \"9.0\""));
+            EXPECT_TRUE(meets(u"WORD = \"ferry\" AND SHOWN_AS_TEXT <> \"ferry\""));
         });
 }
 

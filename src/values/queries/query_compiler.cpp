@@ -183,10 +183,11 @@ private:
         const QueryKind kind = item.field->kind;
         const bool isOrder = check < Check::begins;
         if (kind == QueryKind::text) {
-            if (!value.parameter || !IsNumber(value.parameter->kind)) return Reading::text;
+            const QueryKind other = value.parameter ? value.parameter->kind : QueryKind::text;
+            if (other != QueryKind::number && other != QueryKind::numberAsText) return Reading::text;
             return isOrder ? Reading::roundedNumber : Reading::anyText;
         }
-        if (kind == QueryKind::numberAsText) {
+        if (IsNumber(kind) && IsText(kind)) {
             double number = 0.0;
             return isOrder && TryParseDouble(value.text, number) ? Reading::number : Reading::anyText;
         }

@@ -3,9 +3,9 @@
 #include "values/records/common_database.h"
 
 QueryKind GetQueryKind(const CDFieldType& type) {
-    const CDFieldType::Type shown = type.shownAs.value_or(type.type);
-    if (shown <= CDFieldType::UINT32) return QueryKind::number;
-    if (shown == CDFieldType::String) return type.IsNumber() ? QueryKind::numberAsText : QueryKind::text;
+    const bool isShownAsText = type.shownAs.value_or(type.type) == CDFieldType::String;
+    if (type.IsNumber()) return isShownAsText ? QueryKind::numberAsText : QueryKind::number;
+    if (type.type == CDFieldType::String) return isShownAsText ? QueryKind::text : QueryKind::textAsNumber;
     return type.type == CDFieldType::Date ? QueryKind::date : QueryKind::other;
 }
 

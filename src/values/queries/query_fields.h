@@ -15,7 +15,9 @@ enum class QueryKind : uint32_t {
     text,
     date,
     other,
-    numberAsText,  ///< with numbers as a number, else as it is written
+    // Columns that a definition shows as what they are not: with numbers as a number, else as it is written.
+    numberAsText,
+    textAsNumber,
 };
 
 /// A field that a query text may name.
@@ -27,10 +29,10 @@ struct SQueryField {
 
 QueryKind GetQueryKind(const CDFieldType& type);
 inline bool IsNumber(QueryKind kind) {
-    return kind == QueryKind::number || kind == QueryKind::numberAsText;
+    return kind == QueryKind::number || kind >= QueryKind::numberAsText;
 }
 inline bool IsText(QueryKind kind) {
-    return kind == QueryKind::text || kind == QueryKind::numberAsText;
+    return kind == QueryKind::text || kind >= QueryKind::numberAsText;
 }
 
 /// The fields of a table, each named with a prefix such as "Streets." or with none.
