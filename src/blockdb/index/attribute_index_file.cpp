@@ -42,9 +42,11 @@ CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatab
 void CKTLLAttrIndex2::ReadTable() {
     database_.ExpectRecords();  // as lists may be as long as the table
     const auto read = [&] {
-        constexpr uint64_t kMinBits = 8;  // equal index blocks may lie in one place
         stream_->SeekAnew(0);
-        stream_->ExpectItems(blockCount_, kMinBits);
+        // Equal index blocks may lie in one place and take no bits, but each has a record's key.
+        constexpr uint64_t kMinBits = 8;
+        if (blockCount_ > database_.GetRecords().GetRecordCount())
+            stream_->ExpectItems(blockCount_, kMinBits);
         container_.tags.Require(*stream_, kBlockNumbersSection);
         const std::vector<uint64_t> numbers = format_.ReadKeys(*stream_, blockCount_);
         container_.tags.Require(*stream_, kBlockOffsetsSection);
@@ -66,12 +68,13 @@ void CKTLLAttrIndex2::ReadTable() {
 
 void CKTLLAttrIndex2::Decode(const IndexBlock& block) {
     constexpr size_t kMinBlocks = 4;
-    block.decoded.emplace(*stream_, block.offset, format_, database_.GetRecords(),
-                          [&](uint64_t count) { idsRead_.Expect(block.key, count); });
+    block.decoded =
+        std::make_unique<CKTLLIndexBlock2I>(*stream_, block.offset, format_, database_.GetRecords(),
+                                            [&](uint64_t count) { idsRead_.Expect(block.key, count); });
     decoded_.push_back(&block);
     decodedRecords_ += block.decoded->GetRecordCount();
     while (decodedRecords_ > maxDecodedRecords_ && decoded_.size() > kMinBlocks) {
-        std::optional<CKTLLIndexBlock2I>& oldest = decoded_.front()->decoded;
+        std::unique_ptr<CKTLLIndexBlock2I>& oldest = decoded_.front()->decoded;
         decodedRecords_ -= oldest->GetRecordCount();
         oldest.reset();
         decoded_.pop_front();

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <deque>
 #include <memory>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -50,7 +49,7 @@ private:
     struct IndexBlock {
         uint64_t key;  ///< the number of the index block
         uint32_t offset;
-        mutable std::optional<CKTLLIndexBlock2I> decoded{};  ///< while the index block is kept
+        mutable std::unique_ptr<CKTLLIndexBlock2I> decoded{};  ///< while the index block is kept
     };
 
     void ReadTable();

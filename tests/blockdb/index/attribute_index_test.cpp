@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <numeric>
 #include <string>
 #include <vector>
 
@@ -194,16 +195,26 @@ TEST_F(AttributeIndexTest, TakesListsOfBlocksForCandidates) {
 
 // As where the numbers of a table ascend, so that many index blocks name the same block of the table.
 TEST_F(AttributeIndexTest, MayHaveManyIndexBlocksInOnePlace) {
-    constexpr uint64_t kIndexBlocks = 100;
-    AttributeIndex source = writer::IndexNumbers(0, {});
+    std::vector<int32_t> values(2000);
+    std::iota(values.begin(), values.end(), 0);
+    table_ = {.header = table_.header};
+    table_.SetBlocks(values.size(), static_cast<uint32_t>(values.size()));
+    table_.AddIntegers("N", values);
+    file_ = writer::WriteTable(table_);
+    database_ = OpenTable(file_);
+    AttributeIndex source = writer::IndexNumbers(0, values);
     source.form = {.namesRecords = false, .isCoded = true};
-    for (uint64_t key = 0; key < kIndexBlocks * source.blockSize; ++key)
-        source.lists[key] = {1};
+    source.blockSize = 2;
+    for (auto& [key, list] : source.lists)
+        list = {0};
     const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
-    EXPECT_LT(file.size(), 800u);
+    EXPECT_LT(file.size(), values.size() / source.blockSize);
     CKTIndexImpl2 index = Open(file);
-    for (const int32_t key : {0, 5000, 25599})
-        EXPECT_EQ(Find(index, {key}), "5 6 7 8 9?");
+    for (const auto& [key, blocks] : {std::pair(0, 1u), {1001, 1u}, {1999, 1u}, {2000, 0u}}) {
+        const std::optional<SIndexHits> hits = index.Evaluate(ClauseKind::equal, std::array{CRDataType(key)});
+        ASSERT_TRUE(hits) << key;
+        EXPECT_EQ(hits->blocks.GetCount(), blocks) << key;
+    }
 }
 
 // It files 256 of them together, whatever it says of itself.

@@ -15,7 +15,7 @@ using Lists = std::vector<std::vector<uint32_t>>;
 
 void WriteCoded(BitWriter& bits, const IndexForm& form, const Numbers& numbers) {
     if (numbers.empty()) return;
-    NumberWriter column(numbers, {.is64Bit = form.hasWideKeys});
+    NumberWriter column(numbers, {.is64Bit = form.hasWideKeys, .base = {}});  // most keys ascend evenly
     WriteColumn(bits, column, numbers.size());
 }
 
