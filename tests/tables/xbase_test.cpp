@@ -199,6 +199,7 @@ TEST(TimeZones, AreFoundByTheirId) {
         {{{"zone_id", 'N', 3}, {"shifts", 'N', 3}}, {{"7", "0"}}},
         {{{"zone_id", 'N', 3}, {"shift", 'D', 8}}, {{"7", "20240101"}}},
         {{{"zone_id", 'N', 3}, {"shift", 'C', 5}}, {{"7", "1e999"}}},
+        {{{"zone_id", 'N', 3}, {"shift", 'C', 5}}, {{"7", "1 h"}}},
     };
     for (const auto& fault : kFaults) {
         const auto damaged = Open(WriteDbf(fault.fields, fault.rows));
