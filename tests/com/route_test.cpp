@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cfenv>
 #include <filesystem>
 
 #include "com/com_route.h"
@@ -78,6 +79,17 @@ TEST_F(ComRoute, StopsWhenTheHostWants) {
         }
         EXPECT_TRUE(Solve(stops)) << "after question " << stopAt;
     }
+}
+
+// The route starts where a one-way street begins. To come there along it costs infinitely much.
+TEST_F(ComRoute, ServesHostsThatStopAtInfinity) {
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{1, 0}, {0.5, 2}});
+    constexpr int kStops = FE_INVALID | FE_DIVBYZERO | FE_OVERFLOW;
+    feenableexcept(kStops);
+    const ComPtr<IKTDirections> route = Solve(stops);
+    EXPECT_EQ(fegetexcept(), kStops) << "the host's own work goes on as before";
+    fedisableexcept(kStops);
+    EXPECT_TRUE(route);
 }
 
 /// The corners of the only part of an area.
