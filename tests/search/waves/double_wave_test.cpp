@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "search/manoeuvres.h"
 #include "search/opened_town.h"
 #include "search/plain_search.h"
 
@@ -59,7 +60,7 @@ double Drive(const CResultPath& path, const PlainSearch& plain, const std::vecto
            costOf(arrivals, path.back().edge, path.back().to);
 }
 
-// Costs are small whole numbers, so that many ways cost the same.
+// Costs are small whole numbers, so that many ways cost the same. Some towns have their bans in a turn file.
 TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
     CW32UICntxNull context;
     size_t found = 0;
@@ -69,7 +70,10 @@ TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
         const auto below = [&](uint32_t limit) { return static_cast<float>(random() % limit); };
         const writer::NumberedNetwork streets = MakeTown(random);
         const bool hasAngles = seed % 2 == 0;
-        OpenedTown opened({streets}, hasAngles ? "city.rni" : "city.rs");
+        writer::NumberedNetwork written = streets;
+        std::vector<writer::Manoeuvre> banned;
+        if (seed % 4 == 1) banned = TakeBans(written);
+        OpenedTown opened({written}, hasAngles ? "city.rni" : "city.rs", banned);
         CNetworkLevelI& level = opened.GetLevel();
 
         PlainTown town{streets, {}};
@@ -94,8 +98,8 @@ TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
                                            return town.costs[edge] / level.GetEdgeValue(edge, time);
                                        }}};
         SCOPED_TRACE("U-turn policy " + std::to_string(seed % 3) + ", " +
-                     (hasAngles ? "angles" : "no angles") + ", barriers on " +
-                     std::to_string(town.barriers.size() / 2) + " streets");
+                     (hasAngles ? "angles" : "no angles") + (banned.empty() ? "" : ", a turn file") +
+                     ", barriers on " + std::to_string(town.barriers.size() / 2) + " streets");
         CSearchLevel searched(level, settings);
         CDoubleWave waves(searched, settings.uTurns);
         const PlainSearch plain(town, settings);
