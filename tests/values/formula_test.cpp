@@ -271,6 +271,7 @@ TEST(Formula, SearchesOtherTables) {
               {u"Speeds.Value WHERE Speeds.Limit < Kmh", "10"},
               {u"Speeds.Value WHERE Kmh < Speeds.Limit", "99"},  // none, so the last one
               {u"Speeds.Value WHERE Speeds.Limit = Kmh", "12.5"},
+              {u"Speeds.Value WHERE Speeds.Class > Kmh", "10"},
               {u"Speeds.Value WHERE Speeds.Class = 'Streets.Class'", "99"},
               {u"Speeds.Value WHERE Speeds.Class IN ('x', Streets.Class)", "12.5"},
               {u"Speeds.Value WHERE (Speeds.Class = Streets.Class", "12.5"},
@@ -511,6 +512,7 @@ TEST(Formula, TellsTruths) {
               {u"True WHERE (Streets.Speed = '60') * 5", "5"},
               {u"5*True WHERE(Streets.Speed = '60')", "5"},
               {u"True WHERE Streets.Opened > '1/1/2024'", "1"},
+              {u"True WHERE Streets.Name <> Streets.Speed AND Streets.Name > Streets.Speed", "1"},
               // Nothing is true of a word that cannot be computed.
               {u"True WHERE Endless <> '5' OR Endless >= '5' OR Endless <= '5'", "0"},
               {u"True WHERE Endless NOT_BETWEEN '1' AND '5' OR Endless <> A", "0"},

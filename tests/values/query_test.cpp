@@ -145,6 +145,7 @@ TEST(Query, ComparesNumbersAsSuchHoweverTheyAreStored) {
                     EXPECT_TRUE(meets(field.name + condition)) << platform::ToUtf8(field.name + condition);
             EXPECT_TRUE(meets(u"SHOWN_AS_TEXT = \"9.0\" AND SHOWN_AS_NUMBER = \"9.0\""));
             EXPECT_TRUE(meets(u"WORD = \"ferry\" AND SHOWN_AS_TEXT <> \"ferry\""));
+            EXPECT_TRUE(meets(u"WORD > \"0\" AND WORD > SHOWN_AS_TEXT")) << "not taken for 0";
         });
 }
 

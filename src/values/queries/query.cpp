@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <compare>
+#include <limits>
 #include <utility>
 
 #include "framework/text/compare.h"
@@ -18,6 +19,8 @@ namespace {
 
 // No text has these units, so that a pattern can hold stars and question marks as well.
 constexpr SWildcards kWildcards{.run = u'\uFFFE', .one = u'\uFFFF', .wholeCharacters = false};
+
+constexpr double kNoNumber = std::numeric_limits<double>::quiet_NaN();
 
 /// Two stars stand for one that is meant literally. Empty without wildcards.
 std::u16string ToPattern(std::u16string_view text) {
@@ -97,6 +100,7 @@ bool CQueryOperI::SetValue(SComparison& comparison, std::u16string_view text) co
         default: break;
     }
     UpperInvariant(TrimBlanks(text), comparison.text);
+    if (!TryParseDouble(comparison.text, comparison.value)) comparison.value = kNoNumber;
     if (comparison.check == Check::equal) comparison.pattern = ToPattern(comparison.text);
     return true;
 }
@@ -181,7 +185,12 @@ std::optional<bool> CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRec
                : comparison.check == Check::less ? left < right
                                                  : left > right;
     };
-    if (IsNumeric(field->reading)) return inOrder(field->value, other ? other->value : comparison.value);
+    const double otherValue = other ? other->value : comparison.value;
+    const auto areNumbers = [&] {
+        return field->reading == Reading::anyText && comparison.check < Check::begins &&
+               !std::isnan(field->value) && !std::isnan(otherValue);
+    };
+    if (IsNumeric(field->reading) || areNumbers()) return inOrder(field->value, otherValue);
     const std::u16string_view value = other ? other->text : comparison.text;
     if (comparison.check == Check::less || comparison.check == Check::greater) {
         // Numbers are in the order of numbers also as texts.
@@ -214,15 +223,25 @@ const CQueryOperI::SField* CQueryOperI::Read(uint32_t index, XJ::CSTRecordI& rec
 
 bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
     switch (field.reading) {
-        case Reading::number: {
-            const std::optional<double> number = FormulaNumber(value);
-            if (number) field.value = *number;
-            return number.has_value();
+        case Reading::anyText: {
+            const std::optional<std::u16string> text = ValueToText(value);
+            if (!text) return false;
+            UpperInvariant(StrTrim(*text), field.capitals);
+            field.text = field.capitals;
+            field.value = kNoNumber;
+            [[fallthrough]];  // what is written may be a number
         }
+        case Reading::number:
         case Reading::roundedNumber: {
-            const std::optional<double> number = StoredNumberOrZero(value);
-            if (number) field.value = value.Get<double>() ? RoundComputed(*number) : *number;
-            return number.has_value();
+            const std::optional<double> number = ValueToDouble(value);
+            if (!number) {
+                const std::optional<double> inText = StoredNumberOrZero(value);
+                if (inText) field.value = *inText;
+                return inText || field.reading == Reading::anyText;
+            }
+            const bool isRounded = field.reading != Reading::number && value.Get<double>();
+            field.value = isRounded ? RoundComputed(*number) : *number;
+            return true;
         }
         case Reading::date: {
             const auto* text = value.Get<CMyString>();
@@ -235,12 +254,6 @@ bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
             const auto* text = value.Get<CMyString>();
             if (text) field.text = Capitals(StrTrim(*text), field.capitals);
             return text != nullptr;
-        }
-        case Reading::anyText: {
-            const std::optional<std::u16string> text = ValueToText(value);
-            if (text) UpperInvariant(StrTrim(*text), field.capitals);
-            field.text = field.capitals;
-            return text.has_value();
         }
     }
     return false;

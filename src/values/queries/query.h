@@ -53,11 +53,11 @@ private:
 
     /// How comparisons see a field. Dates become numbers in their order.
     enum class Reading : uint8_t {
-        number,         ///< also of a text that a definition shows as a number
+        number,
         roundedNumber,  ///< for parameters: a computed one is seldom exact, and 50 * 1.1 has to be 55
         date,
         text,
-        anyText,  ///< a field of any type, as it is written
+        anyText,  ///< a field of any type: beside a number as one if it is one, else as it is written
     };
     static bool IsNumeric(Reading reading) { return reading <= Reading::date; }
     /// A field as it was last read, which happens once per record.

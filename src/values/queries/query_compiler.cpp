@@ -183,13 +183,14 @@ private:
         const QueryKind kind = item.field->kind;
         const bool isOrder = check < Check::begins;
         if (kind == QueryKind::text) {
-            const QueryKind other = value.parameter ? value.parameter->kind : QueryKind::text;
-            if (other != QueryKind::number && other != QueryKind::numberAsText) return Reading::text;
-            return isOrder ? Reading::roundedNumber : Reading::anyText;
+            if (!value.parameter || !IsNumber(value.parameter->kind)) return Reading::text;
+            // No word equals a number, but it stands behind or before it.
+            return check == Check::equal ? Reading::roundedNumber : Reading::anyText;
         }
-        if (IsNumber(kind) && IsText(kind)) {
+        if (IsText(kind)) {
             double number = 0.0;
-            return isOrder && TryParseDouble(value.text, number) ? Reading::number : Reading::anyText;
+            const bool areNumbers = IsNumber(kind) && isOrder && TryParseDouble(value.text, number);
+            return areNumbers ? Reading::number : Reading::anyText;
         }
         if (item.op == QueryOp::contains) return Reading::anyText;
         // Numbers and dates only have an order.
@@ -218,16 +219,13 @@ private:
     uint32_t AddFieldComparison(const SQueryItem& item) {
         const QueryKind kind = item.field->kind;
         const QueryKind otherKind = item.otherField->kind;
-        const auto readingFor = [&](const SQueryField& field) {
-            if (IsNumber(kind) && IsNumber(otherKind)) return Reading::number;
-            if ((IsNumber(kind) && IsText(otherKind)) || (IsText(kind) && IsNumber(otherKind)))
-                return Reading::roundedNumber;
-            if (kind == QueryKind::date && otherKind == QueryKind::date) return Reading::date;
-            // Others are compared as they are written.
-            return field.kind == QueryKind::text ? Reading::text : Reading::anyText;
-        };
-        const uint32_t field = UseField(*item.field, readingFor(*item.field));
-        const uint32_t otherField = UseField(*item.otherField, readingFor(*item.otherField));
+        const Reading reading = IsNumber(kind) && IsNumber(otherKind) ? Reading::number
+                                : kind != otherKind                   ? Reading::anyText
+                                : kind == QueryKind::text             ? Reading::text
+                                : kind == QueryKind::date             ? Reading::date
+                                                                      : Reading::anyText;
+        const uint32_t field = UseField(*item.field, reading);
+        const uint32_t otherField = UseField(*item.otherField, reading);
         const auto add = [&](Check check) {
             return Add({.check = check, .field = field, .otherField = otherField});
         };

@@ -15,7 +15,7 @@ enum class QueryKind : uint32_t {
     text,
     date,
     other,
-    // Columns that a definition shows as what they are not: with numbers as a number, else as it is written.
+    // Columns that a definition shows as what they are not: with a number as one, else as they are written.
     numberAsText,
     textAsNumber,
 };
@@ -28,9 +28,11 @@ struct SQueryField {
 };
 
 QueryKind GetQueryKind(const CDFieldType& type);
+/// Whether the column has numbers.
 inline bool IsNumber(QueryKind kind) {
-    return kind == QueryKind::number || kind >= QueryKind::numberAsText;
+    return kind == QueryKind::number || kind == QueryKind::numberAsText;
 }
+/// Whether it can be compared as texts are.
 inline bool IsText(QueryKind kind) {
     return kind == QueryKind::text || kind >= QueryKind::numberAsText;
 }
