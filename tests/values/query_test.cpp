@@ -129,11 +129,13 @@ TEST(Query, ComparesNumbersAsSuchHoweverTheyAreStored) {
     const std::vector<SQueryField> fields{{u"SHOWN_AS_TEXT", 0, QueryKind::numberAsText},
                                           {u"SHOWN_AS_NUMBER", 1, QueryKind::textAsNumber},
                                           {u"TEXT", 2, QueryKind::text},
-                                          {u"WORD", 3, QueryKind::textAsNumber}};
+                                          {u"WORD", 3, QueryKind::textAsNumber},
+                                          {u"EXACT", 4, QueryKind::textAsNumber}};
     const auto meets = [&](const std::u16string& text) {
         std::optional<CQueryOperI> query = CompileQuery(text, fields);
-        Row record({SFixedPoint{9000, 3}, CMyString(u"9 "), CMyString(u"9"), CMyString(u"Ferry")});
-        return query && query->Bind(CID2Pos({0, 1, 2, 3})) && query->Test(record);
+        Row record({SFixedPoint{9000, 3}, CMyString(u"9 "), CMyString(u"9"), CMyString(u"Ferry"),
+                    CMyString(u"0.1234567")});
+        return query && query->Bind(CID2Pos({0, 1, 2, 3, 4})) && query->Test(record);
     };
     for (const char* locale : {"en_US", "de_DE"})
         InLocale(locale, [&] {
@@ -145,6 +147,7 @@ TEST(Query, ComparesNumbersAsSuchHoweverTheyAreStored) {
                     EXPECT_TRUE(meets(field.name + condition)) << platform::ToUtf8(field.name + condition);
             EXPECT_TRUE(meets(u"SHOWN_AS_TEXT = \"9.0\" AND SHOWN_AS_NUMBER = \"9.0\""));
             EXPECT_TRUE(meets(u"WORD = \"ferry\" AND SHOWN_AS_TEXT <> \"ferry\""));
+            EXPECT_TRUE(meets(u"EXACT = \"0.1234567\" AND EXACT < \"0.12345671\""));
             EXPECT_TRUE(meets(u"WORD > \"0\" AND WORD > SHOWN_AS_TEXT")) << "not taken for 0";
         });
 }

@@ -58,11 +58,12 @@ std::u16string_view Capitals(std::u16string_view text, std::u16string& buffer) {
     return buffer;
 }
 
-/// To six decimals, as formulas write numbers.
-double RoundComputed(double number) {
+/// The number of a value, but a computed one to six decimals, as formulas write them.
+double Round(const CRDataType& value, double number) {
     constexpr double kPlaces = 1e6;
     constexpr double kFirstCoarser = 0x1p33;  // no double from here on has as many decimals
-    return std::abs(number) < kFirstCoarser ? std::round(number * kPlaces) / kPlaces : number;
+    const bool isFine = value.Get<double>() && std::abs(number) < kFirstCoarser;
+    return isFine ? std::round(number * kPlaces) / kPlaces : number;
 }
 
 bool ReadWholeNumber(std::u16string_view text, double& number) {
@@ -192,13 +193,6 @@ std::optional<bool> CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRec
     };
     if (IsNumeric(field->reading) || areNumbers()) return inOrder(field->value, otherValue);
     const std::u16string_view value = other ? other->text : comparison.text;
-    if (comparison.check == Check::less || comparison.check == Check::greater) {
-        // Numbers are in the order of numbers also as texts.
-        double number = 0.0;
-        double otherNumber = 0.0;
-        if (TryParseDouble(field->text, number) && TryParseDouble(value, otherNumber))
-            return inOrder(number, otherNumber);
-    }
     if (other) return inOrder(StrCollate(field->text, value), 0);
     switch (comparison.check) {
         case Check::begins: return field->text.starts_with(value);
@@ -223,25 +217,11 @@ const CQueryOperI::SField* CQueryOperI::Read(uint32_t index, XJ::CSTRecordI& rec
 
 bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
     switch (field.reading) {
-        case Reading::anyText: {
-            const std::optional<std::u16string> text = ValueToText(value);
-            if (!text) return false;
-            UpperInvariant(StrTrim(*text), field.capitals);
-            field.text = field.capitals;
-            field.value = kNoNumber;
-            [[fallthrough]];  // what is written may be a number
-        }
         case Reading::number:
         case Reading::roundedNumber: {
-            const std::optional<double> number = ValueToDouble(value);
-            if (!number) {
-                const std::optional<double> inText = StoredNumberOrZero(value);
-                if (inText) field.value = *inText;
-                return inText || field.reading == Reading::anyText;
-            }
-            const bool isRounded = field.reading != Reading::number && value.Get<double>();
-            field.value = isRounded ? RoundComputed(*number) : *number;
-            return true;
+            const std::optional<double> number = StoredNumberOrZero(value);
+            if (number) field.value = field.reading == Reading::number ? *number : Round(value, *number);
+            return number.has_value();
         }
         case Reading::date: {
             const auto* text = value.Get<CMyString>();
@@ -254,6 +234,14 @@ bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
             const auto* text = value.Get<CMyString>();
             if (text) field.text = Capitals(StrTrim(*text), field.capitals);
             return text != nullptr;
+        }
+        case Reading::anyText: {
+            const std::optional<std::u16string> text = ValueToText(value);
+            if (text) UpperInvariant(StrTrim(*text), field.capitals);
+            field.text = field.capitals;
+            const std::optional<double> number = StoredNumber(value);
+            field.value = number ? Round(value, *number) : kNoNumber;
+            return text.has_value();
         }
     }
     return false;

@@ -57,7 +57,7 @@ private:
         roundedNumber,  ///< for parameters: a computed one is seldom exact, and 50 * 1.1 has to be 55
         date,
         text,
-        anyText,  ///< a field of any type: beside a number as one if it is one, else as it is written
+        anyText,  ///< a field of any type: a number beside a number, else as it is written
     };
     static bool IsNumeric(Reading reading) { return reading <= Reading::date; }
     /// A field as it was last read, which happens once per record.

@@ -181,20 +181,21 @@ private:
 
     static Reading ReadingFor(const SQueryItem& item, Check check, const SQueryValue& value) {
         const QueryKind kind = item.field->kind;
-        const bool isOrder = check < Check::begins;
-        if (kind == QueryKind::text) {
-            if (!value.parameter || !IsNumber(value.parameter->kind)) return Reading::text;
-            // No word equals a number, but it stands behind or before it.
-            return check == Check::equal ? Reading::roundedNumber : Reading::anyText;
-        }
+        const bool hasOrder = check < Check::begins;
         if (IsText(kind)) {
-            double number = 0.0;
-            const bool areNumbers = IsNumber(kind) && isOrder && TryParseDouble(value.text, number);
-            return areNumbers ? Reading::number : Reading::anyText;
+            double constant = 0.0;
+            const bool isNumber =
+                value.parameter ? IsNumber(value.parameter->kind) : TryParseDouble(value.text, constant);
+            if (kind != QueryKind::text)
+                return IsNumber(kind) && isNumber && hasOrder ? Reading::number : Reading::anyText;
+            // "02" is another text than "2". But texts of numbers are in the order of these.
+            if (check == Check::equal)
+                return value.parameter && isNumber ? Reading::roundedNumber : Reading::text;
+            return value.parameter || (isNumber && hasOrder) ? Reading::anyText : Reading::text;
         }
         if (item.op == QueryOp::contains) return Reading::anyText;
         // Numbers and dates only have an order.
-        RequireValid(kind != QueryKind::other && isOrder);
+        RequireValid(kind != QueryKind::other && hasOrder);
         if (kind == QueryKind::date) return Reading::date;
         return value.parameter ? Reading::roundedNumber : Reading::number;
     }
@@ -219,15 +220,17 @@ private:
     uint32_t AddFieldComparison(const SQueryItem& item) {
         const QueryKind kind = item.field->kind;
         const QueryKind otherKind = item.otherField->kind;
-        const Reading reading = IsNumber(kind) && IsNumber(otherKind) ? Reading::number
-                                : kind != otherKind                   ? Reading::anyText
-                                : kind == QueryKind::text             ? Reading::text
-                                : kind == QueryKind::date             ? Reading::date
-                                                                      : Reading::anyText;
-        const uint32_t field = UseField(*item.field, reading);
-        const uint32_t otherField = UseField(*item.otherField, reading);
+        const auto readingFor = [&](Check check) {
+            if (IsNumber(kind) && IsNumber(otherKind)) return Reading::number;
+            if (kind != otherKind) return Reading::anyText;
+            if (kind == QueryKind::date) return Reading::date;
+            return kind == QueryKind::text && check == Check::equal ? Reading::text : Reading::anyText;
+        };
         const auto add = [&](Check check) {
-            return Add({.check = check, .field = field, .otherField = otherField});
+            const Reading reading = readingFor(check);
+            return Add({.check = check,
+                        .field = UseField(*item.field, reading),
+                        .otherField = UseField(*item.otherField, reading)});
         };
         // Not the opposite of the other order: a field that cannot be read meets neither.
         const auto equalOr = [&](Check order) {
