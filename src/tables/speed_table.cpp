@@ -76,7 +76,7 @@ CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabase
         speeds_.push_back(static_cast<float>(*number));
         for (uint32_t text = 1; text < fields.size(); ++text) {
             value = record.GetValue(text);
-            RequireFound(value && value->GetType() == CRDataType::String);
+            RequireFound(value && (value->Get<CMyString>() || ValueToDouble(*value)));
         }
     };
     RequireValid(TryRun([&] { source_->VisitRecords(fields, addGroup); }));
@@ -87,8 +87,7 @@ std::u16string CRoadGroupsSpeedInfoEditor::ReadText(uint32_t group, uint32_t pos
         group < GetGroupCount() ? source_->FindRecord(group) : std::nullopt;
     const CMyUnkPtr<XJ::CSTRecordI> record = place ? texts_.GetRecord(*place) : nullptr;
     const CRDataType* value = record ? record->GetValue(position) : nullptr;
-    const CMyString* text = value ? value->Get<CMyString>() : nullptr;
-    return text ? std::u16string(*text) : std::u16string();
+    return value ? ValueToText(*value).value_or(std::u16string()) : std::u16string();
 }
 
 CMyUnkPtr<CCommonDatabaseBlockI> CRoadGroupsSpeedInfoEditor::GetBlock(uint32_t,

@@ -4,6 +4,7 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+#include "framework/util/truncate.h"
 #include "values/types/conversion.h"
 
 CStreetRows::CStreetRows(CMyUnkPtr<CCommonDatabaseI> table, std::span<const char16_t* const> fields)
@@ -67,7 +68,7 @@ std::vector<CStreetRows::Entry> CStreetRows::ListRows(uint32_t field) {
                                          const CRDataType& value = Require(record.GetValue(0), field);
                                          const std::optional<uint32_t> row = table.MakeRecordID(place);
                                          if (row && !value.IsNull())
-                                             rows.push_back({Require(value.Get<int32_t>(), field), *row});
+                                             rows.push_back({ReadInteger(value, field), *row});
                                      });
     std::ranges::sort(rows);
     return rows;
@@ -83,17 +84,25 @@ const CRDataType& CStreetRows::ReadField(uint32_t row, uint32_t field) {
     return Require(records_.GetValue(row, fields_[field].position), field);
 }
 
+int32_t CStreetRows::ReadInteger(const CRDataType& value, uint32_t field) const {
+    if (const auto* integer = value.Get<int32_t>()) return *integer;
+    const std::optional<double> number = StoredNumberOrZero(value);
+    const auto integer = TruncateTo<int32_t>(number.value_or(0.0));
+    return Require(number == integer ? &integer : nullptr, field);
+}
+
 int32_t CStreetRows::ReadInt32Field(uint32_t row, uint32_t field) {
-    return Require(ReadField(row, field).Get<int32_t>(), field);
+    return ReadInteger(ReadField(row, field), field);
 }
 
 double CStreetRows::ReadDoubleField(uint32_t row, uint32_t field) {
-    const std::optional<double> number = ValueToDouble(ReadField(row, field));
+    const std::optional<double> number = StoredNumberOrZero(ReadField(row, field));
     return Require(number ? &*number : nullptr, field);
 }
 
 std::u16string CStreetRows::ReadTextField(uint32_t row, uint32_t field) {
-    return std::u16string(StrTrim(Require(ReadField(row, field).Get<CMyString>(), field)));
+    const std::optional<std::u16string> text = ValueToText(ReadField(row, field));
+    return StrSqueeze(Require(text ? &*text : nullptr, field));
 }
 
 SStreetStretch CStreetRows::ReadStretch(uint32_t row, uint32_t firstField) {

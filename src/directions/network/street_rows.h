@@ -41,10 +41,10 @@ public:
     /// the same numbers, there may be rows about others among them.
     std::vector<uint32_t> FindAlong(uint32_t streetField, const CPathI& path);
 
-    // kXJMissing for a value that cannot be read or is of another type.
+    // kXJMissing for a value that cannot be read, or as no number where one is wanted.
     int32_t ReadInt32Field(uint32_t row, uint32_t field);
     double ReadDoubleField(uint32_t row, uint32_t field);
-    /// Without white space around it.
+    /// Without white space around it, and with one blank for several.
     std::u16string ReadTextField(uint32_t row, uint32_t field);
     /// From four fields: level, street, and the places where the stretch begins and ends.
     SStreetStretch ReadStretch(uint32_t row, uint32_t firstField);
@@ -73,6 +73,8 @@ private:
     std::vector<Entry> ListRows(uint32_t field);
 
     const CRDataType& ReadField(uint32_t row, uint32_t field);
+    /// However the table stores it.
+    int32_t ReadInteger(const CRDataType& value, uint32_t field) const;
     /// Throws kXJMissing with the name of the field when the value is null.
     template <class Value>
     const Value& Require(const Value* value, uint32_t field) const;

@@ -52,8 +52,8 @@ public:
         const CRDataType* value = signs_->GetValue(sign, field);
         if (!value) signs_->Reset();  // the next route may find the file whole again
         RequireFound(value);
-        const CMyString* string = value->Get<CMyString>();
-        return string ? std::u16string(StrTrim(*string)) : std::u16string();
+        const CMyString* text = value->Get<CMyString>();
+        return text ? StrSqueeze(*text) : std::u16string();
     }
 
 private:

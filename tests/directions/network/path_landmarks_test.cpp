@@ -172,7 +172,7 @@ TEST(PathLandmarks, ComeFromAllTablesThatCanBeRead) {
     const auto unplaced = MakeLandmarks(rows);
     unplaced->At(0, 0, 6) = CRDataType(CRDataType::INT32);
     EXPECT_EQ(Find({unplaced}, LandmarkRecognizerType::guidance, DriveLetters("AC")), "1: Inn 1");
-    unplaced->At(0, 1, 6) = CMyString(u"2");
+    unplaced->At(0, 1, 6) = CMyString(u"two");
     DeveloperLines lines;
     EXPECT_EQ(Find({unplaced}, LandmarkRecognizerType::guidance, DriveLetters("AC")), "");
     EXPECT_NE(lines.TakeErrors().find("EdgeFID"), std::string::npos);

@@ -31,4 +31,32 @@ TEST(StreetRows, ReadTheirTableAnewAfterAReset) {
     EXPECT_EQ(rows.Find(0, {7}), std::vector<uint32_t>{1});
 }
 
+TEST(StreetRows, FindStreetsHoweverTheirNumbersAreStored) {
+    using writer::Table;
+    const TemporaryFolder folder;
+    constexpr const char16_t* kFields[]{u"EdgeFID"};
+    for (const auto add : std::initializer_list<void (*)(Table&)>{
+             [](Table& table) {
+                 table.AddIntegers("EdgeFID", {5, 7});
+             },
+             [](Table& table) {
+                 table.AddWideIntegers("EdgeFID", {5, 7});
+             },
+             [](Table& table) {
+                 table.AddDecimals("EdgeFID", {5, 7}, 3);
+             },
+             [](Table& table) {
+                 table.AddTexts("EdgeFID", {"5 ", "7 "});
+             },
+         }) {
+        Table table;
+        table.SetBlocks(2, 2);
+        add(table);
+        CStreetRows rows(OpenStreetTable(folder.Write("signs.tgx", writer::WriteTable(table))), kFields);
+        EXPECT_EQ(rows.Find(0, {7}), std::vector<uint32_t>{1});
+        EXPECT_EQ(rows.ReadInt32Field(1, 0), 7);
+        EXPECT_EQ(rows.ReadTextField(1, 0), u"7");
+    }
+}
+
 }  // namespace
