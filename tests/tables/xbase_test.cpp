@@ -165,6 +165,12 @@ TEST(SpeedTable, ReadsOnlyTheFieldsThatAreNeeded) {
     EXPECT_FALSE(speeds->GetBlock(0, {&changed, 1})) << "there is no such day";
 }
 
+TEST(SpeedTable, NamesGroupsByNumbers) {
+    const auto speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(
+        Open(WriteDbf({{"Name", 'N', 2}, {"Speed", 'N', 3}}, {{"1", "30"}, {"2", "70"}})));
+    EXPECT_EQ(speeds->GetName(1), u"2");
+}
+
 /// As street databases may store them.
 TEST(SpeedTable, TakesNullTextsForEmptyOnes) {
     const CRDataType null(CRDataType::String);
