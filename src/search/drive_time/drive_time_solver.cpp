@@ -81,6 +81,7 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
         if (outline.empty()) return std::nullopt;
         // With other streets to go around, it may be drawn in farther than the outline of the smaller zone.
         if (i > 0) outline = JoinOutlines(outline, zones.back().outline, inputs.start.point);
+        dumps[i].ListRoadsOnce(network_.GetLevel(0));
         zones.push_back({std::move(outline), std::move(dumps[i])});
     }
     return zones;

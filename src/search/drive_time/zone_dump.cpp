@@ -6,6 +6,18 @@
 #include "framework/object/error.h"
 #include "projections/line.h"
 
+namespace {
+
+/// Null when there is none for the edge. Pieces of a level are in the order of its streets.
+const SDTStreetPiece* FindPiece(std::span<const SDTStreetPiece> level, uint32_t edge) {
+    const auto getStreet = [](const SDTStreetPiece& piece) { return piece.edge / 2; };
+    auto piece = std::ranges::lower_bound(level, edge / 2, {}, getStreet);
+    if (piece != level.end() && piece->edge != edge) ++piece;  // the other direction came first
+    return piece != level.end() && piece->edge == edge ? &*piece : nullptr;
+}
+
+}  // namespace
+
 void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions) {
     CCommonDatabaseI& table = level.GetLevelTable();
     const auto number = static_cast<uint32_t>(levels_.size());
@@ -16,7 +28,8 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePorti
     };
     pieces_.reserve(pieces_.size() + portions.size());
     for (const SDTEdgePortion& portion : portions) {
-        const SDTStreetPiece piece{.record = level.GetEdgeRecord(portion.edge),
+        const SDTStreetPiece piece{.edge = portion.edge,
+                                   .record = level.GetEdgeRecord(portion.edge),
                                    .from = portion.from,
                                    .to = portion.to,
                                    .isAgainstStreet = level.IsAgainstStreet(portion.edge),
@@ -26,6 +39,29 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePorti
             !pieces_.empty() && pieces_.back().IsSameStreet(piece) && order(piece) < order(pieces_.back());
         pieces_.insert(pieces_.end() - comesFirst, piece);
     }
+}
+
+void CDTZoneDump::ListRoadsOnce(CNetworkLevelI& lowest) {
+    const auto firstRoad = std::ranges::lower_bound(pieces_, 1U, {}, &SDTStreetPiece::level);
+    const std::span<const SDTStreetPiece> roads(firstRoad, pieces_.end());
+    if (roads.empty()) return;
+    uint32_t sideStreet = ~0U;  // the last one that is part of no road; it may come in both directions
+    for (SDTStreetPiece& piece : std::span(pieces_.begin(), firstRoad)) {
+        if (piece.edge / 2 == sideStreet) continue;
+        const std::optional<SEdgeStretch<float>> stretch = lowest.MapToUpperLevel(piece.edge);
+        if (!stretch) sideStreet = piece.edge / 2;
+        const SDTStreetPiece* const road = stretch ? FindPiece(roads, stretch->edge) : nullptr;
+        if (!road) continue;
+        const SCoveredPart street{stretch->from, stretch->to};
+        const auto from = static_cast<float>(street.Locate(road->from));
+        const auto to = static_cast<float>(street.Locate(road->to));
+        // An area has its roads from one end on.
+        if (from <= piece.from)
+            piece.from = std::max(piece.from, to);
+        else
+            piece.to = std::min(piece.to, from);
+    }
+    std::erase_if(pieces_, [](const SDTStreetPiece& piece) { return piece.from >= piece.to; });
 }
 
 std::span<const SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {

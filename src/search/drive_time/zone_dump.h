@@ -10,6 +10,7 @@
 
 /// A part of a street that belongs to a zone, in percent of its length from where the driver enters it.
 struct SDTStreetPiece {
+    uint32_t edge;
     uint32_t record;  ///< of the street, in the table of the level
     float from;
     float to;
@@ -32,6 +33,8 @@ public:
     /// The lowest level must be added first. The portions must be in the order of their edges, with no more
     /// than one for each edge. kXJMissing for a level whose streets have no shapes.
     void AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions);
+    /// Drops of the lowest level's streets what is part of a road of the next one that is here, too.
+    void ListRoadsOnce(CNetworkLevelI& lowest);
 
     /// In the order of levels and streets. A piece that is a whole street comes after the others of that
     /// street.

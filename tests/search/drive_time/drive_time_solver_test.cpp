@@ -1,5 +1,7 @@
 #include "search/drive_time/drive_time_solver.h"
 
+#include <algorithm>
+#include <array>
 #include <random>
 #include <regex>
 #include <string>
@@ -92,6 +94,21 @@ bool Surrounds(const std::vector<SGeoPoint>& outline, CDTZoneDump& streets) {
     });
 }
 
+/// The straight lines of a zone's streets, or only of those that are in it as a whole, as they are driven.
+std::vector<std::array<double, 4>> ListLines(CDTZoneDump& streets, bool areWhole) {
+    std::vector<std::array<double, 4>> lines;
+    for (const SDTStreetPiece& piece : streets.GetPieces()) {
+        if (areWhole && piece.to - piece.from < 100) continue;
+        std::vector<SGeoPoint> points;
+        std::ranges::copy(streets.ReadLine(piece), std::back_inserter(points));
+        if (piece.isAgainstStreet) std::ranges::reverse(points);
+        for (size_t i = 1; i < points.size(); ++i)
+            lines.push_back({points[i - 1].x, points[i - 1].y, points[i].x, points[i].y});
+    }
+    std::ranges::sort(lines);
+    return lines;
+}
+
 TEST_F(DriveTimeSolver, DrawsAZoneForEachLimit) {
     Open({writer::MakeGrid(30, 30, 1)});
     for (const bool leavesStart : {true, false}) {
@@ -126,6 +143,10 @@ TEST_F(DriveTimeSolver, GoesOnWithFastRoadsWhereZonesGetLarge) {
     EXPECT_LT((*zones)[1].streets.GetPieces().size(), (*below)[1].streets.GetPieces().size());
     EXPECT_TRUE(Surrounds((*zones)[1].outline, (*zones)[1].streets));
     EXPECT_TRUE(Surrounds((*below)[1].outline, (*zones)[1].streets));
+    // Fast roads near the start are reached as streets, and as roads of the upper level.
+    const auto lines = ListLines((*zones)[1].streets, false);
+    EXPECT_EQ(std::ranges::adjacent_find(lines), lines.end()) << "a road is listed twice";
+    EXPECT_TRUE(std::ranges::includes(lines, ListLines((*below)[0].streets, true))) << "a road is missing";
     const SGeoExtent reached = ExtentOf((*zones)[1].outline);
     const SGeoExtent expected = ExtentOf((*below)[1].outline);
     EXPECT_NEAR(reached.left, expected.left, kBlock);
