@@ -181,23 +181,24 @@ private:
 
     static Reading ReadingFor(const SQueryItem& item, Check check, const SQueryValue& value) {
         const QueryKind kind = item.field->kind;
-        const bool hasOrder = check < Check::begins;
-        if (IsText(kind)) {
-            double constant = 0.0;
-            const bool isNumber =
-                value.parameter ? IsNumber(value.parameter->kind) : TryParseDouble(value.text, constant);
-            if (kind != QueryKind::text)
-                return IsNumber(kind) && isNumber && hasOrder ? Reading::number : Reading::anyText;
-            // "02" is another text than "2". But texts of numbers are in the order of these.
-            if (check == Check::equal)
-                return value.parameter && isNumber ? Reading::roundedNumber : Reading::text;
-            return value.parameter || (isNumber && hasOrder) ? Reading::anyText : Reading::text;
-        }
+        if (IsText(kind)) return ReadingForText(kind, check, value);
         if (item.op == QueryOp::contains) return Reading::anyText;
         // Numbers and dates only have an order.
-        RequireValid(kind != QueryKind::other && hasOrder);
+        RequireValid(kind != QueryKind::other && check < Check::begins);
         if (kind == QueryKind::date) return Reading::date;
         return value.parameter ? Reading::roundedNumber : Reading::number;
+    }
+
+    static Reading ReadingForText(QueryKind kind, Check check, const SQueryValue& value) {
+        double constant = 0.0;
+        const bool isNumber =
+            value.parameter ? IsNumber(value.parameter->kind) : TryParseDouble(value.text, constant);
+        if (kind == QueryKind::numberAsText && isNumber && check < Check::begins) return Reading::number;
+        if (kind != QueryKind::text) return Reading::anyText;
+        // "02" is another text than "2". But texts of numbers are in the order of these.
+        if (check == Check::equal)
+            return value.parameter && isNumber ? Reading::roundedNumber : Reading::text;
+        return value.parameter || (isNumber && check < Check::begins) ? Reading::anyText : Reading::text;
     }
 
     /// The position among the fields that the query reads.
