@@ -35,7 +35,7 @@ const std::vector<Road> kRoads = {
     {.name = "Birch Road", .shield = "A", .route = 95, .direction = 1, .roadClass = 2},
     {.name = "Cedar Road", .secondName = 512, .border = 7},
     {.name = "Elm Street", .prefix = 12},
-    {.name = "Oak Street", .toll = 1},
+    {.name = "Oak Street", .border = 0, .toll = 1},
     {.name = "Pine Street", .shield = "B", .route = 7, .roadClass = 2},
     {.name = "First Avenue", .secondName = 95, .direction = 2, .height = 5},
     {.name = "Second Avenue"},
@@ -58,10 +58,10 @@ const Road& RoadOf(const writer::Street& street) {
 constexpr struct {
     const char* name;
     Number Road::*number;
-    bool isTold;  ///< in directions, as a part of names and the like
+    bool isName;  ///< or a part of one
 } kColumns[] = {
     {"ROUTE", &Road::route, true},    {"SECOND", &Road::secondName, true}, {"PREFIX", &Road::prefix, true},
-    {"WAY", &Road::direction, true},  {"BORDER", &Road::border, true},     {"CLASS", &Road::roadClass, false},
+    {"WAY", &Road::direction, false}, {"BORDER", &Road::border, false},    {"CLASS", &Road::roadClass, false},
     {"HEIGHT", &Road::height, false}, {"TOLL", &Road::toll, false},
 };
 
@@ -100,11 +100,12 @@ void AddTexts(Table& table, const Column& column) {
 constexpr struct {
     const char* what;
     Add add;
+    bool hasTexts = false;
     writer::Generation oldest = writer::Generation::first;  ///< of the files that can have it
 } kStorages[] = {
     {"integers", AddIntegers},
     {"64-bit integers",
-     [](Table& table, const Column& of) { table.AddWideIntegers(of.name, of.Fill(), kNull); },
+     [](Table& table, const Column& of) { table.AddWideIntegers(of.name, of.Fill(), kNull); }, false,
      writer::Generation::second},
     {"doubles",
      [](Table& table, const Column& of) { table.AddDecimals(of.name, of.Fill<double>(), 0, kNull); }},
@@ -114,15 +115,15 @@ constexpr struct {
      [](Table& table, const Column& of) { table.AddSpelledNumbers(of.name, of.Spell()); }},
     {"spelled decimals",
      [](Table& table, const Column& of) { table.AddSpelledNumbers(of.name, of.Spell(), 2); }},
-    {"texts", AddTexts},
+    {"texts", AddTexts, true},
     {"texts that may be blank",
-     [](Table& table, const Column& of) { table.AddTexts(of.name, of.Spell(" ")); }},
-    {"padded texts", [](Table& table, const Column& of) { table.AddTexts(of.name, of.Spell(), 8); }},
+     [](Table& table, const Column& of) { table.AddTexts(of.name, of.Spell(" ")); }, true},
+    {"padded texts", [](Table& table, const Column& of) { table.AddTexts(of.name, of.Spell(), 8); }, true},
     {"texts stored as integers",
-     [](Table& table, const Column& of) { table.AddNumberedTexts(of.name, of.Fill(0), 0); }},
+     [](Table& table, const Column& of) { table.AddNumberedTexts(of.name, of.Fill(9999), 9999); }, true},
 };
 
-/// Where a road has no number to tell, maps have nothing, 0 or a negative one.
+/// Where a road has no number as a name, columns of numbers have nothing, 0 or a negative one.
 Numbers FillAsMapsDo(Numbers numbers) {
     constexpr Number kNone[] = {{}, 0, -1, -999};
     size_t next = 0;
@@ -198,9 +199,9 @@ protected:
         descriptor_ = folder_.Read("city.rs");
     }
 
-    /// Stores what roads have. Without a way to store numbers, what is told is a text and all else an
-    /// integer.
-    void Store(Add add = nullptr, writer::Generation generation = writer::Generation::second) {
+    /// Stores what roads have. Without a way to store numbers, names are texts and all else is an integer.
+    void Store(Add add = nullptr, bool hasTexts = true,
+               writer::Generation generation = writer::Generation::second) {
         constexpr double kUnit = 1'100'000;  // by which scales of the first generation are divided
         const bool isFirst = generation == writer::Generation::first;
         const std::vector<writer::Shape> shapes = writer::StreetShapes(town_.network);
@@ -210,12 +211,12 @@ protected:
         table.AddTexts("STREET", List(&Road::name));
         table.AddTexts("KIND", List(&Road::kind));
         table.AddTexts("SHIELD", List(&Road::shield));
-        for (const auto& [name, number, isTold] : kColumns) {
+        for (const auto& [name, number, isName] : kColumns) {
             const Numbers numbers = List(number);
             if (add)
-                add(table, {name, isTold ? FillAsMapsDo(numbers) : numbers});
+                add(table, {name, isName && !hasTexts ? FillAsMapsDo(numbers) : numbers});
             else
-                (isTold ? AddTexts : AddIntegers)(table, {name, numbers});
+                (isName ? AddTexts : AddIntegers)(table, {name, numbers});
         }
         (add ? add : AddIntegers)(table, {"METRES", metres_});
         writer::WriteTableFile(folder_.Native() / "streets.tgx", table);
@@ -279,9 +280,9 @@ TEST_F(StoredTown, IsTheSameWhateverStoresItsNumbers) {
                                              {"de_DE", writer::Generation::second},
                                              {"tr_TR", writer::Generation::second},
                                              {"de_DE", writer::Generation::first}})
-        for (const auto& [storage, add, oldest] : kStorages) {
+        for (const auto& [storage, add, hasTexts, oldest] : kStorages) {
             if (generation < oldest) continue;
-            Store(add, generation);
+            Store(add, hasTexts, generation);
             InLocale(locale, [&, &storage = storage, &generation = generation] {
                 for (const auto& [file, definition, what] : forms) {
                     SCOPED_TRACE(std::string(storage) + ", " + what +
@@ -349,6 +350,11 @@ TEST_F(ComRoute, TellsNamesHoweverMapsSpellThem) {
          .name = "Pine Road",
          .direction = " west ",
          .border = "Old  border "},
+        {.told = "Continue onto 0 / Fir Road, way 0, border 0",
+         .name = "Fir Road",
+         .route = "0",
+         .direction = "0",
+         .border = "0"},
         {.told = "Continue onto Ash Road", .name = "Ash Road", .shield = "A"},
         {.told = "Continue", .name = "", .prefix = "N"},
         {.told = "Continue onto Lime Road", .name = "Lime Road"},

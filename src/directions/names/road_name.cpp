@@ -6,6 +6,7 @@
 #include "directions/network/street_text.h"
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+#include "values/types/conversion.h"
 
 namespace {
 
@@ -57,6 +58,8 @@ std::optional<CRoadNameI> CNamesListReader::ReadName(uint32_t record, const Entr
     for (const auto& [part, position] : entry) {
         const CRDataType* value = records_.GetValue(record, position);
         Require(value, kXJUnspecified, {}, u"The name of a street cannot be read");
+        // No road has such a number: tables that know no null write it where there is nothing.
+        if (ValueToDouble(*value).value_or(1.0) <= 0.0) continue;
         road.parts[static_cast<size_t>(part)] = texts_.Intern(ReadStreetText(*value));
     }
     using enum NamePartKey;

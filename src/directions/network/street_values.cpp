@@ -5,11 +5,9 @@
 
 #include "directions/network/street_text.h"
 #include "framework/object/error.h"
-#include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "projections/line.h"
 #include "values/shapes/stored_shape.h"
-#include "values/types/conversion.h"
 
 namespace {
 
@@ -118,12 +116,9 @@ std::u16string CFieldValueAttrEvaluator::ReadText(uint32_t element) {
     if (!records.Open(street.number)) ThrowNotSupportedException();
     const CRDataType* value = records.GetValue(street.number, street.isAlong ? along : against);
     if (!value) return {};
-    if (!replacements_.empty()) {
-        // These may also stand for numbers that mean nothing by themselves.
-        const auto replacement = replacements_.find(StrSqueeze(ValueToText(*value).value_or(u"")));
-        if (replacement != replacements_.end()) return replacement->second;
-    }
-    return ReadStreetText(*value);
+    const std::u16string text = ReadStreetText(*value);
+    const auto replacement = replacements_.find(text);
+    return replacement == replacements_.end() ? text : replacement->second;
 }
 
 void CFieldValueAttrEvaluator::Reset() {

@@ -22,7 +22,8 @@ std::vector<std::string> Split(const std::string& text, char separator) {
 }
 
 /// The fields of a street such as "I-95; N Main St; Oak Ave": a shield's type and number, then the prefix,
-/// the name and the type of each name. "_" is a blank within a part, or a part that is missing.
+/// the name and the type of each name. "_" is a blank within a part, or a part that is missing, and "#0" is a
+/// number.
 std::vector<CRDataType> MakeRecord(const std::string& names) {
     std::vector<std::string> fields(2);
     for (const std::string& name : Split(names, ';')) {
@@ -40,7 +41,10 @@ std::vector<CRDataType> MakeRecord(const std::string& names) {
     fields.resize(2 + 3 * kNames);
     std::vector<CRDataType> record;
     for (const std::string& field : fields)
-        record.emplace_back(CMyString(std::u16string(field.begin(), field.end())));
+        if (field.starts_with('#'))
+            record.emplace_back(std::stod(field.substr(1)));
+        else
+            record.emplace_back(CMyString(std::u16string(field.begin(), field.end())));
     return record;
 }
 
@@ -123,6 +127,9 @@ TEST(StreetNames, StayInTheirPlaceAlongARoad) {
         // A part that only goes with a name is none.
         {{"I-; Main St"}, {"Main St"}},
         {{"N _ _; Oak St"}, {"Oak St"}},
+        // Only numbers can mean that there is none.
+        {{"I-#95; 0 St; Oak St"}, {"I 95; 0 St; Oak St"}},
+        {{"N #0 _; #12 Ave"}, {"12 Ave"}},
         // Tables cut names into parts in different ways.
         {{"I-95; _ I_95 _; Oak St"}, {"I 95; Oak St"}},
         {{"_ N_Main_St _; N Main St"}, {"N Main St"}},

@@ -19,14 +19,12 @@ TEST(StreetText, IsTheSameHoweverAColumnIsStored) {
         {95.0, "95"},
         {SFixedPoint{95000, 3}, "95"},
         {CMyString(u" N  Birch"), "N Birch"},
-        // Nothing, as tables write it.
+        {CMyString(u"0"), "0"},
+        {int32_t{0}, "0"},
+        {-1.0, "-1"},
         {CRDataType(CRDataType::String), ""},
         {CRDataType(CRDataType::FixedPt), ""},
         {CMyString(u" "), ""},
-        {CMyString(u"0"), ""},
-        {int32_t{0}, ""},
-        {SFixedPoint{-999, 0}, ""},
-        {-1.0, ""},
     };
     for (const char* locale : {"en_US", "de_DE"})
         InLocale(locale, [&] {
