@@ -65,9 +65,7 @@ std::optional<CRoadNameI> CNamesListReader::ReadName(uint32_t record, const Entr
     using enum NamePartKey;
     road.full = texts_.Intern(Join(road.parts));
     road.base = texts_.Intern(Join(std::array{road[preType], road[name], road[type]}));
-    const bool isShield = hasShield_ && &entry == &entries_.front();
-    const bool isNamed = isShield ? !road[name].empty() : !road.base.empty();
-    return isNamed ? std::optional(road) : std::nullopt;
+    return road.base.empty() ? std::nullopt : std::optional(road);
 }
 
 std::vector<std::optional<CRoadNameI>> CNamesListReader::Read(uint32_t record, size_t slots) {

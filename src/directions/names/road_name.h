@@ -50,8 +50,8 @@ public:
     CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDirSourceSetupI& setup, CNamesCache& texts);
 
     /// As many different names as there are slots. The first slot prefers the road's shield, the others its
-    /// first name. None for a record that cannot be read. What only goes with a name, such as a "North" or
-    /// the type of a shield, is none.
+    /// first name. None for a record that cannot be read. What only goes with a name, such as a "North", is
+    /// none.
     std::vector<std::optional<CRoadNameI>> Read(uint32_t record, size_t slots);
     void Reset() { records_.Reset(); }
 

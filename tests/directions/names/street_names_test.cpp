@@ -124,9 +124,9 @@ TEST(StreetNames, StayInTheirPlaceAlongARoad) {
         {{"Main St; N main st; Oak St"}, {"Main St; Oak St"}},
         {{"Main St; Main Ave; Oak St"}, {"Main St; Oak St"}},
         {{"", "Main St", ""}, {"", "Main St", ""}},
-        // A part that only goes with a name is none.
-        {{"I-; Main St"}, {"Main St"}},
+        // A part that only goes with a name is none. The type of a shield may be all of its label.
         {{"N _ _; Oak St"}, {"Oak St"}},
+        {{"A3-; Birch St"}, {"A3; Birch St"}},
         // Only numbers can mean that there is none.
         {{"I-#95; 0 St; Oak St"}, {"I 95; 0 St; Oak St"}},
         {{"N #0 _; #12 Ave"}, {"12 Ave"}},
