@@ -120,9 +120,11 @@ std::vector<Landmark> FindLandmarks(CLandmarkTable& table, LandmarkRecognizerTyp
 /// its preposition from there if that belongs to a street of an upper level: how soon streets of the lowest
 /// level follow each other, the divided path knows better.
 void AddUndivided(std::vector<Landmark> added, const CUndividedPath& path, std::vector<Landmark>& landmarks) {
-    std::map<std::pair<uint32_t, std::u16string>, size_t> known;
+    constexpr double kRounding = 0.1;  // of places, which each level has in fractions of its own streets
+    const auto along = [](const SPathPosition& place) { return place.element + place.fraction; };
+    std::map<std::pair<std::u16string, double>, size_t> known;
     for (size_t i = 0; i < landmarks.size(); ++i)
-        known.insert({{landmarks[i].place.element, landmarks[i].name}, i});
+        known.insert({{landmarks[i].name, along(landmarks[i].place)}, i});
     for (Landmark& landmark : added) {
         landmark.place = path.FindDivided(landmark.place);
         bool isListedAbove = false;
@@ -130,8 +132,9 @@ void AddUndivided(std::vector<Landmark> added, const CUndividedPath& path, std::
             isListedAbove = path.path.elements[preposition->place.element].street.level > 0;
             preposition->place = path.FindDivided(preposition->place);
         }
-        const auto same = known.find({landmark.place.element, landmark.name});
-        if (same == known.end())
+        const double place = along(landmark.place);
+        const auto same = known.lower_bound({landmark.name, place - kRounding});
+        if (same == known.end() || same->first > std::pair(landmark.name, place + kRounding))
             landmarks.push_back(std::move(landmark));
         else if (isListedAbove && !landmarks[same->second].preposition)
             landmarks[same->second].preposition = std::move(landmark.preposition);

@@ -135,6 +135,8 @@ TEST(PathLandmarks, MayBeListedForStreetsOfUpperLevels) {
                                       {u"PG", u"Pond", 0, 0.125, 0.25, 0, 0, 1},
                                       {u"PG", u"Pond", 0, 0.25, 0.5},
                                       {u"PG", u"Lake", 0, 0.5, 0.75, 0, 0, 1},
+                                      {u"PG", u"Gate", 0, 0.4999, 0.4999, 0, 0, 1},
+                                      {u"PG", u"Gate", 1, 0, 0},
                                       {u"JG", u"Bank", 6, 0, 1, 3},
                                       {u"RG", u"before", 7, 0, 1, 3}});
     const struct {
@@ -148,8 +150,8 @@ TEST(PathLandmarks, MayBeListedForStreetsOfUpperLevels) {
         {LandmarkRecognizerType::guidance, "baCD", "aabb", ""},
         {LandmarkRecognizerType::guidance, "GEEEEEEH", "-CCCCCC-", "0: Bank 1 before@7"},
         {LandmarkRecognizerType::guidance, "GEEEEEEEH", "-CCCCCCC-", "0: Bank 1"},
-        {LandmarkRecognizerType::passage, "ABCD", "AA--", "0: Pond 0.25; 1: Lake 0"},
-        {LandmarkRecognizerType::passage, "Cba", "-aa", "1: Lake 0.5; 2: Pond 0.5"},
+        {LandmarkRecognizerType::passage, "ABCD", "AA--", "0: Pond 0.25; 1: Gate 0, Lake 0"},
+        {LandmarkRecognizerType::passage, "Cba", "-aa", "1: Gate 1, Lake 0.5; 2: Pond 0.5"},
     };
     for (const auto& [type, streets, upper, landmarks] : cases)
         EXPECT_EQ(Find({table}, type, DriveDivided(streets, upper)), landmarks) << streets << " on " << upper;
