@@ -11,39 +11,45 @@ public:
 
     void Recognize(uint32_t junction, Results& results) override {
         const uint32_t count = GetElementCount();
-        if (junction == count || !IsOfClass(junction) || !BeginsAt(junction)) return;
+        if (junction == count) return;
+        if (ChangesAt(junction)) FindNext(junction);
+        if (junction != start_) return;
         // A leg between two stops in the same place drives no part of the street.
         const SDirNetElement& street = GetPath().elements[junction].street;
         if (street.from == street.to) return;
-        uint32_t end = junction + 1;
-        while (end < count && IsOfClass(end) && !BeginsAt(end))
-            ++end;
         const uint32_t leg = LegIndex(junction);
         const SPathPosition place =
-            end < count && LegIndex(end) == leg ? SPathPosition{end, 0.0} : SPathPosition{end - 1, 1.0};
+            end_ < count && LegIndex(end_) == leg ? SPathPosition{end_, 0.0} : SPathPosition{end_ - 1, 1.0};
         CRecognitionData& data = AddResult(results, {junction, 0.0}, place, leg);
         data.Set(DataKey::sequenceEnd, place.element);
         data.Set(DataKey::recognizerKind, RecognizerKind::sequence);
     }
 
 private:
-    bool IsOfClass(uint32_t element) const { return roadGroups_.GetGroup(element) == class_; }
-    /// Whether a sequence may begin with an element of the class. Legs always begin one, as no fact tells a
-    /// change between them.
-    bool BeginsAt(uint32_t element) const {
-        if (element == 0 || IsBetweenLegs(element) || ChangesAt(element)) return true;
-        if (IsOfClass(element - 1)) return false;
+    /// Finds the sequence between a change and the next one. It may bridge streets of other classes.
+    void FindNext(uint32_t change) {
+        start_ = change;
+        end_ = change + 1;
+        while (end_ < GetElementCount() && !ChangesAt(end_))
+            ++end_;
         // The fact may hold only where the route leaves the class.
-        while (element < GetElementCount() && IsOfClass(element))
-            ++element;
-        return element == GetElementCount() || IsBetweenLegs(element) || ChangesAt(element);
+        const bool hasSequence = IsOfClass(change) || IsOfClass(end_ - 1);
+        while (start_ < end_ && !(hasSequence && IsOfClass(start_)))
+            ++start_;
     }
-    bool ChangesAt(uint32_t element) const { return facts_.HoldsAt({element, 0.0}, classChange_); }
+    bool IsOfClass(uint32_t element) const { return roadGroups_.GetGroup(element) == class_; }
+    /// Legs always begin anew, as no fact tells a change between them.
+    bool ChangesAt(uint32_t element) const {
+        return element == 0 || IsBetweenLegs(element) || facts_.HoldsAt({element, 0.0}, classChange_);
+    }
 
     CFactsAccessI& facts_;
     CRoadGroupHlp roadGroups_;
     uint32_t classChange_;
     RoadClass class_;
+    // The ends of the last sequence that was found; the same place when there is none up to there.
+    uint32_t start_ = 0;
+    uint32_t end_ = 0;
 };
 
 }  // namespace

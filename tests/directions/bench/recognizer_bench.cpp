@@ -69,6 +69,9 @@ CDirConfigStyleI MakeStyle(std::vector<CDirConfigRecognizerI> recognition) {
     style.facts = {{u"NameChanged", u""},
                    {u"Intersection", u""},
                    {u"ClassChanged", u"changed(ROADGROUP)"},
+                   {u"RoadChanged",
+                    u"changed(ROADGROUP) And Not "
+                    u"(checkValue(ROADGROUP,keluRCRamp) Or checkPreValue(ROADGROUP,keluRCRamp))"},
                    {u"CircleLeft", u"changedFrom(ROADGROUP,keluRCRoundabout)"},
                    {u"OnRamp", u"checkValue(ROADGROUP,keluRCRamp)"}};
     style.recognition = std::move(recognition);

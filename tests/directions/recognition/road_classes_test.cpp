@@ -51,6 +51,26 @@ TEST(SequenceRecognizer, FindsRoundaboutsByWhereTheRouteLeavesThem) {
     EXPECT_EQ(bench.Find("AB BC CD / DE"), "B-D: sequence until=CD");
 }
 
+TEST(SequenceRecognizer, LastsUntilTheFactNextHolds) {
+    const struct {
+        std::vector<int> classes;
+        const char* route;
+        const char* found;
+    } cases[] = {
+        {{3, 2, 0, 2, 2, 3}, "AB BC CD DE EF FG", "B-F: sequence until=FG"},
+        {{3, 2, 0, 2, 2, 3}, "AB BC CD / DE EF FG", "B-D: sequence until=CD; D-F: sequence until=FG"},
+        {{3, 0, 2, 0, 2, 3}, "AB BC CD DE EF FG", "C-F: sequence until=FG"},
+        {{3, 0, 2, 0, 3, 3}, "AB BC CD DE EF FG", ""},
+    };
+    CDirConfigRecognizerI recognizer = kCircle;
+    recognizer.parameters = {{RecognizerParam::factClassChange, u"RoadChanged"},
+                             {RecognizerParam::classValue, u"keluRCHighway"}};
+    for (const auto& [classes, route, found] : cases) {
+        DrawnNetwork town = Draw(classes);
+        EXPECT_EQ(RecognizerBench(town, {recognizer}).Find(route), found) << route;
+    }
+}
+
 TEST(SequenceRecognizer, NeedsAKnownClass) {
     DrawnNetwork town = Draw({3, 4});
     CDirConfigRecognizerI recognizer = kCircle;
