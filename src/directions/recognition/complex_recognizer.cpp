@@ -5,13 +5,13 @@ namespace {
 
 class CComplexRecognizer final : public CRecognizerI {
 public:
-    explicit CComplexRecognizer(const SRecognizerSetup& setup)
+    CComplexRecognizer(const SRecognizerSetup& setup, CRule rule, uint32_t origin)
         : network_(setup.network),
           turns_(setup.network),
-          rule_(setup.CompileRule()),
+          rule_(std::move(rule)),
           length_(setup.network.GetAttribute(u"LENGTH")),
           miles_(setup.GetNumber(RecognizerParam::distanceThreshold, 0.0)),
-          origin_(setup.origins.GetNumber(setup.FindText(RecognizerParam::origin))) {}
+          origin_(origin) {}
 
     void Recognize(uint32_t junction, Results& results) override {
         const uint32_t second = junction + 1;
@@ -45,6 +45,9 @@ private:
 }  // namespace
 
 RecognizerPtr CreateComplexRecognizer(const SRecognizerSetup& setup) {
+    // Phrases may name it even where the recognizer is left out.
+    const uint32_t origin = setup.origins.GetNumber(setup.FindText(RecognizerParam::origin));
     if (!setup.HasAttributes({u"LENGTH", u"TURNANGLE", u"SHAPE"})) return nullptr;
-    return std::make_unique<CComplexRecognizer>(setup);
+    std::optional<CRule> rule = setup.CompileRule();
+    return rule ? std::make_unique<CComplexRecognizer>(setup, *std::move(rule), origin) : nullptr;
 }

@@ -28,7 +28,9 @@ std::optional<uint32_t> SRecognizerSetup::FindFact(RecognizerParam parameter) co
     return fact;
 }
 
-CRule SRecognizerSetup::CompileRule() const {
+std::optional<CRule> SRecognizerSetup::CompileRule() const {
     Require(!settings.rule.empty(), kXJNotSupported, settings.id, u"The rule is absent");
-    return rules.CompileRule(settings.rule, &facts, settings.id);
+    std::optional<CRule> rule;
+    TryOrTell(settings.id, [&] { rule = rules.CompileRule(settings.rule, &facts, settings.id); });
+    return rule;
 }

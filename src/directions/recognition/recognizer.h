@@ -60,7 +60,8 @@ struct SRecognizerSetup {
         GetText(parameter);
         return FindFact(parameter);
     }
-    CRule CompileRule() const;
+    /// Reports a rule that does not compile, and answers none.
+    std::optional<CRule> CompileRule() const;
 
     /// Empty without the parameter.
     std::u16string_view FindText(RecognizerParam parameter) const;
@@ -81,7 +82,8 @@ struct SRecognizerSetup {
 
 using RecognizerPtr = std::unique_ptr<CRecognizerI>;
 
-// Null when the network, or the facts of the style, lack what the recognizer needs.
+// Null when the network, or the facts of the style, lack what the recognizer needs, and when its rule does
+// not compile.
 
 /// Places where a rule holds.
 RecognizerPtr CreateSimpleRecognizer(const SRecognizerSetup& setup);

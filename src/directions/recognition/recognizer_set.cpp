@@ -46,7 +46,8 @@ CRecognizerColl::CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& fa
         if (finder)
             recognizers_.push_back({number, settings.type == RecognizerType::event, std::move(finder)});
         else
-            ReportError(settings.id, u"The style lacks facts or attributes that this recognizer needs");
+            ReportError(settings.id,
+                        u"This recognizer is left out, as it lacks facts, attributes or a sound rule");
     }
     std::stable_partition(recognizers_.begin(), recognizers_.end(),
                           [](const Recognizer& recognizer) { return !recognizer.isForEvents; });

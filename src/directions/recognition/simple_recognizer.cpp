@@ -4,8 +4,8 @@ namespace {
 
 class CSimpleRecognizer final : public CRecognizerI {
 public:
-    explicit CSimpleRecognizer(const SRecognizerSetup& setup)
-        : rule_(setup.CompileRule()),
+    CSimpleRecognizer(const SRecognizerSetup& setup, CRule rule)
+        : rule_(std::move(rule)),
           closeMiles_(setup.GetNumber(RecognizerParam::closePointsThreshold, kCloseMiles)) {}
 
     void Recognize(uint32_t junction, Results& results) override {
@@ -28,5 +28,6 @@ private:
 }  // namespace
 
 RecognizerPtr CreateSimpleRecognizer(const SRecognizerSetup& setup) {
-    return std::make_unique<CSimpleRecognizer>(setup);
+    std::optional<CRule> rule = setup.CompileRule();
+    return rule ? std::make_unique<CSimpleRecognizer>(setup, *std::move(rule)) : nullptr;
 }

@@ -247,6 +247,25 @@ TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
     }
 }
 
+TEST_F(DirGenerator, LeavesOutRecognizersWhoseRulesDoNotCompile) {
+    const std::string directions = Tell(*MakeGenerator());
+    for (const std::string type : {"eRTSimple", "eRTComplex"}) {
+        const std::string faulty = "<Recognition><Recognizer id=\"Signs\" type=\"" + type +
+                                   "\"><Rule>changed(SIGN_ID)</Rule><Param name=\"Origin\" value=\"Sign\"/>"
+                                   "</Recognizer>";
+        std::string settings = Change(MakeSettings(), "<Recognition>", faulty);
+        if (type == "eRTComplex") {
+            // What a phrase may name.
+            settings = Change(settings, "<Tokens>",
+                              "<Tokens><Token id=\"Sign\" type=\"eTTPosition\"><Param name=\"Origin\" "
+                              "value=\"Sign\"/></Token>");
+            folder_.Write("resources.xml", MakePhrases("en-US", "{Arrive} ({ by } #Sign(NAME))"));
+        }
+        settings_ = ParseConfig(folder_.Write("city.xml", settings), phrases_);
+        EXPECT_EQ(Tell(*MakeGenerator()), directions) << type;
+    }
+}
+
 TEST_F(DirGenerator, NamesAllPhrasesThatALanguageLacks) {
     const std::string phrases = MakePhrases("de", "{Ziel}");
     folder_.Write("de/resources.xml", Change(Change(phrases, "\"sLeft\"", "\"a\""), "\"sRight\"", "\"b\""));
