@@ -51,7 +51,7 @@ void AddItems(std::vector<CRouteItemI>& items, std::vector<CRouteItemI> added) {
 /// The rules and the phrases of a style.
 struct CDirGeneratorI::Compiled {
     Compiled(const CDirConfigStyleI& style, const CDirConfigResourceI& language, DistanceUnit unit,
-             CDirectionsNetworkI& network, const CDataSourceCollection& sources)
+             CDirectionsNetworkI& network, const CDataSourceCollection& sources, bool isTripPlanned)
         : rules(network, style.network.GetNamesSetup()),
           facts(network, style, rules),
           recognizers(network, facts, rules, style, recognizerNumbers, origins),
@@ -62,7 +62,8 @@ struct CDirGeneratorI::Compiled {
                 .network = network,
                 .facts = facts,
                 .origins = origins,
-                .sources = sources},
+                .sources = sources,
+                .isTripPlanned = isTripPlanned},
           phrases(setup),
           evaluator(style.instructions, recognizerNumbers, phrases, facts, rules),
           output(setup, phrases),
@@ -150,9 +151,9 @@ void CDirGeneratorI::SetUpNetwork() {
 
 /// When a language has faults, such as half a file, directions in the default one are better than none. When
 /// that has some, too, there is no language any more.
-void CDirGeneratorI::Compile() {
-    const auto compile = [this](const CDirConfigResourceI& language) {
-        compiled_ = std::make_unique<Compiled>(style_, language, unit_, network_, sources_);
+void CDirGeneratorI::Compile(bool isTripPlanned) {
+    const auto compile = [&](const CDirConfigResourceI& language) {
+        compiled_ = std::make_unique<Compiled>(style_, language, unit_, network_, sources_, isTripPlanned);
     };
     const CDirConfigResourceI* const language = std::exchange(language_, nullptr);
     try {
@@ -203,7 +204,8 @@ CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSetting
     });
     showPercent(85);
     run(u"DirConfig2", [&] {
-        if (!compiled_) Compile();
+        const bool isPlanned = tripSettings.HavePauses();
+        if (!compiled_ || compiled_->setup.isTripPlanned != isPlanned) Compile(isPlanned);
     });
     showPercent(90);
     run(u"DirFacts", [&] { compiled_->facts.Compute(path); });

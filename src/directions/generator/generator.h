@@ -44,7 +44,7 @@ private:
     /// False for null.
     bool UseLanguage(const CDirConfigResourceI* language, const CDirLocaleI& wanted);
     void SetUpNetwork();
-    void Compile();
+    void Compile(bool isTripPlanned);
 
     CDirConfigI& configuration_;
     CDirectionsNetworkI& network_;
@@ -57,6 +57,7 @@ private:
     /// The locale for the names of streets, which belong to one country, while phrases may serve several.
     CDirLocaleI streetLocale_{};
     bool isNetworkSetUp_ = false;  ///< for the present locale
-    /// For the present language, unit and network; null when one of them has changed.
+    /// For the present language, unit and network; null when one of them has changed. Compiled anew when trip
+    /// planning is switched on or off.
     std::unique_ptr<Compiled> compiled_;
 };

@@ -48,13 +48,12 @@ CItemTexts::CItemTexts(const STextSetup& setup, CLngTokenFactoryIm& phrases)
       stop_(GetGroup(setup.style, ItemGroup::stop), kStopFormats, phrases),
       summary_(GetGroup(setup.style, ItemGroup::summary), kSummaryFormats, phrases) {
     const std::map<ResourceKey, std::u16string>& group = GetGroup(setup.style, ItemGroup::summary);
-    const auto compile = [&](ResourceKey key, std::optional<CDirTextGeneratorI>& generator) {
-        const auto id = group.find(key);
-        if (id != group.end() && phrases.HasString(id->second))
-            generator.emplace(*setup.language.GetString(id->second), phrases);
-    };
-    compile(ResourceKey::general, tripText_);
-    compile(group.contains(ResourceKey::drive) ? ResourceKey::drive : ResourceKey::general, summaryText_);
+    // A planned trip may have a summary of its own, which others must not need.
+    const bool isPlanned = setup.isTripPlanned && setup.network.FindAttribute(u"TIME");
+    const auto id = group.find(isPlanned || !group.contains(ResourceKey::drive) ? ResourceKey::general
+                                                                                : ResourceKey::drive);
+    if (id != group.end() && phrases.HasString(id->second))
+        summaryText_.emplace(*setup.language.GetString(id->second), phrases);
 }
 
 CLngTextI CItemTexts::WriteItem(const STextGenContext& context, const SItemAmounts& amounts,
@@ -106,10 +105,9 @@ CLngTextI CItemTexts::WriteSubItem(const STextGenContext& context) const {
     return text;
 }
 
-std::optional<CLngTextI> CItemTexts::WriteSummary(const STextGenContext& context, bool isPlanned) const {
-    const std::optional<CDirTextGeneratorI>& generator = isPlanned ? tripText_ : summaryText_;
-    if (!generator) return std::nullopt;
-    CLngTextI text = generator->Generate(context);
+std::optional<CLngTextI> CItemTexts::WriteSummary(const STextGenContext& context) const {
+    if (!summaryText_) return std::nullopt;
+    CLngTextI text = summaryText_->Generate(context);
     for (const STextFormat& format : kSummaryFormats)
         summary_.Add(format.key, context, text);
     return text;

@@ -23,8 +23,8 @@ public:
     CLngTextI WriteItem(const STextGenContext& context, const SItemAmounts& amounts,
                         bool withStreetNames) const;
     CLngTextI WriteSubItem(const STextGenContext& context) const;
-    /// None when the style has no summary. A trip that is planned with rests or nights may have another one.
-    std::optional<CLngTextI> WriteSummary(const STextGenContext& context, bool isPlanned) const;
+    /// None when the style has no summary.
+    std::optional<CLngTextI> WriteSummary(const STextGenContext& context) const;
 
 private:
     void AddStopLines(const STextGenContext& context, const SItemAmounts& amounts, CLngTextI& text) const;
@@ -34,5 +34,4 @@ private:
     CDirTextStringGeneratorI stop_;
     CDirTextStringGeneratorI summary_;
     std::optional<CDirTextGeneratorI> summaryText_{};
-    std::optional<CDirTextGeneratorI> tripText_{};
 };

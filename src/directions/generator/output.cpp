@@ -54,12 +54,10 @@ public:
     }
 
     CDirectionsI Finish() {
-        const STripPlanSettings& settings = route_.tripSettings;
-        const bool isPlanned = output_.time_ && (!settings.windows.empty() || settings.hasBreaks);
         // The last item stands for the whole route: its number is that of all items, its day that of all
         // days.
         const STextGenContext context = route_.items.empty() ? context_ : MakeContext({});
-        directions_.text = output_.texts_.WriteSummary(context, isPlanned);
+        directions_.text = output_.texts_.WriteSummary(context);
         directions_.totalLength = ConvertLength(context_.totalMiles, output_.unit_);
         directions_.travelMinutes = context_.totalSeconds / 60;
         const CTripPlan::Summary trip = route_.plan.GetTripSummary();

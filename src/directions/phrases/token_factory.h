@@ -24,6 +24,7 @@ struct STextSetup {
     CFactsAccessI& facts;
     const CIdentifiersCache& origins;  ///< custom origins by their names
     const CDataSourceCollection& sources;
+    bool isTripPlanned = false;  ///< with nights or rests
 };
 
 struct CLngExpressionTokenI;

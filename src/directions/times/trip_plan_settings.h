@@ -16,6 +16,9 @@ struct STimeWindow {
 
 /// When a driver works. Spans are in days.
 struct STripPlanSettings {
+    /// Whether the trip may have nights or rests.
+    bool HavePauses() const { return !windows.empty() || hasBreaks; }
+
     double finishAllowance = 0.0;  ///< a trip that would end this soon after a break is finished without it
     std::vector<STimeWindow> windows{};  ///< none: at any time
     bool hasBreaks = true;

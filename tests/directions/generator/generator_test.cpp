@@ -247,6 +247,23 @@ TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
     }
 }
 
+TEST_F(DirGenerator, NeedsNoSummaryButTheOneInUse) {
+    const std::string phrases = MakePhrases("en-US", "{Arrive}");
+    for (const bool isPlannedOneFaulty : {true, false}) {
+        folder_.Write("resources.xml",
+                      Change(phrases, isPlannedOneFaulty ? "{A trip}" : "{A route}", "#Nonsense"));
+        settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
+        const auto generator = MakeGenerator();
+        for (const bool isPlanned : {false, true, false, true}) {
+            tripSettings_.hasBreaks = isPlanned;
+            if (isPlanned == isPlannedOneFaulty)
+                EXPECT_THROW(Tell(*generator), CXJExceptionEx);
+            else
+                EXPECT_TRUE(Tell(*generator).starts_with(isPlanned ? "A trip" : "A route"));
+        }
+    }
+}
+
 TEST_F(DirGenerator, LeavesOutRecognizersWhoseRulesDoNotCompile) {
     const std::string directions = Tell(*MakeGenerator());
     for (const std::string type : {"eRTSimple", "eRTComplex"}) {

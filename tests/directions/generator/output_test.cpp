@@ -52,7 +52,8 @@ protected:
                            .network = bench_.town,
                            .facts = bench_.facts,
                            .origins = bench_.origins,
-                           .sources = bench_.sources},
+                           .sources = bench_.sources,
+                           .isTripPlanned = bench_.tripSettings.HavePauses()},
                           bench_.factory);
     }
     CDirectionsI Fill(const CDirOutput& output, OutputMode mode = OutputMode::brief) {
@@ -120,15 +121,13 @@ TEST_F(DirOutput, MeasuresInTheUnitOfTheHost) {
 }
 
 TEST_F(DirOutput, SumsUpTheRoute) {
-    const CDirOutput output = MakeOutput(DistanceUnit::nauticalMile);
-    CDirectionsI directions = Fill(output);
+    const CDirectionsI directions = Fill(MakeOutput(DistanceUnit::nauticalMile));
     EXPECT_NEAR(directions.totalLength, 2 * 1609.33 / 1853, 1e-12);
     EXPECT_NEAR(directions.travelMinutes, 2, 1e-12);
     EXPECT_NEAR(directions.tripMinutes, 7, 1e-6);
     EXPECT_EQ(Join(directions.text.value()), "route");
-    // Hosts may switch planning on after the texts are compiled.
     bench_.tripSettings.windows = {{0.25, 0.75}};
-    EXPECT_EQ(Join(Fill(output).text.value()), "trip");
+    EXPECT_EQ(Join(Fill(MakeOutput()).text.value()), "trip");
 }
 
 TEST_F(DirOutput, LetsPhrasesTellOfTheItemAndOfTheWholeRoute) {
