@@ -8,11 +8,10 @@
 
 namespace {
 
-/// The time that a driver spends between two elements without driving. Spans are in days.
+/// The time that a driver spends between two elements without driving.
 struct Halt {
-    double end;  ///< when the halt ends
-    double stay;
-    double pause;   ///< a rest or a night, on top of the stay
+    double end;     ///< when the halt ends
+    double pause;   ///< how long the driver neither drives nor stays at a stop, in days
     double legEnd;  ///< when the leg ends
 };
 
@@ -51,11 +50,11 @@ private:
     }
     /// A pause that is longer than a rest is a wait for the working hours to begin. On the first day, these
     /// may be the hours of that day itself. In another time zone days change at another time, so a wait of
-    /// half a night counts in any case. A stay at a stop may also last all night.
+    /// half a night counts in any case.
     bool IsNight(const Halt& halt, bool isNewDay) const {
         const double rest = settings_.hasBreaks && settings_.drivingSpan > 0.0 ? settings_.breakLength : 0.0;
         const double wait = halt.pause - std::max(rest, 0.0);
-        return wait > night_ / 2 || (isNewDay && (wait > kMoment || halt.stay + halt.pause > night_ / 2));
+        return wait > night_ / 2 || (isNewDay && (wait > kMoment || halt.pause > night_ / 2));
     }
 
     const STripPlanSettings& settings_;
@@ -131,7 +130,7 @@ private:
             zoneChange + (element > 0 ? *path_.elements[element - 1].time + GetDays(element - 1)
                                       : path_.stops.front().fixedTime.value_or(*next.time - dwell_));
         const double pause = *next.time - (arrival + dwell_);
-        const int32_t dayEnds = window.CountDayEnds({*next.time, dwell_, pause, legEnds_[next.leg]});
+        const int32_t dayEnds = window.CountDayEnds({*next.time, pause, legEnds_[next.leg]});
         if (dayEnds == 0 && pause <= kMoment) return;
         if (dayEnds > 0)
             plan_.dayBreaks.insert(plan_.dayBreaks.end(), dayEnds, {element, 0.0});

@@ -112,7 +112,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
         }
         if (times) {
             const double arrival = times->PlanPath(path);
-            if (hoursWorked || arrival - times->hours.FindWorkingTime(times->departure) > kMoment)
+            if (hoursWorked || arrival - times->hours.FindWorkingTime(times->start) > kMoment)
                 hoursWorked = times->hours;
             stops[leg + 1].time = arrival + zoneShifts[leg + 1];
         }
@@ -141,17 +141,14 @@ std::vector<double> CRouterI::GetTimeZoneShifts(std::span<const CRtStop> stops) 
 SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
                                  const std::optional<CETACalcFactoryI>& hoursWorked) {
     const CETACalcFactoryI hours(tripSettings_, zoneShift);
-    double departure = *stop.time - zoneShift;
-    double secondsThere = stop.secondsThere;
-    const bool isSameDay = hoursWorked && hoursWorked->IsWorkingTime(departure) &&
-                           hoursWorked->IsWorkingTime(hours.FindWorkingTime(departure));
-    if (hoursWorked && !hours.IsWorkingTime(departure) && !isSameDay) {
-        // A stay at night takes nothing of the next day, unless it lasts until then.
-        departure = hours.FindWorkingTime(departure + secondsThere * kDaysPerSecond);
-        secondsThere = 0;
+    double start = *stop.time - zoneShift;
+    if (hoursWorked) {
+        const double next = hours.FindWorkingTime(start);
+        const bool isSameDay = hoursWorked->IsWorkingTime(start) && hoursWorked->IsWorkingTime(next);
+        if (!isSameDay) start = next;
     }
-    return {.departure = departure,
-            .secondsThere = static_cast<float>(secondsThere),
+    return {.start = start,
+            .secondsThere = static_cast<float>(stop.secondsThere),
             .hours = hours,
             .planner = {network_, settings_.timeWeight,
                         [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); }}};

@@ -84,9 +84,9 @@ private:
     /// The local time at stops less UTC, in days. Where no time zone is known, the one of the stop before
     /// goes on.
     std::vector<double> GetTimeZoneShifts(std::span<const CRtStop> stops);
-    /// A driver who has worked within the hours and comes to a stop after them goes on when the next ones
-    /// begin. Over a border it may be so early that the hours of the same day have not begun there; then the
-    /// driver goes on at once. `hoursWorked` are the hours of the leg before; none when the driver has not
+    /// A driver who has worked within the hours and comes to a stop after them begins the stay there with the
+    /// next ones. Over a border it may be so early that the hours of the same day have not begun there; then
+    /// the driver does not wait. `hoursWorked` are the hours of the leg before; none when the driver has not
     /// worked within any yet.
     SLegTimes MakeLegTimes(const CRtStop& stop, double zoneShift,
                            const std::optional<CETACalcFactoryI>& hoursWorked);

@@ -9,7 +9,7 @@ namespace {
 
 /// Shorter windows do not count: with such hours alone, a drive would take years.
 constexpr double kShortestWindow = kDaysPerSecond;
-constexpr double kLongestDrive = 366;
+constexpr double kLongestLeg = 366;
 
 bool IsInCalendar(double time) {
     return CMyDateTime::ToSeconds(time).has_value();
@@ -55,37 +55,55 @@ CETACalcFactoryI::CETACalcFactoryI(const STripPlanSettings& settings, double tim
     drivingSpan_ = settings.drivingSpan;
 }
 
-DrivingSchedule CETACalcFactoryI::ScheduleDriving(double start, float seconds) const {
-    double remaining = seconds * kDaysPerSecond;
-    const SDrivingInterval inOneGo{start, start + remaining};
-    if (windows_.empty() || remaining > kLongestDrive) return {inOneGo};
-    const double localStart = start + timeZoneShift_;
-    DrivingSchedule schedule;
-    for (double day = std::trunc(localStart); remaining > kMoment && IsInCalendar(day); ++day) {
+/// A leg that is being planned.
+struct CETACalcFactoryI::Leg {
+    double stay;   ///< what is left of it, in days
+    double drive;  ///< the same
+    DrivingSchedule schedule{};
+
+    bool IsPlanned() const { return !schedule.empty() && drive <= kMoment; }
+};
+
+DrivingSchedule CETACalcFactoryI::ScheduleDriving(double arrival, float secondsThere, float seconds) const {
+    Leg leg{.stay = secondsThere * kDaysPerSecond, .drive = seconds * kDaysPerSecond};
+    const double departure = arrival + leg.stay;
+    const SDrivingInterval inOneGo{departure, departure + leg.drive};
+    if (windows_.empty() || !(leg.stay + leg.drive <= kLongestLeg)) return {inOneGo};
+    const double localArrival = arrival + timeZoneShift_;
+    bool hasBegun = false;
+    for (double day = std::trunc(localArrival); !leg.IsPlanned() && IsInCalendar(day); ++day) {
         for (const SDrivingInterval& window : windows_) {
-            if (remaining <= kMoment || window.end + day <= localStart) continue;
-            const double from = schedule.empty() ? localStart : window.start + day;
-            FillWindow({from, window.end + day}, remaining, schedule);
+            if (window.end + day - localArrival <= kMoment) continue;
+            FillWindow({hasBegun ? window.start + day : localArrival, window.end + day}, leg);
+            hasBegun = true;
         }
     }
-    for (SDrivingInterval& interval : schedule) {
+    for (SDrivingInterval& interval : leg.schedule) {
         interval.start -= timeZoneShift_;
         interval.end -= timeZoneShift_;
     }
-    if (schedule.empty()) schedule.push_back(inOneGo);
-    return schedule;
+    if (leg.schedule.empty()) leg.schedule.push_back(inOneGo);
+    return std::move(leg.schedule);
 }
 
-void CETACalcFactoryI::FillWindow(SDrivingInterval window, double& remaining,
-                                  DrivingSchedule& schedule) const {
-    const double rhythm = drivingSpan_ + breakLength_;
-    for (double time = window.start; remaining > kMoment && window.end - time > kMoment; time += rhythm) {
+void CETACalcFactoryI::FillWindow(SDrivingInterval window, Leg& leg) const {
+    for (double time = window.start; !leg.IsPlanned() && window.end - time > kMoment;) {
+        // There is no rest in a stay or right after it. So a whole span follows a long one.
+        const double span = drivingSpan_ - leg.stay > kMoment ? drivingSpan_ : leg.stay + drivingSpan_;
+        const double rhythm = span + breakLength_;
         // There is no break when no more is left of the window than a span and its break.
         const double left = window.end - time;
-        double length = left > rhythm + kMoment ? drivingSpan_ : left;
-        if (length + finishAllowance_ > remaining + kMoment) length = remaining;
-        schedule.push_back({time, time + length});
-        remaining -= length;
+        double length = left > rhythm + kMoment ? span : left;
+        const bool isLast = length + finishAllowance_ > leg.stay + leg.drive + kMoment;
+        if (isLast) length = leg.stay + leg.drive;
+        if (isLast || length - leg.stay > kMoment) {
+            leg.schedule.push_back({time + leg.stay, time + length});
+            leg.drive -= length - leg.stay;
+            leg.stay = 0;
+        } else {
+            leg.stay = std::max(leg.stay - length, 0.0);
+        }
+        time += rhythm;
     }
 }
 

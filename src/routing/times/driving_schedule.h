@@ -20,15 +20,20 @@ public:
     /// `timeZoneShift` is the local time less UTC, in days.
     CETACalcFactoryI(const STripPlanSettings& settings, double timeZoneShift);
 
-    /// A driver who leaves outside the hours drives all the same, until they end next. Hours do not count
-    /// outside of the calendar, and for drives of more than a year.
-    DrivingSchedule ScheduleDriving(double start, float seconds) const;
+    /// When a driver is under way who comes to a stop, stays for some seconds and then drives for some. Stays
+    /// are work: what is left of one when the hours end is done when they begin again. But nobody rests
+    /// during a stay or right after it.
+    ///
+    /// A driver who comes outside the hours works all the same, until they end next. Hours do not count
+    /// outside of the calendar, and for legs of more than a year.
+    DrivingSchedule ScheduleDriving(double arrival, float secondsThere, float seconds) const;
     /// The first moment from a time on that lies within the hours.
     double FindWorkingTime(double time) const;
     bool IsWorkingTime(double time) const { return FindWorkingTime(time) - time <= kMoment; }
 
 private:
-    void FillWindow(SDrivingInterval window, double& remaining, DrivingSchedule& schedule) const;
+    struct Leg;
+    void FillWindow(SDrivingInterval window, Leg& leg) const;
 
     std::vector<SDrivingInterval> windows_;  ///< of a day, in ascending order and apart from each other
     double timeZoneShift_;

@@ -23,28 +23,16 @@ void Report(double departure, double arrival) {
 
 }  // namespace
 
-SLegTimes::Start SLegTimes::FindStart(float seconds) const {
-    const double stay = secondsThere * kDaysPerSecond;
-    const auto [start, end] = hours.ScheduleDriving(departure, secondsThere + seconds).front();
-    if (end - start - stay > kMoment) return {departure, secondsThere};
-    const double ready = departure + stay;
-    const bool hasWorked = hours.FindWorkingTime(departure) < ready;
-    return {hasWorked ? hours.FindWorkingTime(ready) : ready, 0};
-}
-
 MakeLegClock SLegTimes::MakeClock(float secondsBefore) const {
     return [this, secondsBefore](float seconds) {
-        const Start start = FindStart(secondsBefore + seconds);
-        const float before = start.secondsThere + secondsBefore;
-        const DrivingSchedule schedule = hours.ScheduleDriving(start.time, before + seconds);
+        const DrivingSchedule schedule = ScheduleDriving(secondsBefore + seconds);
         const CETACalculatorI fromStart(schedule, CETACalculatorI::Direction::fromStart);
         const CETACalculatorI fromEnd(schedule, CETACalculatorI::Direction::fromEnd);
-        Report(departure, fromStart.TimeAt(before + seconds));
+        Report(start, fromStart.TimeAt(secondsBefore + seconds));
         return SLegClock{[=, this](float driven) {
                              // The schedule has the nights and breaks of a drive of `seconds` only.
-                             return driven > seconds
-                                        ? hours.ScheduleDriving(start.time, before + driven).back().end
-                                        : fromStart.TimeAt(before + driven);
+                             return driven > seconds ? GetTimeAfter(secondsBefore + driven)
+                                                     : fromStart.TimeAt(secondsBefore + driven);
                          },
                          [fromEnd](float left) { return fromEnd.TimeAt(left); }};
     };
@@ -58,17 +46,14 @@ double SLegTimes::PlanPath(CResultPath& path) const {
     const CResultPath found = std::move(path);
     float seconds = 0;
     for (int plan = 0;; ++plan) {
-        const Start start = FindStart(seconds);
-        const DrivingSchedule schedule = hours.ScheduleDriving(start.time, start.secondsThere + seconds);
-        const CETACalculatorI clock(schedule, CETACalculatorI::Direction::fromStart);
         path = found;
-        const double arrival = planner.PlanPath(schedule, clock.TimeAt(start.secondsThere), path);
+        const double arrival = planner.PlanPath(ScheduleDriving(seconds), path);
         const float driven = SumUp(path);
         // If they never do, it matters most that nobody drives on after hours.
         const bool agree = plan < kMaxPlans / 2 ? std::abs(driven - seconds) <= kCloseEnough
                                                 : driven <= seconds + kCloseEnough;
         if (agree || plan == kMaxPlans) {
-            Report(departure, arrival);
+            Report(start, arrival);
             return arrival;
         }
         seconds = plan < kMaxPlans / 2 ? driven : std::max(seconds, driven);

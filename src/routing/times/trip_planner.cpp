@@ -20,33 +20,31 @@ float CTripPlannerI::GetTravelTime(const SResultPathElement& element, double tim
     return static_cast<float>((element.to - element.from) * seconds / 100.0);
 }
 
-double CTripPlannerI::PlanPath(const std::vector<SDrivingInterval>& intervals, double start,
-                               CResultPath& path) const {
+double CTripPlannerI::PlanPath(const DrivingSchedule& schedule, CResultPath& path) const {
     CResultPath planned;
-    double time = start;
+    double time = schedule.front().start;
     size_t interval = 0;
     for (SResultPathElement element : path) {
         while (true) {
             const float seconds = GetTravelTime(element, time);
             const double end = time + seconds * kDaysPerSecond;
             element.time = SDrivingTime{time, seconds};
-            const bool mustStop = interval + 1 < intervals.size() &&
-                                  end - intervals[interval].end > kMoment &&
+            const bool mustStop = interval + 1 < schedule.size() && end - schedule[interval].end > kMoment &&
                                   !(filter_ && filter_(element.edge, element.level));
             if (!mustStop) {
                 planned.push_back(element);
                 time = end;
                 break;
             }
-            if (intervals[interval].end - time > kMoment) {
-                const auto share = static_cast<float>((intervals[interval].end - time) / (end - time));
+            if (schedule[interval].end - time > kMoment) {
+                const auto share = static_cast<float>((schedule[interval].end - time) / (end - time));
                 SResultPathElement driven = element;
                 driven.to = element.from + (element.to - element.from) * share;
                 driven.time->seconds = seconds * share;
                 planned.push_back(driven);
                 element.from = driven.to;
             }
-            time = std::max(time, intervals[++interval].start);
+            time = std::max(time, schedule[++interval].start);
         }
     }
     path = std::move(planned);

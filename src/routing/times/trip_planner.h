@@ -18,9 +18,9 @@ public:
     /// `timeWeight` has the travel times of edges, in seconds. The network must outlive this.
     CTripPlannerI(CStreetsNetDataSourceI& network, std::u16string_view timeWeight, CTripBreakFilterI filter);
 
-    /// Times the parts of a path from a start on, and cuts those on which the driver has to stop for a while.
-    /// Answers when the route ends. kXJMissing for an edge without a travel time.
-    double PlanPath(const std::vector<SDrivingInterval>& intervals, double start, CResultPath& path) const;
+    /// Times the parts of a path, and cuts those on which the driver has to stop for a while. Answers when
+    /// the route ends. kXJMissing for an edge without a travel time.
+    double PlanPath(const DrivingSchedule& schedule, CResultPath& path) const;
 
     /// The seconds for a part of an edge that is entered at a certain time.
     float GetTravelTime(const SResultPathElement& element, double time) const;

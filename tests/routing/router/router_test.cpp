@@ -170,8 +170,8 @@ TEST_F(Router, KeepsToTheHoursOfTheTimeZoneWhereALegBegins) {
     const std::optional<CResultRouteI> route = router_->Solve(stops);
     ASSERT_TRUE(route);
     EXPECT_NEAR(*stops[1].time, kDay + 17 * kHour - (180 - 133.05) * kSecond, 0.1 * kSecond);
-    // The stay is over just after the hours.
-    const double nextMorning = kDay + 1 + 9 * kHour;
+    // What is left of the stay when the hours end is done the next morning.
+    const double nextMorning = kDay + 1 + 9 * kHour + (60 - (180 - 133.05)) * kSecond;
     EXPECT_NEAR(*stops[2].time, nextMorning + 0.25 * 20.118 * kSecond, 0.1 * kSecond);
     EXPECT_NEAR(route->segments.back().time->start, nextMorning - kHour, 0.1 * kSecond)
         << "a route has the time of its first stop";

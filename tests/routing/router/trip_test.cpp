@@ -40,11 +40,6 @@ struct Hours {
         while (minute % kDayMinutes != to);
         return minute;
     }
-    int GetNight() const { return (from - to + kDayMinutes) % kDayMinutes; }
-    /// The number of a driver's day, which begins in the middle of the night.
-    int GetDay(int minute) const {
-        return static_cast<int>(std::floor((minute - to - GetNight() / 2.0) / kDayMinutes));
-    }
     STripPlanSettings GetSettings() const {
         return {.finishAllowance = allowance / 1440.0,
                 .windows = {{from / 1440.0, to / 1440.0}},
@@ -71,61 +66,44 @@ std::string ShowTime(int minute) {
     return text.str();
 }
 
-/// What happens on a trip, line by line, by a watch that shows whole minutes.
+/// What happens on a trip, minute by minute.
 std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& legs) {
     std::string diary;
     const auto write = [&](const char* what, int from, std::optional<int> to = {}) {
         diary += std::string(what) + " " + ShowTime(from) + (to ? " - " + ShowTime(*to) : "") + "\n";
     };
     int time = start;
-    int day = hours.GetDay(start);
     bool hasWorked = false;  // within the hours
-    for (const auto& [stay, drive] : legs) {
-        const bool isFirst = &stay == &legs.front().stay;
-        const int arrival = time;
-        const int ready = time + stay;
-        int done = 0;
-        bool hasWaited = false;
-        if (!isFirst) write("arrive", arrival);
-        // A stay at night takes nothing of the next day.
-        if (hasWorked && !hours.IsOpen(time)) {
-            time = hours.GetNextOpen(ready);
-            done = stay;
-            hasWaited = true;
-        }
-        const int begin = time;
-        while (done < stay + drive) {
-            // Until the next rest, until the hours end, or to the end of the leg.
-            const int left = hours.GetNextEnd(time) - time;
-            const bool rests = hours.span > 0 && left > hours.span + hours.rest;
-            int work = rests ? hours.span : left;
-            if (work + hours.allowance > stay + drive - done) work = stay + drive - done;
-            if (done < stay && work <= stay) {
-                // Nobody rests or goes home during a stay, or right after it.
-                time = hours.GetNextOpen(time) < ready ? hours.GetNextOpen(ready) : ready;
-                done = stay;
-                hasWaited = time > ready;
-                continue;
+    for (auto [stay, drive] : legs) {
+        const int departure = time + stay;
+        if (hasWorked) time = hours.GetNextOpen(time);
+        int evening = hours.GetNextEnd(time);
+        int sinceBreak = 0;
+        bool isUnderWay = false;
+        while (drive > 0) {
+            const bool isNight = time == evening;
+            const bool isRest =
+                isUnderWay && hours.span > 0 && sinceBreak == hours.span && evening - time > hours.rest;
+            if ((isNight || isRest) && stay + drive >= hours.allowance) {
+                const int next = isNight ? hours.GetNextOpen(time) : time + hours.rest;
+                if (isUnderWay) write(isNight ? "night" : "rest", time, next);
+                time = next;
+                if (isNight) evening = hours.GetNextEnd(time);
+                sinceBreak = 0;
             }
-            if (done <= stay && stay < done + work) {
-                const int departure = time + stay - done;
-                hasWaited |= hours.GetDay(departure) > day && departure - arrival > hours.GetNight() / 2;
-                write("depart", hasWaited ? ready : departure);
-                if (hasWaited) write("night", ready, departure);
-                if (hasWaited) day = hours.GetDay(departure);
+            if (stay == 0 && !isUnderWay) {
+                write("depart", departure);
+                if (time > departure) write("night", departure, time);
+                isUnderWay = true;
+                if (sinceBreak >= hours.span) sinceBreak = 0;
             }
-            done += work;
-            time += work;
-            if (done == stay + drive) break;
-            const int next = rests ? time + hours.rest : hours.GetNextOpen(time);
-            if (done > stay) write(rests ? "rest" : "night", time, next);
-            hasWaited |= !rests;
-            time = next;
-            if (!rests) day = hours.GetDay(time);
+            hasWorked |= hours.IsOpen(time);
+            --(isUnderWay ? drive : stay);
+            ++sinceBreak;
+            ++time;
         }
-        hasWorked |= hours.GetNextOpen(begin) < time;
+        write("arrive", time);
     }
-    write("arrive", time);
     return diary;
 }
 
@@ -333,6 +311,18 @@ TEST_F(Trip, LeadsOverRoadsThatAreOpenTheNextMorning) {
     std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
                                {.flag = CRtFlag{.record = 5, .percent = 100}}};
     stops[0].time = kDay + 14.5 / 24;
+    ASSERT_TRUE(router_->Solve(stops));
+    EXPECT_NEAR(*stops[1].time, kDay + 1 + 12.5 / 24, 1e-4);
+}
+
+// The first street is closed from 14:00 until 11:00, when the rest of the stay there is not done yet.
+TEST_F(Trip, LeavesByRoadsThatAreOpenAfterAStay) {
+    Open(std::vector<int>(kStreets, 60), AddTimetable("OneWay", {{0, ::At(14), ::At(11), 0}}));
+    router_->GetTripPlanSettings() = Hours{540, 1020, 0, 0, 0}.GetSettings();
+    std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
+                               {.flag = CRtFlag{.record = 0, .percent = 100}}};
+    stops[0].time = kDay + 15.5 / 24;
+    stops[0].secondsThere = 4 * 3600;
     ASSERT_TRUE(router_->Solve(stops));
     EXPECT_NEAR(*stops[1].time, kDay + 1 + 12.5 / 24, 1e-4);
 }

@@ -65,10 +65,46 @@ TEST(DrivingSchedule, KeepsToHoursAndBreaks) {
     };
     for (const auto& test : kCases) {
         const CETACalcFactoryI factory(test.settings, 0);
-        EXPECT_EQ(Show(factory.ScheduleDriving(kDay + test.start * kHour,
+        EXPECT_EQ(Show(factory.ScheduleDriving(kDay + test.start * kHour, 0,
                                                static_cast<float>(test.hours) * kHourSeconds)),
                   test.expected);
     }
+}
+
+TEST(DrivingSchedule, TakesStaysForWork) {
+    STripPlanSettings allowance = WithWindows({{9, 17}});
+    allowance.finishAllowance = kHour;
+    const struct {
+        STripPlanSettings settings;
+        double arrival;  ///< hour of the first day
+        double stay;     ///< in hours
+        double drive;
+        const char* expected;
+    } kCases[] = {
+        {WithWindows({}), 20, 10, 1, "1 6:0 - 1 7:0"},
+        {WithWindows({{9, 17}}), 10, 1, 4, "0 11:0 - 0 14:0, 0 14:15 - 0 15:15"},
+        {WithWindows({{9, 17}}), 16.5, 1, 4, "1 9:30 - 1 13:0, 1 13:15 - 1 13:45"},
+        {WithWindows({{9, 17}}), 16, 1, 1, "1 9:0 - 1 10:0"},
+        {WithWindows({{9, 17}}), 16, 1, 0, "1 9:0 - 1 9:0"},
+        {WithWindows({{9, 17}}), 16, 18, 1, "3 10:0 - 3 11:0"},
+        {WithWindows({{9, 17}}), 20, 14, 1, "1 10:0 - 1 11:0"},
+        {WithWindows({{9, 17}}), 20, 22, 1, "2 10:0 - 2 11:0"},
+        {WithWindows({{22, 6}}), 29, 2, 1, "1 23:0 - 2 0:0"},
+        {WithWindows({{8, 8}}), 20, 14, 1, "1 10:0 - 1 11:0"},
+        {WithWindows({{9, 12}, {13, 17}}), 11.5, 1, 1, "0 13:30 - 0 14:30"},
+        {allowance, 16.5, 1, 0.25, "0 17:30 - 0 17:45"},
+        {allowance, 16.5, 1, 0, "0 17:30 - 0 17:30"},
+        {allowance, 16.5, 1, 1, "1 9:30 - 1 10:30"},
+        // There is no rest in a stay or right after it.
+        {WithWindows({{9, 17}}), 9, 3.5, 1, "0 12:30 - 0 13:0, 0 13:15 - 0 13:45"},
+        {WithWindows({{7, 17}}), 7, 4, 5, "0 11:0 - 0 15:0, 0 15:15 - 0 16:15"},
+    };
+    for (const auto& [settings, arrival, stay, drive, expected] : kCases)
+        EXPECT_EQ(Show(CETACalcFactoryI(settings, 0)
+                           .ScheduleDriving(kDay + arrival * kHour, static_cast<float>(stay) * kHourSeconds,
+                                            static_cast<float>(drive) * kHourSeconds)),
+                  expected)
+            << arrival << ", " << stay << ", " << drive;
 }
 
 TEST(DrivingSchedule, CutsWindowsThatOverlap) {
@@ -86,7 +122,7 @@ TEST(DrivingSchedule, CutsWindowsThatOverlap) {
         STripPlanSettings settings = WithWindows(test.hours);
         settings.hasBreaks = false;
         const DrivingSchedule schedule =
-            CETACalcFactoryI(settings, 0).ScheduleDriving(kDay + 8 * kHour, 10 * kHourSeconds);
+            CETACalcFactoryI(settings, 0).ScheduleDriving(kDay + 8 * kHour, 0, 10 * kHourSeconds);
         EXPECT_EQ(Show(schedule), test.expected);
         for (size_t i = 1; i < schedule.size(); ++i)
             EXPECT_GE(schedule[i].start, schedule[i - 1].end);
@@ -97,7 +133,7 @@ TEST(DrivingSchedule, TellsTheClockTimeOfEachMoment) {
     constexpr double kShift = 2 * kHour;
     const double start = kDay + 8 * kHour;
     const DrivingSchedule schedule =
-        CETACalcFactoryI(WithWindows({{9, 17}}), 0).ScheduleDriving(start, 10 * kHourSeconds);
+        CETACalcFactoryI(WithWindows({{9, 17}}), 0).ScheduleDriving(start, 0, 10 * kHourSeconds);
     const CETACalculatorI forward(schedule, Direction::fromStart);
     const CETACalculatorI backward(schedule, Direction::fromEnd);
     EXPECT_EQ(Show(forward.TimeAt(0)), "0 8:0");
@@ -110,10 +146,10 @@ TEST(DrivingSchedule, TellsTheClockTimeOfEachMoment) {
 
     // Two hours east of Greenwich, the hours end at 15:00.
     const CETACalcFactoryI east(WithWindows({{9, 17}}), kShift);
-    EXPECT_EQ(Show(east.ScheduleDriving(kDay + 14.5 * kHour, kHourSeconds)),
+    EXPECT_EQ(Show(east.ScheduleDriving(kDay + 14.5 * kHour, 0, kHourSeconds)),
               "0 14:30 - 0 15:0, 1 7:0 - 1 7:30");
 
-    const DrivingSchedule plain = CETACalcFactoryI({}, 0).ScheduleDriving(start, kHourSeconds);
+    const DrivingSchedule plain = CETACalcFactoryI({}, 0).ScheduleDriving(start, 0, kHourSeconds);
     EXPECT_EQ(Show(CETACalculatorI(plain, Direction::fromStart).TimeAt(60)), "0 8:1");
     EXPECT_EQ(Show(CETACalculatorI(plain, Direction::fromEnd).TimeAt(60)), "0 8:59");
 }
@@ -149,7 +185,7 @@ TEST(DrivingSchedule, TakesNoRestForTheEndOfTheDay) {
         STripPlanSettings settings = WithWindows({{9, 17}});
         settings.drivingSpan = 225.0 / 1440;
         const DrivingSchedule schedule =
-            CETACalcFactoryI(settings, 0).ScheduleDriving(day + 9 * kHour, 8 * kHourSeconds);
+            CETACalcFactoryI(settings, 0).ScheduleDriving(day + 9 * kHour, 0, 8 * kHourSeconds);
         ASSERT_EQ(schedule.size(), 3u) << day;
         EXPECT_NEAR(schedule[1].end, day + 17 * kHour, 1e-9) << day;
     }
@@ -162,7 +198,7 @@ TEST(DrivingSchedule, EndsForAnyNumbers) {
          {-1e17, -1e6, -657434.0, 0.0, 2958465.9, 3e6, 1e17, 1e300, kInfinity, std::nan("")})
         for (const double seconds : {0.0, 1e5, 1e9, 1e30, kInfinity, std::nan("")}) {
             const auto driven = static_cast<float>(seconds);
-            EXPECT_LT(factory.ScheduleDriving(start, driven).size(), 1e6) << start << " " << seconds;
+            EXPECT_LT(factory.ScheduleDriving(start, 0, driven).size(), 1e6) << start << " " << seconds;
             const double next = factory.FindWorkingTime(start);
             EXPECT_TRUE(next >= start || std::isnan(start)) << start;
         }
