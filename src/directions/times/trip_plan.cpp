@@ -25,7 +25,8 @@ public:
             night_ = from - to - std::floor(from - to);
             dayChange_ = to + night_ / 2;
         }
-        day_ = GetDay(start);
+        // Who sets out at night works on the next day.
+        day_ = GetDay(start + night_ / 2);
     }
 
     bool HasNights() const { return night_ > 0.0; }

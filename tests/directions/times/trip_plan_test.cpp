@@ -60,6 +60,7 @@ TEST_F(TripPlan, FollowsTheRouteWithItsStays) {
 TEST_F(TripPlan, TellsDaysFromBreaks) {
     const STripPlanSettings days{.windows = {{8 * kHour, 18 * kHour}}};
     const STripPlanSettings nights{.windows = {{22 * kHour, 6 * kHour}}};
+    const STripPlanSettings shortNight{.windows = {{0, 23.75 * kHour}}};
     const STripPlanSettings twice{.windows = {{8 * kHour, 12 * kHour}, {13 * kHour, 18 * kHour}}};
     const STripPlanSettings overtime{.finishAllowance = 3 * kHour, .windows = days.windows};
     const struct {
@@ -83,14 +84,15 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"after it", days, {20, 21, 22, 23}, 0, 0, "", "", 24},
         {"after it, by a stay at the start", days, {20, 21, 22, 23}, 11, 0, "", "", 24},
         {"a stay of two nights", days, {8, 9, 58, 59}, 0, 20, "2 2", "", 60},
-        {"a wait for the first hours", days, {5, 6, 8, 9}, 0, 0, "", "2", 10},
+        {"before the hours and on into them", days, {0.5, 1.5, 32, 33}, 0, 15.5, "2", "", 34},
+        {"a night as short as a rest", shortNight, {21.75, 22.75, 24, 25.25}, 0, 0, "2", "3", 26.25},
         {"a night to the east", days, {15, 16, 31, 32}, 0, 0, "2", "", 33},
         {"a night to the west", days, {17, 18, 33, 34}, 0, 0, "2", "", 35},
         {"a rest in overtime", days, {16, 17, 18.25, 19.25}, 0, 0, "", "2", 20.25},
         {"a rest while the hours begin", days, {5.5, 6.5, 7.5, 8.75}, 0, 0, "", "3", 9.75},
         {"overtime", overtime, {16, 17, 18, 19}, 0, 0, "", "", 20},
         {"a night in spite of overtime", overtime, {16, 17, 32, 33}, 0, 0, "2", "", 34},
-        {"past midnight in a night window", nights, {25, 26, 46, 47}, 0, 0, "2", "", 48},
+        {"past midnight in a night window", nights, {25, 26, 46, 47}, 0, 3, "2", "", 48},
         {"across midnight", nights, {22, 23, 24, 25}, 0, 0, "", "", 26},
         {"in the day between two nights", nights, {12, 13, 14, 15}, 0, 0, "", "", 16},
         {"several windows end at midnight", twice, {16, 17, 32, 33}, 0, 0, "2", "", 34},
