@@ -556,6 +556,7 @@ TEST(Formula, UsesAttributes) {
         {u"Place", Kind::geometry, u"Streets.Shape"},
         {u"Rate", Kind::number, u"Streets.Rate"},
         {u"Drive Time", Kind::number, u"Cost * 2"},
+        {u"Driver's Speed", Kind::number, u"Streets.Speed * 2"},
         {u"Apart", Kind::number, u"1) + (2"},
         {u"Endless", Kind::number, u"1 +"},
     };
@@ -563,6 +564,7 @@ TEST(Formula, UsesAttributes) {
           {
               {u"12 - cost - 1", "8"},
               {u"Cost * Dear", "3"},
+              {u"(Driver's Speed - 1) * 2", "238"},
               {u"ShapeLen + ShapeLen(Streets.Shape)", "18"},
               {u"True", "7"},
               {u"Loop", "refused"},

@@ -49,18 +49,26 @@ bool BeginsSignedNumber(std::u16string_view text) {
            std::u16string_view(u"0123456789.,").find(text[1]) != text.npos;
 }
 
+bool EndsInWhere(std::u16string_view text) {
+    constexpr std::u16string_view kWhere = u" WHERE";
+    return text.size() > kWhere.size() && StrEqualNoCase(text.substr(text.size() - kWhere.size()), kWhere);
+}
+
 /// Takes a number, or a name with all that belongs to it: blanks, constants and whole conditions. Only after
 /// the name of a function does a parenthesis belong to the formula. Several blanks count as one.
 std::u16string TakeOperand(std::u16string_view& rest) {
     std::u16string operand;
     if (BeginsSignedNumber(rest)) operand = TakeUnits(rest, 1);
+    bool isCondition = false;  // only these have constants; elsewhere an apostrophe is part of a name
     for (size_t depth = 0; !rest.empty();) {
         const char16_t unit = rest.front();
         if (depth == 0 && (unit == u')' || (Precedence(unit) > 0 && !EndsInExponent(operand)))) break;
         if (depth == 0 && unit == u'(' && FindShapeFunction(StrTrim(operand))) break;
         if (unit == u'(') ++depth;
         if (unit == u')') --depth;
-        const std::u16string_view piece = TakeUnits(rest, IsQuote(unit) ? QuotedUnits(rest) : 1);
+        isCondition |= (unit == u'(' || IsWhiteSpace(unit)) && EndsInWhere(operand);
+        const std::u16string_view piece =
+            TakeUnits(rest, isCondition && IsQuote(unit) ? QuotedUnits(rest) : 1);
         if (piece != u" " || !operand.ends_with(u' ')) operand += piece;
     }
     return std::u16string(StrTrim(operand));
