@@ -58,6 +58,7 @@ TEST(Query, ComparesNumbers) {
         {uR"("..50" BETWEEN SPEED)", "yes"},
         {uR"(SPEED IN ("1", "50"))", "yes"},
         {uR"("1||50" IN SPEED)", "yes"},
+        {uR"(SPEED IN ("2|50", "9"))", "yes"},
         {uR"(SPEED IN (""))", "no"},
         {uR"(SPEED CONTAIN "5")", "yes"},
         {uR"(SPEED < SPEED2 AND SPEED <= SPEED2 AND SPEED <> SPEED2)", "yes"},
@@ -96,6 +97,7 @@ TEST(Query, ComparesTexts) {
         {uR"(NAME ISEMPTY "")", "no"},
         {uR"(NAME NOTEMPTY "")", "yes"},
         {uR"(NAME IN ("Road", "*street"))", "yes"},
+        {uR"(NAME IN ("Road|main street"))", "yes"},
         {uR"(NAME BETWEEN "M" AND "N")", "yes"},
         {uR"(NAME IN (""))", "no"},
         {uR"(NAME = ALIAS AND NAME >= ALIAS)", "yes"},
@@ -122,7 +124,12 @@ TEST(Query, TakesStarsInTheDataForWhatTheyAre) {
     Check({{uR"(NAME = "A*")", "yes"}, {uR"(NAME = "A**")", "yes"}, {uR"(NAME = "?**")", "yes"}},
           Named(u"A*"));
     Check({{uR"(NAME = "A*")", "yes"}, {uR"(NAME = "A**")", "no"}}, Named(u"AB"));
-    Check({{u"ALIAS = NAME", "no"}}, Row({CMyString(u"M*"), 0.0, 0.0, SDate(), SDate(), CMyString(u"MAIN")}));
+    // The second of two fields can be a pattern, too.
+    Check({{u"ALIAS = NAME", "yes"},
+           {u"ALIAS <> NAME", "no"},
+           {u"NAME = ALIAS", "no"},
+           {u"ALIAS < NAME", "no"}},
+          Row({CMyString(u"M*"), 0.0, 0.0, SDate(), SDate(), CMyString(u"MAIN")}));
 }
 
 TEST(Query, ComparesNumbersAsSuchHoweverTheyAreStored) {

@@ -193,16 +193,18 @@ std::optional<bool> CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRec
     };
     if (IsNumeric(field->reading) || areNumbers()) return inOrder(field->value, otherValue);
     const std::u16string_view value = other ? other->text : comparison.text;
-    if (other) return inOrder(StrCollate(field->text, value), 0);
+    const auto matches = [&](const std::u16string& pattern) {
+        return !pattern.empty() && MatchWildcards(field->text, pattern, kWildcards);
+    };
+    if (other)
+        return inOrder(StrCollate(field->text, value), 0) ||
+               (comparison.check == Check::equal && matches(ToPattern(value)));
     switch (comparison.check) {
         case Check::begins: return field->text.starts_with(value);
         case Check::contains: return !value.empty() && field->text.find(value) != field->text.npos;
         case Check::containsWord: return HasWord(field->text, value);
         case Check::empty: return field->text.empty();
-        default:
-            return inOrder(StrCmpNoCase(field->text, value), 0) ||
-                   (!comparison.pattern.empty() &&
-                    MatchWildcards(field->text, comparison.pattern, kWildcards));
+        default: return inOrder(StrCmpNoCase(field->text, value), 0) || matches(comparison.pattern);
     }
 }
 

@@ -21,7 +21,8 @@ class CSTRecordI;
 // Comparisons stand between a field and a value in double quotes or between two fields: = <> < <= > >=, LIKE,
 // BEGIN, CONTAIN, CONTAIN_WORD, NOT_CONTAIN, ISEMPTY, NOTEMPTY, BETWEEN, NOT_BETWEEN and IN. They are joined
 // by NOT, then AND and NOT_AND ("and not"), then OR and NOT_OR; equal ones group from the right. Texts
-// compare without regard to letter case, and in "=" and IN a value's "*" and "?" are wildcards.
+// compare without regard to letter case. In "=" and IN a value's "*" and "?" are wildcards, as are those of
+// the second of two fields. A value of IN can list several, as in "2|9".
 
 /// A compiled condition. It belongs to one thread at a time: it keeps what it reads of a record.
 class CQueryOperI {

@@ -1,6 +1,7 @@
 #include "values/queries/query_text.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -218,13 +219,13 @@ private:
         std::vector<SQueryValue> elements;
         RequireValid(Take(u"("));
         do
-            elements.push_back(RequireValue());
+            std::ranges::move(SplitValue(QueryOp::oneOf, RequireValue()), std::back_inserter(elements));
         while (Take(u","));
         RequireValid(Take(u")"));
         return elements;
     }
 
-    /// Before a field, the bounds of a range and the elements of a list are written as one value.
+    /// A value can hold several elements of a list and, before a field, both bounds of a range.
     static std::vector<SQueryValue> SplitValue(QueryOp op, SQueryValue value) {
         std::vector<SQueryValue> parts;
         if (IsRange(op)) {
