@@ -43,7 +43,7 @@ inline std::vector<writer::NumberedNetwork> MakeTown(writer::LonLat corner, size
 struct SEdit {
     std::string file;
     std::string_view words;
-    std::string_view others;
+    std::string others;
 };
 
 inline void Apply(const std::vector<SEdit>& edits, const TemporaryFolder& folder) {

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <map>
 #include <optional>
 
@@ -33,9 +34,9 @@ constexpr int kSize = 5;
 /// The streets of a grid from the south, then its avenues from the west.
 const std::vector<Road> kRoads = {
     {.name = "Birch Road", .shield = "A", .route = 95, .direction = 1, .roadClass = 2},
-    {.name = "Cedar Road", .secondName = 512, .border = 7},
+    {.name = "Cedar Road", .secondName = 512, .border = 0},
     {.name = "Elm Street", .prefix = 12},
-    {.name = "Oak Street", .border = 0, .toll = 1},
+    {.name = "Oak Street", .toll = 1},
     {.name = "Pine Street", .shield = "B", .route = 7, .roadClass = 2},
     {.name = "First Avenue", .secondName = 95, .direction = 2, .height = 5},
     {.name = "Second Avenue"},
@@ -232,8 +233,8 @@ protected:
     }
 
     struct Definition {
-        std::string_view type;
-        std::string_view inFormulas;
+        std::string type;
+        std::string inFormulas;
     };
     std::vector<Host::Answer> Ask(const std::string& file, const Definition& definition) {
         folder_.Write("city.rs", descriptor_);
@@ -293,35 +294,122 @@ TEST_F(StoredTown, IsTheSameWhateverStoresItsNumbers) {
         }
 }
 
-// Conditions that know how a definition writes a number must not stop holding.
-TEST_F(ComRoute, ComparesNumbersThatAreDefinedAsTexts) {
-    const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
-    Column grades{"GRADE", {}};
-    for (const writer::Street& street : town.network.streets)
-        grades.numbers.emplace_back(static_cast<int32_t>(street.roadClass));
-    Table table = writer::MakeStreetTable(town.network, town.layout.recordsPerBlock);
-    table.AddDecimals("GRADE", grades.Fill<double>(), 0);
-    writer::WriteTableFile(folder_.Native() / "streets.tgx", table);
-    const std::string descriptor = folder_.Read("city.rs");
-    for (const std::string grade : {"2", "2.0", "2*"}) {
-        folder_.Write("city.rs", descriptor);
-        const std::string fields = R"(<tgx:FieldDef name="GRADE" type="String" value="streets.GRADE"/>
-            <tgx:FieldDef name="Major" type="Boolean" value="True WHERE GRADE = ')" +
-                                   grade + R"('"/></tgx:Fields>)";
-        Apply({{"city.rs", "</tgx:Fields>", fields}}, folder_);
-        for (const char* locale : {"en_US", "de_DE"})
-            InLocale(locale, [&] {
-                Open("city.rs");
-                ComPtr<IKTNetAttributesAccess> access;
-                ASSERT_EQ(router_->get_NetAttributesAccess(access.Put()), S_OK);
-                for (const int32_t street : {0, 4}) {  // Low Street and Ring Road
-                    VARIANT isMajor{};
-                    EXPECT_EQ(access->AttributeValue(u"Major", street, &isMajor), S_OK);
-                    EXPECT_EQ(isMajor.real8Value, street == 4) << grade;
-                }
-                router_ = nullptr;
-            });
+/// Definitions of a level, of which X closes streets to a truck that is 4 high.
+std::vector<SEdit> Define(const std::string& fields) {
+    return {{"city.rs", "<net:Hierarchy>",
+             R"(<net:Tables><tgx:TableDef id="delays" href="delays.tgx"/></net:Tables><net:Hierarchy>)"},
+            {"city.rs", "</tgx:Fields>", fields + "</tgx:Fields>"}};
+}
+/// The same, and the code is the name of streets.
+std::vector<SEdit> Name(const std::string& fields) {
+    std::vector<SEdit> edits = Define(fields);
+    edits.push_back({"city.rs", R"(name="name" value="NAME")", R"(name="name" value="CODE")"});
+    return edits;
+}
+/// The first two road groups of the ini form.
+std::vector<SEdit> Group(const std::string& first, const std::string& second) {
+    return {{"fields.ini", "RoadGroup=G CLASS", "RoadGroup=G CODE"},
+            {"fields.ini", "RoadGroupGroup1=0", "RoadGroupGroup1=" + first},
+            {"fields.ini", "RoadGroupGroup2=1", "RoadGroupGroup2=" + second}};
+}
+
+class CodedTown : public ComRoute {
+protected:
+    /// What is told where all streets have one code, in a column of texts or of numbers: their road group in
+    /// the ini form, else how a route begins.
+    std::string Ask(const std::string& code, const std::vector<SEdit>& edits, bool isNumber) {
+        const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+        writer::WriteDataset(folder_.Native(), {town});
+        Table table = writer::MakeStreetTable(town.network, town.layout.recordsPerBlock);
+        if (isNumber)
+            table.AddDecimals("CODE", std::vector<double>(town.network.streets.size(), std::stod(code)), 3);
+        else
+            table.AddTexts("CODE", std::vector<std::string>(town.network.streets.size(), code));
+        writer::WriteTableFile(folder_.Native() / "streets.tgx", table);
+        Table delays;
+        delays.SetBlocks(2, 2);
+        delays.AddTexts("name", {"3", "other"});
+        delays.AddIntegers("speed", {5, 0}, kNull);
+        writer::WriteTableFile(folder_.Native() / "delays.tgx", delays);
+        Apply(edits, folder_);
+        if (edits.front().file == "fields.ini") {
+            Open("city.rni");
+            ComPtr<IKTNetAttributesAccess> access;
+            EXPECT_EQ(router_->get_NetAttributesAccess(access.Put()), S_OK);
+            VARIANT group{};
+            EXPECT_EQ(access->AttributeValue(u"RoadGroup", 0, &group), S_OK);
+            return "group " + std::to_string(std::lround(group.real8Value));
+        }
+        Open("city.rs");
+        VARIANT height{};
+        height.type = VARIANT::real8;
+        height.real8Value = 4;
+        if (const ComPtr<IKTNetAttribute> closing = FindAttribute(*router_, u"X")) {
+            const ComPtr<IKTRestriction> restriction = library_.Create<ktclass::Restriction>();
+            restriction->put_Attribute(closing.Get());
+            restriction->put_Type(ktProhibit);
+            restriction->put_Value(height);
+            EXPECT_EQ(router_.Query<IKTRouterSetup>()->AddRestriction(restriction.Get()), S_OK);
+        }
+        ComPtr<IKTDirections> directions;
+        router_->Solve(MakeStops({{0.5, 0}, {0.5, 1}}).Get(), nullptr, directions.Put());
+        return directions ? GetTexts(*directions).front() : "closed";
     }
+};
+
+// A definition decides how its column compares, whatever the values look like. Without one, the column does.
+TEST_F(CodedTown, ReadsColumnsAsTheyAreDefined) {
+    const std::string open = "Start on Low Street";
+    const std::string text = R"(<tgx:FieldDef name="CODE" type="String" value="streets.CODE"/>)";
+    const std::string number = R"(<tgx:FieldDef name="CODE" type="Float" value="streets.CODE"/>)";
+    const auto closed = [](const std::string& type, const std::string& formula,
+                           const std::string& usage = "restriction", const std::string& name = "X") {
+        return "<tgx:FieldDef name=\"" + name + "\" type=\"" + type + "\" usagetype=\"" + usage +
+               "\" value=\"" + formula + "\"/>";
+    };
+    const std::string limit = closed("Float", "streets.CODE", "restrictionmaxallowed");
+    const std::string delay = closed("Float", "delays.speed WHERE delays.name = CODE");
+    const struct {
+        std::string code;
+        std::vector<SEdit> edits;
+        std::string told;
+        bool isNumber = false;
+    } cases[] = {
+        {"5111", Define(text + closed("Boolean", "True WHERE CODE >= '511' AND CODE &lt; '512'")), "closed"},
+        {"5122", Group("511..512", "512..513"), "group 1"},
+        {"1.10", Group("1.1", "1.10"), "group 1"},
+        {"02", Group("2", "02"), "group 1"},
+        {"2", Group("9", "1, 2"), "group 1"},
+        {"2", Group("9", "2 ,1"), "group 1"},
+        {"", Define(number + closed("Boolean", "True WHERE CODE &lt;&gt; '0'")), open},
+        {"ferry", Define(number + closed("Boolean", "True WHERE CODE &lt;&gt; '0'")), open},
+        {"03", Define(number + delay), "closed"},
+        {"3.0", Define(number + delay), "closed"},
+        {"03", Define(text + delay), open},
+        {"", Define(limit), open},
+        {" ", Define(limit), open},
+        {"25 dm", Define(limit), "closed"},
+        {"4,5", Define(limit), open},
+        // No limit counts as 0 in formulas.
+        {"",
+         Define(closed("Float", "streets.CODE", "restrictionmaxallowed", "CODE") +
+                closed("Float", "CODE + 1")),
+         "closed"},
+        {"0", Name(text), "Start on 0"},
+        {"0", Name(number), "Start"},
+        {"0", Name(text), "Start", true},
+        // Conditions may know how a definition writes numbers.
+        {"2", Define(text + closed("Boolean", "True WHERE CODE = '2'")), "closed", true},
+        {"2", Define(text + closed("Boolean", "True WHERE CODE = '2.0'")), "closed", true},
+        {"2", Define(text + closed("Boolean", "True WHERE CODE = '2*'")), "closed", true},
+        {"10", Define(text + closed("Boolean", "True WHERE CODE &lt; '9'")), "closed", true},
+        {"3", Define(text + delay), "closed", true},
+    };
+    for (const auto& [code, edits, told, isNumber] : cases)
+        for (const char* locale : {"en_US", "de_DE"})
+            InLocale(locale, [&, &code = code, &edits = edits, &told = told, &isNumber = isNumber] {
+                EXPECT_EQ(Ask(code, edits, isNumber), told) << '"' << code << "\": " << edits.back().others;
+            });
 }
 
 /// A street with the texts that a table has of it, and what is told of them.

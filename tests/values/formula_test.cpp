@@ -81,7 +81,6 @@ public:
         CRDataType room;
         const CRDataType* value = field.Evaluate(record, room);
         if (!value) return "fails";
-        EXPECT_EQ(value->GetType(), field.GetFieldType().GetValueType());
         if (value->IsNull()) return "null";
         if (const double* number = value->Get<double>()) return (std::ostringstream() << *number).str();
         return platform::ToUtf8(ValueToText(*value).value());
@@ -410,8 +409,7 @@ TEST(Formula, FindsTheFirstRecordByAnyCondition) {
         return (random() % 3 == 0 ? u"NOT (" : u"(") + joined + u")";
     };
 
-    const std::vector<SQueryField> words{{u"Streets.Name", 0, QueryKind::text},
-                                         {u"Streets.Speed", 1, QueryKind::number}};
+    const std::vector<SQueryField> words{{u"Streets.Name", 0}, {u"Streets.Speed", 1}};
     for (int round = 0; round < 3000; ++round) {
         std::vector<MemoryTable::Rows> blocks(4);
         for (int32_t row = 0; row < 12; ++row)
@@ -461,8 +459,7 @@ TEST(Formula, TellsKeysOfEqualHashesApart) {
     const std::u16string condition = u"Limits.Length = Streets.Length AND Limits.Rate = Streets.Rate";
     std::optional<CQueryOperI> query =
         CompileCondition(condition, GetQueryFields(*limits, u"Limits."),
-                         std::vector<SQueryField>{{u"Streets.Length", 0, QueryKind::number},
-                                                  {u"Streets.Rate", 1, QueryKind::number}});
+                         std::vector<SQueryField>{{u"Streets.Length", 0}, {u"Streets.Rate", 1}});
     Town town;
     town.formulas.otherTables = {{u"Limits", limits}};
     std::optional<CFormulaFieldI> row = town.Compile(Kind::number, u"Limits.Row WHERE " + condition);

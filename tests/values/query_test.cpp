@@ -132,30 +132,31 @@ TEST(Query, TakesStarsInTheDataForWhatTheyAre) {
           Row({CMyString(u"M*"), 0.0, 0.0, SDate(), SDate(), CMyString(u"MAIN")}));
 }
 
-TEST(Query, ComparesNumbersAsSuchHoweverTheyAreStored) {
-    const std::vector<SQueryField> fields{{u"SHOWN_AS_TEXT", 0, QueryKind::numberAsText},
-                                          {u"SHOWN_AS_NUMBER", 1, QueryKind::textAsNumber},
-                                          {u"TEXT", 2, QueryKind::text},
-                                          {u"WORD", 3, QueryKind::textAsNumber},
-                                          {u"EXACT", 4, QueryKind::textAsNumber}};
-    const auto meets = [&](const std::u16string& text) {
-        std::optional<CQueryOperI> query = CompileQuery(text, fields);
-        Row record({SFixedPoint{9000, 3}, CMyString(u"9 "), CMyString(u"9"), CMyString(u"Ferry"),
-                    CMyString(u"0.1234567")});
-        return query && query->Bind(CID2Pos({0, 1, 2, 3, 4})) && query->Test(record);
+// A definition can show a column as what it is not.
+TEST(Query, ComparesFieldsAsTheyAreDefined) {
+    const std::vector<SQueryField> fields{
+        {u"TEXT", 0, QueryKind::text}, {u"NUMBER", 1, QueryKind::number}, {u"CODE", 2, QueryKind::text}};
+    const struct {
+        CRDataType text, number;
+        std::u16string_view holds;
+    } cases[] = {
+        {SFixedPoint{9000, 3}, 9.0,
+         uR"(TEXT = "9" AND TEXT = "9.0" AND TEXT >= "9.0" AND TEXT LIKE "?" AND TEXT BEGIN "9")"},
+        {9.0, 0.0, uR"(TEXT > "10" AND TEXT = CODE AND NUMBER CONTAIN "0" AND NOT NUMBER CONTAIN "e")"},
+        {9.0, int32_t{9}, uR"(NUMBER = "9" AND NUMBER < "10" AND NUMBER = TEXT AND NUMBER = CODE)"},
+        {int32_t{9}, 9.5, uR"(TEXT IN ("8", "9") AND NUMBER BETWEEN "9" AND "10")"},
+        {2.5, 2.5, uR"(TEXT = "2.5" AND TEXT <> "2.6" AND TEXT <> "words")"},
+        {CRDataType(CRDataType::INT32), CMyString(u" "), uR"(TEXT = "0" AND NUMBER = "0")"},
+        {CMyString(u"09"), CMyString(u"Ferry"), uR"(TEXT <> "9" AND TEXT < "1" AND NUMBER = "0")"},
     };
     for (const char* locale : {"en_US", "de_DE"})
         InLocale(locale, [&] {
-            for (const SQueryField& field : std::span(fields).first(3))
-                for (const std::u16string condition :
-                     {u" = \"9\"", u" <> \"10\"", u" IN (\"8\", \"9\")", u" < \"10\"",
-                      u" BETWEEN \"8\" AND \"10\"", u" LIKE \"?\"", u" BEGIN \"9\"", u" NOTEMPTY \"\"",
-                      u" = TEXT", u" = SHOWN_AS_TEXT", u" = SHOWN_AS_NUMBER"})
-                    EXPECT_TRUE(meets(field.name + condition)) << platform::ToUtf8(field.name + condition);
-            EXPECT_TRUE(meets(u"SHOWN_AS_TEXT = \"9.0\" AND SHOWN_AS_NUMBER = \"9.0\""));
-            EXPECT_TRUE(meets(u"WORD = \"ferry\" AND SHOWN_AS_TEXT <> \"ferry\""));
-            EXPECT_TRUE(meets(u"EXACT = \"0.1234567\" AND EXACT < \"0.12345671\""));
-            EXPECT_TRUE(meets(u"WORD > \"0\" AND WORD > SHOWN_AS_TEXT")) << "not taken for 0";
+            for (const auto& [text, number, holds] : cases) {
+                Row row({text, number, CMyString(u"9")});
+                std::optional<CQueryOperI> query = CompileQuery(holds, fields);
+                EXPECT_TRUE(query && query->Bind(CID2Pos({0, 1, 2})) && query->Test(row))
+                    << platform::ToUtf8(holds) << ' ' << locale;
+            }
         });
 }
 
@@ -244,8 +245,7 @@ TEST(Query, LimitsTextsAndDepth) {
 }
 
 TEST(Condition, ComparesParametersAsTheyAre) {
-    const std::vector<SQueryField> parameters{{u"Streets.Name", 0, QueryKind::text},
-                                              {u"Streets.Speed", 1, QueryKind::number}};
+    const std::vector<SQueryField> parameters{{u"Streets.Name", 0}, {u"Streets.Speed", 1}};
     const auto answer = [&](std::u16string_view text, const CRDataType& name, const CRDataType& speed,
                             std::u16string_view recordName) -> std::string {
         std::optional<CQueryOperI> query = CompileCondition(text, kFields, parameters);
@@ -267,7 +267,7 @@ TEST(Condition, ComparesParametersAsTheyAre) {
 }
 
 TEST(Condition, FindsValuesOfOtherTypesInTexts) {
-    const std::vector<SQueryField> parameters{{u"Value", 0, QueryKind::number}};
+    const std::vector<SQueryField> parameters{{u"Value", 0}};
     std::optional<CQueryOperI> query = CompileCondition(u"NAME = Value", kFields, parameters);
     ASSERT_TRUE(query);
     struct Case {
@@ -292,8 +292,7 @@ TEST(Condition, FindsValuesOfOtherTypesInTexts) {
 }
 
 TEST(Condition, IsALookupWhenRecordsMustEqualAllParameters) {
-    const std::vector<SQueryField> parameters{{u"Streets.Name", 0, QueryKind::text},
-                                              {u"Streets.Speed", 1, QueryKind::number}};
+    const std::vector<SQueryField> parameters{{u"Streets.Name", 0}, {u"Streets.Speed", 1}};
     struct Case {
         std::u16string_view text;
         bool isLookup;

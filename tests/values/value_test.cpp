@@ -136,13 +136,14 @@ TEST(GroupRanges, SortValuesIntoGroups) {
     const std::vector<std::u16string_view> decimals{u"0..1.4", u"1.5"};
     EXPECT_EQ(CGroupRanges(decimals, CRDataType::FixedPt).Find(SFixedPoint{150, 2}), 1u);
 
-    const std::vector<std::u16string_view> texts{u"A..C", u"8..15"};
+    const std::vector<std::u16string_view> texts{u"A..C", u"9, 2", u"1.1 .. 1.10"};
     const CGroupRanges ofTexts(texts, CRDataType::String);
     EXPECT_EQ(ofTexts.Find(CMyString(u"b")), 0u);
     EXPECT_EQ(ofTexts.Find(CMyString(u"C")), 0u);
     EXPECT_EQ(ofTexts.Find(CMyString(u"d")), std::nullopt);
-    EXPECT_EQ(ofTexts.Find(CMyString(u"9 ")), 1u) << "padded, and in the order of numbers";
-    EXPECT_EQ(ofTexts.Find(CMyString(u"10")), 1u);
+    EXPECT_EQ(ofTexts.Find(CMyString(u"2 ")), 1u) << "blanks do not count";
+    EXPECT_EQ(ofTexts.Find(CMyString(u"02")), std::nullopt) << "texts are no numbers";
+    EXPECT_EQ(ofTexts.Find(CMyString(u"1.10")), 2u);
     EXPECT_EQ(ofTexts.Find(CRDataType(CRDataType::String)), std::nullopt);
 }
 

@@ -7,6 +7,7 @@
 
 #include "costs/formulas/formula.h"
 #include "framework/object/error.h"
+#include "tables/descriptors/network_descriptor.h"
 
 namespace {
 
@@ -18,11 +19,17 @@ struct CMathWeightEvaluator {
     std::vector<CNetWeightInfoI> inputs;  // in the order of the formula's names
     CWeightsEvalI direction;              // only when an input has other values against a street
 
+    /// Where a street has no limit, that counts as 0.
+    double GetInput(size_t input, uint32_t street, bool isAgainst) const {
+        const double value = inputs[input].GetEvaluator(isAgainst)(street);
+        return std::isnan(value) && IsLimit(static_cast<FieldUsage>(inputs[input].type)) ? 0.0 : value;
+    }
+
     /// In single precision, like the values of other weights.
     double Evaluate(uint32_t street, bool isAgainst) const {
         Values values;
         for (size_t i = 0; i < inputs.size(); ++i) {
-            values[i] = inputs[i].GetEvaluator(isAgainst)(street);
+            values[i] = GetInput(i, street, isAgainst);
             if (std::isnan(values[i])) return values[i];
         }
         return static_cast<float>(formula.Run(values));
@@ -46,7 +53,7 @@ struct CMathWeightEvaluator {
         const uint32_t street = edge / 2;
         const bool isAgainst = direction && DirectionCode(direction(street)).IsAgainstStreet(edge % 2);
         for (size_t i = 0; i < inputs.size(); ++i) {
-            if (std::isnan(values[i])) values[i] = inputs[i].GetEvaluator(isAgainst)(street);
+            if (std::isnan(values[i])) values[i] = GetInput(i, street, isAgainst);
             if (std::isnan(values[i])) return {std::nullopt, range};
         }
         return {formula.Run(values), range};

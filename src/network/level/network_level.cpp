@@ -38,10 +38,6 @@ std::optional<bool> MayChange(const CTDWeightsEvalI& values, uint32_t element) {
     return answer.value || answer.range != kAllTime;
 }
 
-bool IsLimit(FieldUsage usage) {
-    return usage == FieldUsage::restrictionMinAllowed || usage == FieldUsage::restrictionMaxAllowed;
-}
-
 }  // namespace
 
 CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache)

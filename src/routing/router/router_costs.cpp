@@ -10,7 +10,6 @@ namespace {
 
 constexpr auto kCost = static_cast<uint32_t>(FieldUsage::cost);
 constexpr auto kRestriction = static_cast<uint32_t>(FieldUsage::restriction);
-constexpr auto kMinAllowed = static_cast<uint32_t>(FieldUsage::restrictionMinAllowed);
 constexpr auto kMaxAllowed = static_cast<uint32_t>(FieldUsage::restrictionMaxAllowed);
 
 }  // namespace
@@ -91,7 +90,7 @@ bool CRouterCosts::SetSpeed(uint32_t group, float speed) {
 
 bool CRouterCosts::AddRestriction(CRouterRestrictionI restriction) {
     const bool isKnown = std::ranges::any_of(attributes_, [&](const SRouterAttribute& attribute) {
-        const bool isLimit = attribute.usage == kMinAllowed || attribute.usage == kMaxAllowed;
+        const bool isLimit = IsLimit(static_cast<FieldUsage>(attribute.usage));
         return (attribute.usage == kRestriction || (isLimit && restriction.parameter)) &&
                StrEqualNoCase(attribute.name, restriction.weight);
     });

@@ -37,9 +37,7 @@ void CWeightEvaluator::AddRule(const CRouterRestrictionI& restriction) {
     RequireFound(index);
     const CNetWeightInfoI& weight = GetWeight(*index);
     const auto usage = static_cast<FieldUsage>(weight.type);
-    const bool hasLimit =
-        usage == FieldUsage::restrictionMinAllowed || usage == FieldUsage::restrictionMaxAllowed;
-    RequireFound(hasLimit ? restriction.parameter.has_value() : usage == FieldUsage::restriction);
+    RequireFound(IsLimit(usage) ? restriction.parameter.has_value() : usage == FieldUsage::restriction);
     const SWaveRule rule{*index, usage, restriction.parameter.value_or(0)};
     if (weight.edge)
         (restriction.kind == CRouterRestrictionI::Kind::avoid ? avoided_ : prohibited_).push_back(rule);

@@ -20,6 +20,10 @@ enum class FieldUsage : uint32_t {
     restrictionMaxAllowed = 5,
     none = 6,
 };
+/// Whether streets are closed to what is beyond their value, and to nothing where they have none.
+inline bool IsLimit(FieldUsage usage) {
+    return usage == FieldUsage::restrictionMinAllowed || usage == FieldUsage::restrictionMaxAllowed;
+}
 
 /// A field that is computed for the elements of a level.
 struct SFieldDefinition {

@@ -116,10 +116,7 @@ public:
         AddExpression(program, formula);
         RequireValid(program.arithmetic_.GivesNothing() || program.arithmetic_.HasRoom());
         program.passesValue_ = program.arithmetic_.IsInput();
-        const auto type = kind == FormulaKind::text ? CDFieldType::String : CDFieldType::FLOAT64;
-        const std::optional<CDFieldType> column = FindShownColumn(program);
-        program.type_ = column.value_or(CDFieldType{.type = type});
-        if (column) program.type_.shownAs = type;
+        if (kind == FormulaKind::text) program.type_ = {.type = CDFieldType::String};
         return program;
     }
 
@@ -159,26 +156,15 @@ private:
         RequireValid(operators.End() && !function);
     }
 
-    static void AddInput(CProgram& program, CProgram::SInput input, std::optional<CDFieldType> column) {
+    static void AddInput(CProgram& program, CProgram::SInput input) {
         program.arithmetic_.AddInput(static_cast<uint32_t>(program.inputs_.size()));
         program.inputs_.push_back(std::move(input));
-        program.column_ = column;
     }
     void AddField(CProgram& program, const CAttField& field) {
-        AddInput(program, {.field = UseField(field)}, field.type);
+        AddInput(program, {.field = UseField(field)});
     }
-    static void AddEvaluator(CProgram& program, std::unique_ptr<CFormulaEvaluatorI> evaluator,
-                             std::optional<CDFieldType> column = {}) {
-        AddInput(program, {.evaluator = std::move(evaluator)}, column);
-    }
-
-    /// The column of numbers or texts that a formula gives as it is. So its values are the same whatever the
-    /// formula is declared to give, and whichever way the table stores them.
-    static std::optional<CDFieldType> FindShownColumn(const CProgram& program) {
-        const std::optional<CDFieldType>& column = program.column_;
-        const bool isShown =
-            program.passesValue_ && column && (column->IsNumber() || column->type == CDFieldType::String);
-        return isShown ? column : std::nullopt;
+    static void AddEvaluator(CProgram& program, std::unique_ptr<CFormulaEvaluatorI> evaluator) {
+        AddInput(program, {.evaluator = std::move(evaluator)});
     }
 
     void AddOperand(CProgram& program, std::u16string_view text) {
@@ -209,9 +195,7 @@ private:
     /// Attributes that give numbers become part of the program.
     void AddAttribute(CProgram& program, const SNetAttribute& attribute) {
         if (attribute.kind == FormulaKind::text) {
-            auto text = std::make_unique<CProgram>(CompileAttribute(attribute));
-            const std::optional<CDFieldType> column = FindShownColumn(*text);
-            AddEvaluator(program, std::move(text), column);
+            AddEvaluator(program, std::make_unique<CProgram>(CompileAttribute(attribute)));
             return;
         }
         Open(attribute);
@@ -272,11 +256,9 @@ private:
             SWords words = CompileWords(text);
             std::optional<CQueryOperI> condition = CompileCondition(text, fields, words.names);
             if (condition)
-                AddEvaluator(
-                    program,
-                    std::make_unique<CSecTableEvaluator>(named.table, wanted->number, std::move(*condition),
-                                                         std::move(words.programs)),
-                    named.table->GetFieldInfo(wanted->number)->type);
+                AddEvaluator(program, std::make_unique<CSecTableEvaluator>(named.table, wanted->number,
+                                                                           std::move(*condition),
+                                                                           std::move(words.programs)));
             else
                 program.arithmetic_.GiveNothing();
             return true;
@@ -317,6 +299,7 @@ private:
         const size_t openAttributes = openAttributes_.size();
         std::optional<CProgram> program;
         if (!TryRun([&] { program = CompileAttribute(*attribute); })) openAttributes_.resize(openAttributes);
+        if (program) program->passesValue_ &= attribute->kind == FormulaKind::text;  // else it is a number
         return program;
     }
 

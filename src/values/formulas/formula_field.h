@@ -37,7 +37,7 @@ struct SNamedTable {
 /// A compiled formula. It belongs to one thread at a time.
 class CFormulaFieldI {
 public:
-    /// Of the computed values.
+    /// As what the values are defined. Behind a definition as texts, a column of numbers still gives numbers.
     const CDFieldType& GetFieldType() const { return program_.GetResultFieldType(); }
 
     /// The numbers of the table's fields that the formula reads, each once. A record has them at these

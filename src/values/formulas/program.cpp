@@ -1,7 +1,6 @@
 #include "values/formulas/program.h"
 
 #include <optional>
-#include <string>
 
 #include "values/types/conversion.h"
 
@@ -14,30 +13,21 @@ inline const CRDataType* CProgram::Read(uint32_t index, SFormulaInput input, CRD
 
 const CRDataType* CProgram::Evaluate(SFormulaInput input, CRDataType& room) {
     if (arithmetic_.GivesNothing()) return nullptr;
-    const bool givesText = type_.type == CDFieldType::String;
-    const CRDataType* value = &room;
     if (passesValue_) {
-        value = Read(0, input, room);
+        const CRDataType* value = Read(0, input, room);
         if (!value || value->GetType() == type_.GetValueType()) return value;
-    } else {
-        const std::optional<double> number = arithmetic_.Run([&](uint32_t index) -> std::optional<double> {
-            const CRDataType* operand = Read(index, input, room_);
-            return operand ? FormulaNumber(*operand) : std::nullopt;
-        });
-        if (!number) return nullptr;
-        room.Fill<double>() = *number;
-        if (!givesText) return &room;
+        double number = 0.0;
+        const auto* text = value->Get<CMyString>();
+        if (text && TryParseDouble(StrTrim(*text), number)) return &(room = number);
+        return IsNumberOrText(*value) ? value : nullptr;
     }
-
-    if (givesText) {
-        const std::optional<std::u16string> text = FormulaText(*value);
-        if (!text) return nullptr;
-        room.Fill<CMyString>().Assign(*text);
-    } else {
-        const std::optional<double> number = FormulaNumber(*value);
-        if (!number) return nullptr;
-        room.Fill<double>() = *number;
-    }
+    const std::optional<double> number = arithmetic_.Run([&](uint32_t index) -> std::optional<double> {
+        const CRDataType* operand = Read(index, input, room_);
+        return operand ? FormulaNumber(*operand) : std::nullopt;
+    });
+    if (!number) return nullptr;
+    room.Fill<double>() = *number;
+    if (type_.type == CDFieldType::String) room = CMyString(*FormulaText(room));
     return &room;
 }
 

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "values/formulas/arithmetic.h"
@@ -17,7 +16,7 @@ public:
     const CRDataType* Evaluate(SFormulaInput input, CRDataType& room) override;
     void Reset() override;
 
-    /// Of the values it computes.
+    /// As what its values are defined.
     const CDFieldType& GetResultFieldType() const { return type_; }
 
 private:
@@ -32,10 +31,11 @@ private:
 
     CArithmetic arithmetic_;
     std::vector<SInput> inputs_;
-    std::optional<CDFieldType> column_{};  ///< of which the last input gives the values as they are
     CRDataType room_;
     CDFieldType type_;
-    bool passesValue_ = true;  ///< of the only input, which need not be a number
+    /// Gives the value of its only input. Columns of numbers stay such whatever their definition, and so do
+    /// words.
+    bool passesValue_ = true;
 };
 
 }  // namespace formulas

@@ -101,8 +101,7 @@ bool CSecTableEvaluator::VisitRecords(uint32_t block, Visit visit) {
 CSecTableEvaluator::Answer CSecTableEvaluator::Read(XJ::CSTRecordI& record) const {
     const CRDataType* value = record.GetValue(field_);
     // Formulas cannot work with others, which might also hold a block.
-    const bool isUsable = value && (value->Get<CMyString>() || ValueToDouble(*value));
-    return isUsable ? Answer(*value) : std::nullopt;
+    return value && IsNumberOrText(*value) ? Answer(*value) : std::nullopt;
 }
 
 void CSecTableEvaluator::Reset() {

@@ -11,6 +11,7 @@
 #include "framework/text/letter_case.h"
 #include "framework/text/number_text.h"
 #include "framework/text/utf16.h"
+#include "framework/util/truncate.h"
 #include "values/records/record.h"
 #include "values/types/conversion.h"
 #include "values/wildcards.h"
@@ -19,6 +20,9 @@ namespace {
 
 // No text has these units, so that a pattern can hold stars and question marks as well.
 constexpr SWildcards kWildcards{.run = u'\uFFFE', .one = u'\uFFFF', .wholeCharacters = false};
+
+// Of two texts of a record, one of them a pattern: long ones could be made to take minutes.
+constexpr size_t kMaxMatchedUnits = 255;
 
 constexpr double kNoNumber = std::numeric_limits<double>::quiet_NaN();
 
@@ -66,6 +70,17 @@ double Round(const CRDataType& value, double number) {
     return isFine ? std::round(number * kPlaces) / kPlaces : number;
 }
 
+/// The text that a number is compared as: of a whole one its plain digits, of others what formulas make of
+/// them. None for whatever is no number.
+std::optional<std::u16string> NumberText(const CRDataType& value) {
+    const std::optional<double> number = ValueToDouble(value);
+    if (!number) return std::nullopt;
+    const double rounded = Round(value, *number);
+    const auto whole = TruncateTo<int64_t>(rounded);
+    if (static_cast<double>(whole) != rounded) return FormulaText(value);
+    return Int64ToText(static_cast<uint64_t>(whole), whole < 0);
+}
+
 bool ReadWholeNumber(std::u16string_view text, double& number) {
     size_t end = 0;
     number = StrToDouble(text, end);
@@ -107,10 +122,15 @@ bool CQueryOperI::SetValue(SComparison& comparison, std::u16string_view text) co
 }
 
 bool CQueryOperI::SetParameter(uint32_t parameter, const CRDataType& value) {
+    const auto* text = value.Get<CMyString>();
     for (SComparison& comparison : comparisons_) {
         if (comparison.parameter != parameter) continue;
-        parameter_.reading = fields_[comparison.field].reading;
-        parameter_.value = 0.0;
+        const Reading reading = fields_[comparison.field].reading;
+        if (text && IsNumeric(reading)) {
+            if (!SetValue(comparison, StrTrim(*text))) return false;
+            continue;
+        }
+        parameter_.reading = IsNumeric(reading) ? reading : Reading::text;
         parameter_.text = {};
         if (!ReadValue(value, parameter_)) return false;
         comparison.value = parameter_.value;
@@ -153,7 +173,7 @@ bool CQueryOperI::GetLookupKey(XJ::CSTRecordI& record, std::u16string& key) {
     return Follow([&](const SComparison& comparison) -> std::optional<bool> {
         if (!comparison.parameter) return Holds(comparison, record);
         const SField* field = Read(comparison.field, record);
-        if (!field || std::isnan(field->value)) return false;
+        if (!field || (IsNumeric(field->reading) && std::isnan(field->value))) return false;
         AppendKey(field->reading, field->value, field->text, key);
         return true;
     });
@@ -187,18 +207,19 @@ std::optional<bool> CQueryOperI::Holds(const SComparison& comparison, XJ::CSTRec
                                                  : left > right;
     };
     const double otherValue = other ? other->value : comparison.value;
-    const auto areNumbers = [&] {
-        return field->reading == Reading::anyText && comparison.check < Check::begins &&
-               !std::isnan(field->value) && !std::isnan(otherValue);
-    };
-    if (IsNumeric(field->reading) || areNumbers()) return inOrder(field->value, otherValue);
+    if (IsNumeric(field->reading)) return inOrder(field->value, otherValue);
+    // A number in a field of texts equals each spelling of it.
+    if (comparison.check < Check::begins && field->value == otherValue)
+        return comparison.check == Check::equal;
     const std::u16string_view value = other ? other->text : comparison.text;
     const auto matches = [&](const std::u16string& pattern) {
         return !pattern.empty() && MatchWildcards(field->text, pattern, kWildcards);
     };
-    if (other)
-        return inOrder(StrCollate(field->text, value), 0) ||
-               (comparison.check == Check::equal && matches(ToPattern(value)));
+    if (other) {
+        const bool mayMatch = comparison.check == Check::equal &&
+                              std::max(field->text.size(), value.size()) <= kMaxMatchedUnits;
+        return inOrder(StrCollate(field->text, value), 0) || (mayMatch && matches(ToPattern(value)));
+    }
     switch (comparison.check) {
         case Check::begins: return field->text.starts_with(value);
         case Check::contains: return !value.empty() && field->text.find(value) != field->text.npos;
@@ -221,28 +242,26 @@ bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
     switch (field.reading) {
         case Reading::number:
         case Reading::roundedNumber: {
-            const std::optional<double> number = StoredNumberOrZero(value);
+            const std::optional<double> number = FormulaNumber(value);
             if (number) field.value = field.reading == Reading::number ? *number : Round(value, *number);
             return number.has_value();
         }
         case Reading::date: {
-            const auto* text = value.Get<CMyString>();
-            const std::optional<SDate> date = text ? ParseDateValue(*text) : std::nullopt;
-            const SDate* day = date ? &*date : value.Get<SDate>();
-            if (day) field.value = DateKey(*day);
-            return day != nullptr;
+            const auto* date = value.Get<SDate>();
+            if (date) field.value = DateKey(*date);
+            return date != nullptr;
         }
-        case Reading::text: {
-            const auto* text = value.Get<CMyString>();
-            if (text) field.text = Capitals(StrTrim(*text), field.capitals);
-            return text != nullptr;
-        }
+        case Reading::text:
         case Reading::anyText: {
-            const std::optional<std::u16string> text = ValueToText(value);
-            if (text) UpperInvariant(StrTrim(*text), field.capitals);
+            field.value = ValueToDouble(value).value_or(kNoNumber);
+            if (const auto* text = value.Get<CMyString>()) {
+                field.text = Capitals(StrTrim(*text), field.capitals);
+                return true;
+            }
+            const std::optional<std::u16string> text =
+                field.reading == Reading::text ? NumberText(value) : ValueToText(value);
+            if (text) UpperInvariant(*text, field.capitals);
             field.text = field.capitals;
-            const std::optional<double> number = StoredNumber(value);
-            field.value = number ? Round(value, *number) : kNoNumber;
             return text.has_value();
         }
     }

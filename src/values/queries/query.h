@@ -33,9 +33,8 @@ public:
     /// Tells where the records have the fields. False when one is missing that the condition reads.
     bool Bind(const CID2Pos& positions);
 
-    /// Gives a parameter its value for the following tests, which must be of the parameter's kind. Whatever
-    /// it holds, it is compared as it is. False when it cannot be compared with the field, as a name with a
-    /// number.
+    /// Gives a parameter its value for the following tests. Whatever the value holds, it is compared as it
+    /// is. False when it cannot be compared with the field, as a name with a number.
     bool SetParameter(uint32_t parameter, const CRDataType& value);
 
     /// Parameters with equal keys make equal conditions.
@@ -57,8 +56,8 @@ private:
         number,
         roundedNumber,  ///< for parameters: a computed one is seldom exact, and 50 * 1.1 has to be 55
         date,
-        text,
-        anyText,  ///< a field of any type: a number beside a number, else as it is written
+        text,     ///< also of a column of numbers that is defined as one of texts
+        anyText,  ///< a field of any type, as it is written
     };
     static bool IsNumeric(Reading reading) { return reading <= Reading::date; }
     /// A field as it was last read, which happens once per record.

@@ -4,7 +4,6 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
-#include "framework/text/number_text.h"
 #include "values/queries/query.h"
 #include "values/queries/query_text.h"
 
@@ -149,7 +148,7 @@ private:
     }
 
     uint32_t AddList(const SQueryItem& item) {
-        const bool texts = IsText(item.field->kind);
+        const bool texts = item.field->kind == QueryKind::text;
         std::optional<uint32_t> list;
         for (size_t i = 0; i < item.values.size(); ++i) {
             const SQueryValue& value = item.values[i];
@@ -162,43 +161,30 @@ private:
         // Nothing is greater than infinity, and no text contains an empty one.
         const Check never = texts ? Check::contains : Check::greater;
         return Add({.check = never,
-                    .field = UseField(*item.field, ReadingFor(item, never, {})),
+                    .field = UseField(*item.field, ReadingFor(item, never)),
                     .value = std::numeric_limits<double>::infinity()});
     }
 
     uint32_t AddCheck(const SQueryItem& item, Check check, size_t index) {
         const SQueryValue& value = item.values[index];
-        CQueryOperI::SComparison comparison{.check = check,
-                                            .field = UseField(*item.field, ReadingFor(item, check, value))};
-        if (value.parameter) {
-            comparison.parameter = value.parameter->number;
-        } else {
+        const Reading reading = ReadingFor(item, check, value.parameter.has_value());
+        CQueryOperI::SComparison comparison{
+            .check = check, .field = UseField(*item.field, reading), .parameter = value.parameter};
+        if (!value.parameter) {
             const bool alone = item.values.size() == 1 && item.op != QueryOp::oneOf;
             RequireValid(query_.SetValue(comparison, alone ? value.text : StrTrim(value.text)));
         }
         return Add(std::move(comparison));
     }
 
-    static Reading ReadingFor(const SQueryItem& item, Check check, const SQueryValue& value) {
+    static Reading ReadingFor(const SQueryItem& item, Check check, bool hasParameter = false) {
         const QueryKind kind = item.field->kind;
-        if (IsText(kind)) return ReadingForText(kind, check, value);
+        if (kind == QueryKind::text) return Reading::text;
         if (item.op == QueryOp::contains) return Reading::anyText;
         // Numbers and dates only have an order.
         RequireValid(kind != QueryKind::other && check < Check::begins);
         if (kind == QueryKind::date) return Reading::date;
-        return value.parameter ? Reading::roundedNumber : Reading::number;
-    }
-
-    static Reading ReadingForText(QueryKind kind, Check check, const SQueryValue& value) {
-        double constant = 0.0;
-        const bool isNumber =
-            value.parameter ? IsNumber(value.parameter->kind) : TryParseDouble(value.text, constant);
-        if (kind == QueryKind::numberAsText && isNumber && check < Check::begins) return Reading::number;
-        if (kind != QueryKind::text) return Reading::anyText;
-        // "02" is another text than "2". But texts of numbers are in the order of these.
-        if (check == Check::equal)
-            return value.parameter && isNumber ? Reading::roundedNumber : Reading::text;
-        return value.parameter || (isNumber && check < Check::begins) ? Reading::anyText : Reading::text;
+        return hasParameter ? Reading::roundedNumber : Reading::number;
     }
 
     /// The position among the fields that the query reads.
@@ -219,19 +205,17 @@ private:
     }
 
     uint32_t AddFieldComparison(const SQueryItem& item) {
-        const QueryKind kind = item.field->kind;
-        const QueryKind otherKind = item.otherField->kind;
-        const auto readingFor = [&](Check check) {
-            if (IsNumber(kind) && IsNumber(otherKind)) return Reading::number;
-            if (kind != otherKind) return Reading::anyText;
-            if (kind == QueryKind::date) return Reading::date;
-            return kind == QueryKind::text && check == Check::equal ? Reading::text : Reading::anyText;
+        // Fields of different kinds are compared as they are written.
+        const auto readingFor = [&](const SQueryField& field) {
+            if (field.kind == QueryKind::text) return Reading::text;
+            if (item.field->kind != item.otherField->kind || field.kind == QueryKind::other)
+                return Reading::anyText;
+            return field.kind == QueryKind::number ? Reading::number : Reading::date;
         };
+        const uint32_t field = UseField(*item.field, readingFor(*item.field));
+        const uint32_t otherField = UseField(*item.otherField, readingFor(*item.otherField));
         const auto add = [&](Check check) {
-            const Reading reading = readingFor(check);
-            return Add({.check = check,
-                        .field = UseField(*item.field, reading),
-                        .otherField = UseField(*item.otherField, reading)});
+            return Add({.check = check, .field = field, .otherField = otherField});
         };
         // Not the opposite of the other order: a field that cannot be read meets neither.
         const auto equalOr = [&](Check order) {

@@ -3,9 +3,8 @@
 #include "values/records/common_database.h"
 
 QueryKind GetQueryKind(const CDFieldType& type) {
-    const bool isShownAsText = type.shownAs.value_or(type.type) == CDFieldType::String;
-    if (type.IsNumber()) return isShownAsText ? QueryKind::numberAsText : QueryKind::number;
-    if (type.type == CDFieldType::String) return isShownAsText ? QueryKind::text : QueryKind::textAsNumber;
+    if (type.IsNumber()) return QueryKind::number;
+    if (type.type == CDFieldType::String) return QueryKind::text;
     return type.type == CDFieldType::Date ? QueryKind::date : QueryKind::other;
 }
 

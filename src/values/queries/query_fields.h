@@ -10,15 +10,7 @@
 class CCommonDatabaseI;
 
 /// How a field is compared.
-enum class QueryKind : uint32_t {
-    number,
-    text,
-    date,
-    other,
-    // Columns that a definition shows as what they are not: with a number as one, else as they are written.
-    numberAsText,
-    textAsNumber,
-};
+enum class QueryKind : uint32_t { number, text, date, other };
 
 /// A field that a query text may name.
 struct SQueryField {
@@ -28,14 +20,6 @@ struct SQueryField {
 };
 
 QueryKind GetQueryKind(const CDFieldType& type);
-/// Whether the column has numbers.
-inline bool IsNumber(QueryKind kind) {
-    return kind == QueryKind::number || kind == QueryKind::numberAsText;
-}
-/// Whether it can be compared as texts are.
-inline bool IsText(QueryKind kind) {
-    return kind == QueryKind::text || kind >= QueryKind::numberAsText;
-}
 
 /// The fields of a table, each named with a prefix such as "Streets." or with none.
 std::vector<SQueryField> GetQueryFields(const CCommonDatabaseI& table, std::u16string_view prefix = {});

@@ -113,7 +113,7 @@ private:
     static size_t MostUnits(const SQueryItem& item) {
         const bool whole = item.op == QueryOp::equal || item.op == QueryOp::notEqual ||
                            item.op == QueryOp::oneOf || IsRange(item.op);
-        return whole && IsText(item.field->kind) ? kMaxWholeTextUnits : kMaxValueUnits;
+        return whole && item.field->kind == QueryKind::text ? kMaxWholeTextUnits : kMaxValueUnits;
     }
 
     bool Take(std::u16string_view text) {
@@ -125,7 +125,7 @@ private:
 
     struct Name {
         const SQueryField* field = nullptr;
-        const SQueryField* parameter = nullptr;
+        std::optional<uint32_t> parameter{};
         size_t units = 0;
     };
 
@@ -140,7 +140,8 @@ private:
         for (const SQueryField& field : names_.fields)
             if (isBetter(field.name)) found = {.field = &field, .units = field.name.size()};
         for (const SQueryField& parameter : names_.parameters)
-            if (isBetter(parameter.name)) found = {.parameter = &parameter, .units = parameter.name.size()};
+            if (isBetter(parameter.name))
+                found = {.parameter = parameter.number, .units = parameter.name.size()};
         return found;
     }
 

@@ -39,7 +39,7 @@ enum class QueryOp : uint8_t {
 /// What a field is compared with: a value written in the text, or a parameter.
 struct SQueryValue {
     std::u16string text{};
-    const SQueryField* parameter = nullptr;
+    std::optional<uint32_t> parameter{};
 };
 
 /// One comparison, with two bounds for a range and any number of elements for a list, or a logical keyword.

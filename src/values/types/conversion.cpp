@@ -55,13 +55,19 @@ std::optional<std::u16string> TimeToText(std::u16string_view format, const SDate
     return FormatTimeLocale(format, fields);
 }
 
+bool IsBlank(const CRDataType& value) {
+    const CMyString* text = value.Get<CMyString>();
+    return text && StrTrim(*text).empty();
+}
+
 }  // namespace
 
 std::optional<std::u16string> ValueToText(const CRDataType& value) {
     using Text = std::optional<std::u16string>;
     if (value.IsNull()) return u"";
     return value.Visit(Overloaded{
-        [](double number) -> Text { return FormatDouble(number); },
+        // 0 alone would become "0e0".
+        [](double number) -> Text { return number == 0.0 ? u"0" : FormatDouble(number); },
         [](int32_t number) -> Text { return IntegerText(number); },
         [](uint32_t number) -> Text { return IntegerText(number); },
         [](const CMyString& text) -> Text { return std::u16string(text.View()); },
@@ -89,16 +95,14 @@ std::optional<SDate> ParseDateValue(std::u16string_view text) {
 }
 
 std::optional<double> StoredNumber(const CRDataType& value) {
-    if (value.IsNull()) return std::nullopt;
-    const CMyString* text = value.Get<CMyString>();
-    if (!text) return ValueToDouble(value);
-    double number = 0.0;
-    return TryParseDouble(StrTrim(*text), number) ? std::optional(number) : std::nullopt;
+    return value.IsNull() || IsBlank(value) ? std::nullopt : FormulaNumber(value);
 }
 
 std::optional<double> StoredNumberOrZero(const CRDataType& value) {
     const CMyString* text = value.Get<CMyString>();
-    return text && !StrTrim(*text).empty() ? StoredNumber(value) : FormulaNumber(value);
+    double number = 0.0;
+    const bool isWord = text && !IsBlank(value) && !TryParseDouble(StrTrim(*text), number);
+    return isWord ? std::nullopt : FormulaNumber(value);
 }
 
 std::optional<std::u16string> FormulaText(const CRDataType& value) {

@@ -29,6 +29,11 @@ std::optional<SDate> ParseDateValue(std::u16string_view text);
 // Values as formulas take them, which use numbers and texts in each other's place and know no others. A null
 // number is 0 here, also as a text.
 
+/// Whether formulas can work with the value.
+inline bool IsNumberOrText(const CRDataType& value) {
+    return value.Get<CMyString>() || ValueToDouble(value);
+}
+
 /// Decimals keep the zeros at their end: 12.50, 5.0 and 2.500000.
 std::optional<std::u16string> FormulaText(const CRDataType& value);
 
@@ -38,7 +43,7 @@ inline std::optional<double> FormulaNumber(const CRDataType& value) {
     return text ? ParseDoubleAnySeparator(StrTrim(*text)) : ValueToDouble(value);
 }
 
-/// The number that a column holds, whether as a number or as a text. None for a null and for other texts.
+/// The same, but none for a null and for a blank text.
 std::optional<double> StoredNumber(const CRDataType& value);
-/// The same, with 0 for a null and for an empty text.
+/// The same, but none for other texts than those of numbers.
 std::optional<double> StoredNumberOrZero(const CRDataType& value);

@@ -30,8 +30,6 @@ struct CDFieldType {
     /// Shapes of integer coordinates lie at x * scale + origin.x, y * scale + origin.y.
     std::optional<double> scale{};
     SGeoPoint origin{};
-    /// As what a definition shows a column. The values stay as the column has them.
-    std::optional<Type> shownAs{};
 
     /// The type of the field's values.
     CRDataType::Type GetValueType() const;

@@ -30,17 +30,16 @@ CGroupRanges::CGroupRanges(std::span<const std::u16string_view> groups, CRDataTy
             constexpr std::u16string_view kTo = u"..";
             const size_t to = piece.find(kTo);
             const std::u16string_view high = to == piece.npos ? piece : piece.substr(to + kTo.size());
-            ranges_.push_back(ReadRange(piece.substr(0, to), high));
+            ranges_.push_back(ReadRange(StrTrim(piece.substr(0, to)), StrTrim(high)));
             ranges_.back().group = group;
         }
     }
 }
 
 CGroupRanges::Range CGroupRanges::ReadRange(std::u16string_view low, std::u16string_view high) const {
-    if (type_ != CRDataType::String) return {.low = ReadNumber(low, type_), .high = ReadNumber(high, type_)};
-    Range range{.lowText = std::u16string(low), .highText = std::u16string(high)};
-    range.hasNumbers = TryParseDouble(low, range.low) && TryParseDouble(high, range.high);
-    return range;
+    if (type_ == CRDataType::String)
+        return {.lowText = std::u16string(low), .highText = std::u16string(high)};
+    return {.low = ReadNumber(low, type_), .high = ReadNumber(high, type_)};
 }
 
 std::optional<uint32_t> CGroupRanges::Find(const CRDataType& value) const {
@@ -48,12 +47,13 @@ std::optional<uint32_t> CGroupRanges::Find(const CRDataType& value) const {
         const auto range = std::ranges::find_if(ranges_, isIn);
         return range == ranges_.end() ? otherwise_ : std::optional(range->group);
     };
+    if (value.GetType() != type_) return std::nullopt;
+    if (const std::optional<double> number = ValueToDouble(value))
+        return groupOf([&](const Range& range) { return range.low <= *number && *number <= range.high; });
     const CMyString* string = value.Get<CMyString>();
-    const std::optional<double> number = string ? StoredNumber(value) : ValueToDouble(value);
-    if (value.GetType() != type_ || (!number && (!string || value.IsNull()))) return std::nullopt;
-    const std::u16string_view text = string ? StrTrim(*string) : std::u16string_view();
+    if (!string || value.IsNull()) return std::nullopt;
+    const std::u16string_view text = StrTrim(*string);
     return groupOf([&](const Range& range) {
-        if (number && range.hasNumbers) return range.low <= *number && *number <= range.high;
         const int32_t fromLow = StrCmpNoCase(text, range.lowText);
         return fromLow == 0 || (fromLow > 0 && StrCmpNoCase(text, range.highText) <= 0);
     });

@@ -10,7 +10,7 @@
 #include "values/types/value.h"
 
 /// Sorts values into groups. Each group has a text that lists its values and ranges, such as "1..10,15" or
-/// "A..C"; "*" as the last group takes all others. Texts that are numbers lie where these would.
+/// "A..C"; "*" as the last group takes all others.
 class CGroupRanges {
 public:
     /// Reads the groups for values of one type: numbers or texts. No other value has a group.
@@ -21,8 +21,7 @@ public:
 
 private:
     struct Range {
-        bool hasNumbers = true;
-        double low = 0.0;
+        double low = 0.0;  ///< of numbers
         double high = 0.0;
         std::u16string lowText{};  ///< of texts
         std::u16string highText{};
