@@ -51,18 +51,27 @@ private:
         std::u16string_view rest = text, kind, fieldName, factorText;
         NextToken(rest, kSeparators, kind);
         NextToken(rest, kSeparators, fieldName);
-        // From here on a comma is a decimal one.
         rest.remove_prefix(std::min(rest.find_first_not_of(kSeparators), rest.size()));
         NextToken(rest, u" ", factorText);
 
         const CAttField& field = FindField(fieldName, name);
         if (StrEqualNoCase(kind, u"D")) return ShowField(field);
         if (StrEqualNoCase(kind, u"G")) return SortIntoGroups(field, name);
-        const double factor = factorText.empty() ? 1.0 : ParseDoubleAnySeparator(factorText);
-        if (!(factor > 0 && std::isfinite(factor))) ThrowMalformed(name, factorText, u"no positive number");
+        const double factor = ReadFactor(factorText);
+        // Other fields may have any numbers.
+        if (StrEqualNoCase(name, u"Length") && !(factor > 0 && std::isfinite(factor)))
+            ThrowMalformed(name, factorText, u"no positive number");
         if (StrEqualNoCase(kind, u"L")) return Measure(field, lengths_.usual, factor);
         if (StrEqualNoCase(kind, u"EL")) return Measure(field, lengths_.exact, factor);
         ThrowMalformed(name, kind, u"none of D, G, L and EL");
+    }
+
+    /// A comma may be the decimal one or end the factor, as in "0,5, miles".
+    static double ReadFactor(std::u16string_view text) {
+        double factor = text.empty() ? 1.0 : 0.0;
+        while (!TryParseDouble(text, factor) && text.find(u',') != text.npos)
+            text = text.substr(0, text.rfind(u','));
+        return factor;
     }
 
     static CFormulaFieldI Measure(const CAttField& field, const LineLength& length, double factor) {

@@ -24,7 +24,7 @@ struct SFieldLengths {
     LineLength exact;  ///< through its coordinate system
 };
 
-/// Throws CException for a missing key, and kXJMalformed for an unknown kind or field and a factor that is
-/// not above 0.
+/// Throws CException for a missing key, and kXJMalformed for an unknown kind or field and a factor of
+/// Length that is not above 0.
 std::vector<SDerivedField> ReadFieldDescription(CKeyDecoderI& keys, const CKTLLDatabaseXI& database,
                                                 const SFieldLengths& lengths);

@@ -384,12 +384,13 @@ TEST(FieldDescription, DerivesFieldsFromThoseOfADatabase) {
     const SFieldLengths lengths{.usual = points(1), .exact = points(10)};
     const auto blocks = town.OpenBlocks();
     const std::map<std::u16string, std::u16string, std::less<>> description{
-        {u"FieldsList", u"Place,, Name, Length,Exact,Twice, Group"},
+        {u"FieldsList", u"Place,, Name, Length,Exact,Twice, Negative, Group"},
         {u"Place", u"d shape"},
         {u"Name", u"D NAME"},
         {u"Length", u"L SHAPE"},
-        {u"Exact", u"el, SHAPE 0,5"},
-        {u"Twice", u"L CLASS 2.0"},
+        {u"Exact", u"el, SHAPE 0,5, miles"},
+        {u"Twice", u"L CLASS 2,classes"},
+        {u"Negative", u"L CLASS -1"},
         {u"Group", u"G CLASS"},
         {u"GroupGroupsNum", u"2"},
         {u"GroupGroup1", u"0..1"},
@@ -399,13 +400,14 @@ TEST(FieldDescription, DerivesFieldsFromThoseOfADatabase) {
         return ReadFieldDescription(*MakeCounted<Keys>(keys), blocks->GetDatabase(), lengths);
     };
     const auto table = MakeCounted<CKTDB2CommonDBWrapExt>(blocks, read(description));
-    ASSERT_EQ(table->GetFieldCount(), 6u);
+    ASSERT_EQ(table->GetFieldCount(), 7u);
     EXPECT_EQ(table->GetFieldInfo(0)->type.type, CDFieldType::ShapeF64);
     EXPECT_EQ(table->GetFieldInfo(2)->name, CMyString(u"Length"));
     EXPECT_EQ(ShowColumn(*table, 1, 2), "2 2");
     EXPECT_EQ(ShowColumn(*table, 1, 3), "10 10") << "2 points, 10 for each, half of it";
     EXPECT_EQ(ShowColumn(*table, 1, 4), "6 6");
-    EXPECT_EQ(ShowColumn(*table, 1, 5), "1 1");
+    EXPECT_EQ(ShowColumn(*table, 1, 5), "-3 -3");
+    EXPECT_EQ(ShowColumn(*table, 1, 6), "1 1");
 
     const struct {
         const char16_t* key;
