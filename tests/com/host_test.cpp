@@ -136,8 +136,6 @@ TEST(HostProgram, NamesWhatIsMisspelt) {
          "streets.prj: The coordinate system cannot be read from \"DATM\" on"},
         {"city.rni", "streets.prj", "D_WGS_1984", "WGS",
          "city.rni: The coordinate system of ProjectionDesc is none that the engine knows"},
-        {"city.rni", "city.rni", "Weights=Length2", "Weights=Lenght2",
-         "city.rni: There is no field for the weight Lenght2"},
         {"city.rni", "fields.ini", "\nName=", "\nNme=", "fields.ini [Level1]: There is no Name"},
         {"city.rni", "fields.ini", "D NAME", "D NMAE",
          "fields.ini [Level1]: Name: \"NMAE\" is no field of the streets"},

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "framework/object/error.h"
+#include "framework/util/error_report.h"
 #include "values/shapes/geometry.h"
 #include "values/types/conversion.h"
 
@@ -73,9 +74,10 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
     addTime(weight_name::kTime, weight_name::kLength);
     addTime(u"Time2", u"Length2");
     for (const std::u16string& name : fields) {
-        CWeightsEvalI values = find(name);
-        Require(values != nullptr, kXJUnspecified, {}, u"There is no field for the weight " + name);
-        weights.AddEdgeWeight({.name = name, .edge = std::move(values)});
+        if (CWeightsEvalI values = find(name))
+            weights.AddEdgeWeight({.name = name, .edge = std::move(values)});
+        else
+            ReportError(name, u"A level has no field for this weight");
     }
 }
 

@@ -31,7 +31,7 @@ public:
     void AddEnds(CNetWeightsCollectionI& weights);
     /// Adds weights with the numbers of fields, as far as there are none of these names, and before them the
     /// travel times Time and Time2, which are Length and Length2 over the speed of the street's RoadGroup.
-    /// The plain exception when a name is neither a field nor a weight.
+    /// Leaves out names that are neither a field nor a weight, as in a line copied from another level.
     void AddFields(CNetWeightsCollectionI& weights, const std::vector<std::u16string>& fields,
                    const std::shared_ptr<CRoadGroupsInfoI>& roadGroups);
     /// Gives the numbers of a new field that is computed from others. Empty when these streets cannot compute

@@ -114,6 +114,16 @@ TEST_F(NetworkLevel, OpensFromAnIniFile) {
     EXPECT_FALSE(Level().AddWeight(u"Other", FormulaKind::number, u"1"));
 }
 
+TEST_F(NetworkLevel, LeavesOutWeightsWithoutAField) {
+    std::string text = folder_.Read("city.rni");
+    folder_.Write("copied.rni", text.replace(text.find("Weights="), 8, "Weights=Lanes, "));
+    DeveloperLines lines;
+    network_ = Open("copied.rni");
+    EXPECT_EQ(lines.TakeErrors(), "Lanes: A level has no field for this weight\n");
+    EXPECT_FALSE(Level().GetWeights().FindWeight(u"Lanes"));
+    EXPECT_TRUE(Level().GetWeights().FindWeight(u"RoadGroup"));
+}
+
 TEST_F(NetworkLevel, ComputesTimesFromLengthsThatAreStored) {
     const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
     std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town.network);
