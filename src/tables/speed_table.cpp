@@ -87,7 +87,8 @@ std::u16string CRoadGroupsSpeedInfoEditor::ReadText(uint32_t group, uint32_t pos
         group < GetGroupCount() ? source_->FindRecord(group) : std::nullopt;
     const CMyUnkPtr<XJ::CSTRecordI> record = place ? texts_.GetRecord(*place) : nullptr;
     const CRDataType* value = record ? record->GetValue(position) : nullptr;
-    return value ? ValueToText(*value).value_or(std::u16string()) : std::u16string();
+    const std::u16string text = value ? ValueToText(*value).value_or(u"") : u"";
+    return std::u16string(StrTrim(text));
 }
 
 CMyUnkPtr<CCommonDatabaseBlockI> CRoadGroupsSpeedInfoEditor::GetBlock(uint32_t,

@@ -42,7 +42,8 @@ protected:
 private:
     static constexpr uint32_t kName = 0;
 
-    /// The text that a group has at a position in the records of `texts_`; empty where it has none.
+    /// The text that a group has at a position in the records of `texts_`, without the blanks that pad it in
+    /// some tables; empty where it has none.
     std::u16string ReadText(uint32_t group, uint32_t position) const;
 
     CMyUnkPtr<CCommonDatabaseI> source_;

@@ -171,16 +171,16 @@ TEST(SpeedTable, NamesGroupsByNumbers) {
     EXPECT_EQ(speeds->GetName(1), u"2");
 }
 
-/// As street databases may store them.
-TEST(SpeedTable, TakesNullTextsForEmptyOnes) {
+TEST(SpeedTable, ReadsTextsAsStreetDatabasesMayStoreThem) {
     const CRDataType null(CRDataType::String);
     const std::vector<CAttField> fields{{u"name", 0, {.type = CDFieldType::String}},
                                         {u"speed", 1, {.type = CDFieldType::FLOAT64}},
                                         {u"query", 2, {.type = CDFieldType::String}}};
-    const auto speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(
-        MakeCounted<MemoryTable>(fields, std::vector<MemoryTable::Rows>{{{null, 50.0, null}}}));
+    const auto speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(MakeCounted<MemoryTable>(
+        fields, std::vector<MemoryTable::Rows>{{{null, 50.0, null}, {CMyString(u"city  "), 30.0, null}}}));
     EXPECT_EQ(speeds->GetSpeed(0), 50.0F);
     EXPECT_EQ(speeds->GetQuery(0), u"");
+    EXPECT_EQ(speeds->GetName(1), u"city");
 }
 
 TEST(TimeZones, AreFoundByTheirId) {
