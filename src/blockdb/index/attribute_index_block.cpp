@@ -105,6 +105,7 @@ CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const 
     stream.SeekAnew(start);
     const uint32_t count = stream.ReadVarUInt(7);
     if (count > format.blockSize) ThrowStreamOverrun();
+    stream.ExpectInAll(count);
     expectIds(count);  // no list is empty
     stream.Seek(start + stream.ReadVarUInt(15));
     const Sections sections(stream, start);

@@ -44,6 +44,7 @@ void CKTLLAttrIndex2::ReadTable() {
     const auto read = [&] {
         stream_->SeekAnew(0);
         // Equal index blocks may lie in one place and take no bits, but each has a record's key.
+        stream_->ExpectInAll(blockCount_);
         constexpr uint64_t kMinBits = 8;
         if (blockCount_ > database_.GetRecords().GetRecordCount())
             stream_->ExpectItems(blockCount_, kMinBits);

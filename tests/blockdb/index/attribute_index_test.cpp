@@ -371,30 +371,35 @@ TEST_F(AttributeIndexTest, HoldsLongListsAgainstTheTable) {
     }
 }
 
-// Keys that lie evenly take no bits, either.
-TEST_F(AttributeIndexTest, HoldsManyKeysAgainstTheTable) {
+// Keys that lie evenly take no bits, either, nor do the numbers of index blocks.
+TEST_F(AttributeIndexTest, HoldsManyKeysAgainstTheFiles) {
 #ifdef KT_SANITIZE
     GTEST_SKIP() << "sanitizers keep what was freed";
 #endif
     constexpr uint32_t kMany = 100'000'000;
-    AttributeIndex source = writer::IndexNumbers(0, {0});
-    source.blockSize = 1 << 30;
-    source.form = {.isCoded = true, .claimedKeys = kMany};
-    const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
-    EXPECT_LT(file.size(), 300u);
-    for (const uint32_t claimedRecords : {12u, kMany}) {
-        table_.recordCounts = {claimedRecords};
-        table_.codings[0].write = [](size_t, size_t) { return writer::BitWriter(); };
-        const std::vector<std::byte> table = writer::WriteTable(table_);
-        database_ = OpenTable(table);
-        std::string found;
-        const auto find = [&] {
-            CKTIndexImpl2 index = Open(file);
-            found = Find(index, {int32_t{5}});
-        };
-        EXPECT_EXIT(std::exit(TakesLittleMemory(find) && found == "cannot tell" ? 0 : 1),
-                    testing::ExitedWithCode(0), "")
-            << claimedRecords;
+    table_.codings[0].write = [](size_t, size_t) { return writer::BitWriter(); };
+    for (const IndexForm& form : {IndexForm{.isCoded = true, .claimedKeys = kMany},
+                                  IndexForm{.isCoded = true, .claimedBlocks = kMany}}) {
+        AttributeIndex source = writer::IndexNumbers(0, {0});
+        source.blockSize = 1 << 30;
+        source.form = form;
+        const std::vector<std::byte> file = writer::WriteAttributeIndex(source);
+        EXPECT_LT(file.size(), 300u);
+        for (const auto& [claimedRecords, tableBytes] :
+             {std::pair(12u, 0u), {kMany, 0u}, {kMany, kMany / 32}}) {
+            table_.recordCounts = {claimedRecords};
+            std::vector<std::byte> table = writer::WriteTable(table_);
+            table.resize(table.size() + tableBytes);
+            database_ = OpenTable(table);
+            std::string found;
+            const auto find = [&] {
+                CKTIndexImpl2 index = Open(file);
+                found = Find(index, {int32_t{5}});
+            };
+            EXPECT_EXIT(std::exit(TakesLittleMemory(find) && found == "cannot tell" ? 0 : 1),
+                        testing::ExitedWithCode(0), "")
+                << form.claimedKeys.has_value() << ' ' << claimedRecords << ' ' << tableBytes;
+        }
     }
 }
 

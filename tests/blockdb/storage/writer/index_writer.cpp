@@ -127,7 +127,7 @@ BitWriter WriteDescription(const AttributeIndex& index, size_t blockCount) {
     bits.WriteVarUInt(blockSize.GetByteCount(), 7);
     bits.Append(blockSize);
     bits.WriteVarUInt(FlagsOf(index.form), 7);
-    bits.WriteVarUInt(blockCount, 7);
+    bits.WriteVarUInt(index.form.claimedBlocks.value_or(blockCount), 7);
     return bits;
 }
 

@@ -24,7 +24,8 @@ struct IndexForm {
     bool hasListOffsets = false;
     /// Lists written as bits all begin with the same record, unless they have offsets.
     ListCoding lists = ListCoding::asNumbers;
-    std::optional<uint32_t> claimedKeys{};  ///< what index blocks say that they have
+    std::optional<uint32_t> claimedKeys{};    ///< what index blocks say that they have
+    std::optional<uint32_t> claimedBlocks{};  ///< the index blocks that the file says it has
 };
 
 /// The file of an attribute index: which records of a table are filed under each key.
