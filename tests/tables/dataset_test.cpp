@@ -86,7 +86,7 @@ TEST_F(Dataset, OpensFromAnXmlDescriptor) {
     ASSERT_EQ(dataset.described.size(), 2u);
     EXPECT_EQ(dataset.unit.kind, SCSUnitInfo::angular);
     EXPECT_NEAR(*dataset.distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, 1}), 69.17, 0.01);
-    EXPECT_EQ(dataset.timeZones->FindZone(7), 0u);
+    EXPECT_TRUE(dataset.timeZones->GetShift(7));
 
     // A field of the descriptor, in terms of a table of speeds that may change.
     CCommonDatabaseI& level = *dataset.described[0];

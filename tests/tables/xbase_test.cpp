@@ -189,13 +189,9 @@ TEST(TimeZones, AreFoundByTheirId) {
     const auto table = Open(
         WriteDbf(fields, {{"12.9", "0.041666666667", "W. Europe Standard Time"}, {"-3.5", "-0.25", ""}}));
     const CTimeZoneReader zones(*table);
-    EXPECT_TRUE(zones.HasWindowsZoneNames());
-    EXPECT_EQ(zones.FindZone(12), 0u);
-    EXPECT_EQ(zones.FindZone(static_cast<uint32_t>(-3)), 1u);
-    EXPECT_FALSE(zones.FindZone(13));
-    EXPECT_EQ(zones.GetShift(1), -0.25);
-    EXPECT_FALSE(zones.GetShift(2));
-    EXPECT_EQ(zones.GetWindowsZoneName(0), u"W. Europe Standard Time");
+    EXPECT_EQ(zones.GetShift(12), 0.041666666667);
+    EXPECT_EQ(zones.GetShift(static_cast<uint32_t>(-3)), -0.25);
+    EXPECT_FALSE(zones.GetShift(13));
 
     const struct {
         std::vector<DbfField> fields;
@@ -214,15 +210,12 @@ TEST(TimeZones, AreFoundByTheirId) {
     }
 }
 
-TEST(TimeZones, MayHaveNumbersInTextsAndNumbersForNames) {
-    const auto table = Open(WriteDbf({{"zone_id", 'C', 6}, {"shift", 'C', 6}, {"MSTimeZone", 'N', 3}},
-                                     {{"12.9", "0.25", "110"}, {"-3", "-0,25", ""}}));
+TEST(TimeZones, MayHaveNumbersInTexts) {
+    const auto table =
+        Open(WriteDbf({{"zone_id", 'C', 6}, {"shift", 'C', 6}}, {{"12.9", "0.25"}, {"-3", "-0,25"}}));
     const CTimeZoneReader zones(*table);
-    EXPECT_EQ(zones.FindZone(12), 0u);
-    EXPECT_EQ(zones.FindZone(static_cast<uint32_t>(-3)), 1u);
-    EXPECT_EQ(zones.GetShift(0), 0.25);
-    EXPECT_EQ(zones.GetShift(1), -0.25);
-    EXPECT_EQ(zones.GetWindowsZoneName(0), u"110");
+    EXPECT_EQ(zones.GetShift(12), 0.25);
+    EXPECT_EQ(zones.GetShift(static_cast<uint32_t>(-3)), -0.25);
 }
 
 TEST(SettingsTables, TakeTheLastOfTwoFieldsWithOneName) {
@@ -232,8 +225,7 @@ TEST(SettingsTables, TakeTheLastOfTwoFieldsWithOneName) {
     const auto zones =
         Open(WriteDbf({{"zone_id", 'N', 3}, {"shift", 'N', 3}, {"SHIFT", 'N', 3}, {"ZONE_ID", 'N', 3}},
                       {{"1", "2", "3", "4"}}));
-    EXPECT_EQ(CTimeZoneReader(*zones).FindZone(4), 0u);
-    EXPECT_EQ(CTimeZoneReader(*zones).GetShift(0), 3.0);
+    EXPECT_EQ(CTimeZoneReader(*zones).GetShift(4), 3.0);
 }
 
 }  // namespace

@@ -7,18 +7,18 @@
 #include "framework/text/date_time.h"
 #include "framework/util/truncate.h"
 
-std::optional<uint32_t> CTimeZoneConverter::FindZone(const CWeightsEvalI& zoneIds, uint32_t element) const {
+std::optional<double> CTimeZoneConverter::FindDays(const CWeightsEvalI& zoneIds, uint32_t element) const {
     const double zoneId = zoneIds ? zoneIds(element) : std::numeric_limits<double>::quiet_NaN();
     if (std::isnan(zoneId)) return std::nullopt;
-    return zones_->FindZone(static_cast<uint32_t>(TruncateTo<int32_t>(zoneId)));
+    return zones_->GetShift(static_cast<uint32_t>(TruncateTo<int32_t>(zoneId)));
 }
 
 std::optional<std::chrono::seconds> CTimeZoneConverter::GetShift(STimeDomain::Element kind,
                                                                  uint32_t element) const {
     Require(kind != STimeDomain::Element::junction, kXJUnexpected);
     const bool isTurn = kind == STimeDomain::Element::turn;
-    std::optional<uint32_t> zone = isTurn ? FindZone(turnZones_, element) : std::nullopt;
-    if (!zone) zone = FindZone(streetZones_, (isTurn ? firstEdgeOf_(element) : element) / 2);
-    if (!zone) return std::nullopt;
-    return std::chrono::seconds(std::llround(*zones_->GetShift(*zone) * kSecondsPerDay));
+    std::optional<double> days = isTurn ? FindDays(turnZones_, element) : std::nullopt;
+    if (!days) days = FindDays(streetZones_, (isTurn ? firstEdgeOf_(element) : element) / 2);
+    if (!days) return std::nullopt;
+    return std::chrono::seconds(std::llround(*days * kSecondsPerDay));
 }

@@ -29,7 +29,7 @@ public:
     std::optional<std::chrono::seconds> GetShift(STimeDomain::Element kind, uint32_t element) const;
 
 private:
-    std::optional<uint32_t> FindZone(const CWeightsEvalI& zoneIds, uint32_t element) const;
+    std::optional<double> FindDays(const CWeightsEvalI& zoneIds, uint32_t element) const;
 
     std::shared_ptr<const CTimeZoneReader> zones_;
     CWeightsEvalI streetZones_;
