@@ -31,6 +31,7 @@ void Start(CCompStream& stream, Columns&... columns) {
 }  // namespace
 
 CTurnsFile::CTurnsFile(CCompStream stream, CBlockCache& cache) : stream_(std::move(stream)) {
+    if (stream_.GetLength() == 0) return;
     RequireWellFormed(stream_.ReadU32() == kMagic);
     const uint32_t version = stream_.ReadU32();
     RequireWellFormed(version == kVersion || version == kLongListsVersion);
@@ -38,7 +39,8 @@ CTurnsFile::CTurnsFile(CCompStream stream, CBlockCache& cache) : stream_(std::mo
     indexStart_ = stream_.ReadU32();
     const uint32_t levelsStart = stream_.ReadU32();
     const uint32_t levels = stream_.ReadU32();
-    RequireWellFormed(indexStart_ < levelsStart && levels > 0);
+    if (levels == 0) return;
+    RequireWellFormed(indexStart_ < levelsStart);
     stream_.Seek(levelsStart);
     stream_.ExpectItems(levels, 32);
     levels_.reserve(levels);

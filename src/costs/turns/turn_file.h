@@ -48,7 +48,7 @@ auto ReadTurnBlock(Read&& read) {
 ///     the index: four sections for each level, see turn_section.cpp
 ///     for each level: count of blocks; for each block: its first byte, turns, edges of all, first turn
 ///
-/// All are 32-bit numbers; the blocks lie anywhere. Throws for a malformed file.
+/// All are 32-bit numbers; the blocks lie anywhere. An empty file has no levels. Throws for a malformed one.
 class CTurnsFile {
 public:
     CTurnsFile(CCompStream stream, CBlockCache& cache);

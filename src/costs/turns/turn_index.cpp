@@ -88,7 +88,9 @@ void CTurnsIndexI::ReleaseCaches() {
 
 std::unique_ptr<CTurnsDatabaseIm> CTurnsDatabaseIm::Open(std::u16string_view path, CBlockCache& cache) {
     if (!platform::Exists(path)) return nullptr;
-    return AtPlace(path, [&] { return std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
+    auto database =
+        AtPlace(path, [&] { return std::make_unique<CTurnsDatabaseIm>(CCompStream(path), cache); });
+    return database->GetLevelCount() > 0 ? std::move(database) : nullptr;
 }
 
 CTurnsDatabaseIm::CTurnsDatabaseIm(CCompStream stream, CBlockCache& cache) : file_(std::move(stream), cache) {

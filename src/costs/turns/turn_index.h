@@ -67,8 +67,8 @@ private:
 /// A turn file with the index of each level.
 class CTurnsDatabaseIm {
 public:
-    /// Null when there is no such file. One that cannot be read is thrown with its name. The cache must
-    /// outlive the database.
+    /// Null when there is no such file, or it has no levels. One that cannot be read is thrown with its name.
+    /// The cache must outlive the database.
     static std::unique_ptr<CTurnsDatabaseIm> Open(std::u16string_view path, CBlockCache& cache);
 
     CTurnsDatabaseIm(CCompStream stream, CBlockCache& cache);

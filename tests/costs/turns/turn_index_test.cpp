@@ -350,7 +350,6 @@ TEST(TurnFile, IsRefusedWhenMalformed) {
         {"magic", 0, 0},
         {"version", 4, 1},
         {"index behind the levels", 8, 36},
-        {"no levels", 16, 0},
         {"more levels than there are", 16, 2},
         {"more blocks than there are", 36, 1},
     };

@@ -309,19 +309,28 @@ TEST_F(NetworkLevel, DoesNotOpenWithoutTurnsThatAreThere) {
     const std::vector<std::byte> file = writer::WriteTurns({{0, 2, 10}});
     const std::string sound(reinterpret_cast<const char*>(file.data()), file.size());
     const std::string damaged = "damaged" + sound;
+    const std::string withoutLevels = sound.substr(0, 8) + std::string(12, '\0');
     const struct {
-        std::string newer;  ///< empty: there is none
-        std::string older;
+        std::optional<std::string> newer;
+        std::optional<std::string> older;
         const char* expected;
     } cases[] = {
-        {"", "", "no turns"},      {sound, "", "turns"},           {"", sound, "turns"},
-        {damaged, sound, "turns"}, {sound, damaged, "turns"},      {damaged, "", "net02.tur"},
-        {"", damaged, "net0.tur"}, {damaged, damaged, "net0.tur"},
+        {{}, {}, "no turns"},
+        {sound, {}, "turns"},
+        {{}, sound, "turns"},
+        {damaged, sound, "turns"},
+        {sound, damaged, "turns"},
+        {damaged, {}, "net02.tur"},
+        {{}, damaged, "net0.tur"},
+        {damaged, damaged, "net0.tur"},
+        {"", sound, "turns"},
+        {"", withoutLevels, "no turns"},
+        {withoutLevels, {}, "no turns"},
     };
     for (const auto& [newer, older, expected] : cases) {
         for (const auto& [name, content] : {std::pair("net02.tur", newer), {"net0.tur", older}}) {
             std::filesystem::remove(folder_.Native() / name);
-            if (!content.empty()) folder_.Write(name, content);
+            if (content) folder_.Write(name, *content);
         }
         std::string found;
         try {
@@ -329,7 +338,7 @@ TEST_F(NetworkLevel, DoesNotOpenWithoutTurnsThatAreThere) {
         } catch (const CXJExceptionEx& error) {
             found = std::filesystem::path(error.source.substr(error.source.rfind(u'\\') + 1)).string();
         }
-        EXPECT_EQ(found, expected) << newer.size() << ", " << older.size();
+        EXPECT_EQ(found, expected) << newer.value_or("-").size() << ", " << older.value_or("-").size();
     }
 }
 
