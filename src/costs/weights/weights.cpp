@@ -36,7 +36,7 @@ void CNetWeightsCollectionI::AddEdgeWeight(CNetWeightInfoI weight) {
 
 void CNetWeightsCollectionI::AddTurnWeight(CNetWeightInfoI weight) {
     if (CNetWeightInfoI* known = Find(weight.name)) {
-        if (!known->turn) known->turn = std::move(weight.turn);
+        if (!known->turn && known->type == weight.type) known->turn = std::move(weight.turn);
         if (!known->turnAtTime) known->turnAtTime = std::move(weight.turnAtTime);
     } else {
         weights_.push_back(std::move(weight));

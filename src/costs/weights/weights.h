@@ -90,7 +90,8 @@ public:
     /// Adds a weight of edges. One that has its name already only gets what it lacks. The second one of a
     /// pair "FT_…" and "TF_…" also makes the weight that both are halves of, and formulas may name.
     void AddEdgeWeight(CNetWeightInfoI weight);
-    /// Adds a weight of turns. One that has its name already, also one of edges, only gets what it lacks.
+    /// Adds a weight of turns. One that has its name already, also one of edges, only gets what it lacks, and
+    /// values of turns only if they are of its type: a restriction of streets closes no turn that has a cost.
     void AddTurnWeight(CNetWeightInfoI weight);
     /// Adds the restriction "OneWay", out of the direction codes and of those that edges have at certain
     /// times.

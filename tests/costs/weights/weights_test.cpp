@@ -89,6 +89,12 @@ TEST(Weights, ServeStreetsAndTurnsUnderOneName) {
     EXPECT_EQ(weights.GetWeight(0).edge(0), 1);
     EXPECT_EQ(weights.GetWeight(0).turn(0), 3);
     EXPECT_FALSE(weights.GetWeight(1).edge);
+
+    weights.AddEdgeWeight({.name = u"Toll", .type = weight_type::kRestriction, .edge = Always(1)});
+    weights.AddTurnWeight({.name = u"Toll", .turn = Always(6)});
+    EXPECT_FALSE(Get(weights, u"Toll").turn) << "what costs something is not closed";
+    weights.AddTurnWeight({.name = u"Toll", .type = weight_type::kRestriction, .turn = Always(1)});
+    EXPECT_TRUE(Get(weights, u"Toll").turn);
 }
 
 }  // namespace
