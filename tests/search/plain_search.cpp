@@ -25,10 +25,19 @@ double PlainSearch::GetCost(uint32_t edge, float from, float to) const {
     return isOpen && !isBarred && from <= to ? town_.costs[edge] * (to - from) / 100 : kClosed;
 }
 
+float PlainSearch::GetKindCost(uint32_t from, uint32_t to) const {
+    const TurnKind kind = !town_.angles.empty() ? kTurnKinds[town_.angles[from ^ 1]][town_.angles[to]]
+                          : to == (from ^ 1)    ? TurnKind::uTurn
+                                                : TurnKind::unknown;
+    return settings_.turnCosts[static_cast<size_t>(kind)];
+}
+
 bool PlainSearch::IsBanned(uint32_t from, uint32_t to) const {
-    return std::ranges::any_of(town_.streets.network.bans, [&](const writer::TurnBan& ban) {
-        return ban.fromStreet == static_cast<int>(from / 2) && ban.toStreet == static_cast<int>(to / 2);
-    });
+    return GetKindCost(from, to) < 0 ||
+           std::ranges::any_of(town_.streets.network.bans, [&](const writer::TurnBan& ban) {
+               return ban.fromStreet == static_cast<int>(from / 2) &&
+                      ban.toStreet == static_cast<int>(to / 2);
+           });
 }
 
 bool PlainSearch::IsDeadEnd(uint32_t edge) const {
@@ -44,10 +53,7 @@ double PlainSearch::GetTurnCost(uint32_t from, uint32_t to) const {
     if (edges_[from].to != edges_[to].from || IsBanned(from, to)) return kClosed;
     if (isUTurn && settings_.uTurns == UTurns::never) return kClosed;
     if (isUTurn && settings_.uTurns == UTurns::atDeadEnds && !IsDeadEnd(from)) return kClosed;
-    const TurnKind kind = !town_.angles.empty() ? kTurnKinds[town_.angles[from ^ 1]][town_.angles[to]]
-                          : isUTurn             ? TurnKind::uTurn
-                                                : TurnKind::unknown;
-    return settings_.turnCosts[static_cast<size_t>(kind)];
+    return GetKindCost(from, to);
 }
 
 /// Whether a way ends with a banned manoeuvre.

@@ -40,6 +40,7 @@ private:
     };
 
     double GetCost(uint32_t edge, float from = 0, float to = 100) const;
+    float GetKindCost(uint32_t from, uint32_t to) const;  ///< of a turn of that kind; negative when banned
     double GetTurnCost(uint32_t from, uint32_t to) const;
     bool IsBanned(uint32_t from, uint32_t to) const;
     bool IsDeadEnd(uint32_t edge) const;

@@ -48,9 +48,10 @@ void CDTWave::ExpandJunction(const SWaveEntry<uint32_t>& arrival) {
     float limit = 0;
     for (const SStarEdge& next : star) {
         if (!next.isOpen || next.cost == kNoWay) continue;
-        const bool isBanned = countsBans_ && star.IsTurnBanned(next);
+        const float turnCost = level_.GetWeights().GetTurnCost(star.GetTurnKind(next));
+        const bool isBanned = turnCost == kNoWay || (countsBans_ && star.IsTurnBanned(next));
         if (!isBanned) {
-            const float entryCost = cost + level_.GetWeights().GetTurnCost(star.GetTurnKind(next));
+            const float entryCost = cost + turnCost;
             Enter(next.edge, next.otherJunction, {.cost = entryCost + next.cost, .entryCost = entryCost});
             if (hasExit && arrivals_[next.edge].entryCost == entryCost) AddExit(next.edge, entryCost);
         }

@@ -27,7 +27,7 @@ CWeightEvaluator::CWeightEvaluator(CNetworkLevelI& level, const SSearchSettings&
     if (StrEqualNoCase(settings.impedance, weight_name::kLength)) return;
     hasTurnAngles_ = level.HasTurnAngles();
     std::ranges::transform(settings.turnCosts, turnCosts_.begin(),
-                           [](float cost) { return cost > 0 ? cost : 0; });
+                           [](float cost) { return cost < 0 ? kNoWay : std::max(0.0F, cost); });
 }
 
 void CWeightEvaluator::AddRule(const CRouterRestrictionI& restriction) {

@@ -58,12 +58,14 @@ public:
 
     /// Whether turns cost by their angles, not only when they lead back.
     bool HasTurnAngles() const { return hasTurnAngles_; }
+    /// kNoWay when turns of a kind are banned, as a negative cost says.
     float GetTurnCost(TurnKind kind) const { return turnCosts_[static_cast<size_t>(kind)]; }
     /// The cost of the turn onto an edge of a star, or back from it. It is kNoWay when the turn is banned,
     /// and nothing where nobody need obey the bans.
     float GetTurnCost(const CSearchStar& star, const SStarEdge& next) const {
-        if (star.IsTurnBanned(next) && !level_.AllowsBannedTurns()) return turnRules_.empty() ? 0 : kNoWay;
-        return GetTurnCost(star.GetTurnKind(next));
+        const bool isBanned = star.IsTurnBanned(next) && !level_.AllowsBannedTurns();
+        const float cost = isBanned ? kNoWay : GetTurnCost(star.GetTurnKind(next));
+        return cost == kNoWay && turnRules_.empty() ? 0 : cost;
     }
 
 private:

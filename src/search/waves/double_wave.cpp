@@ -321,7 +321,7 @@ bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<
         if (star.IsUTurn(next)) return false;
         const float cost = time ? level_.GetWeights().GetWholeEdgeCost(next.edge, *time).cost : next.cost;
         return cost < kNoWay && barriers_.IsPassable(next.edge, 0, 100) &&
-               (level_.GetWeights().AllowsBannedTurns() || !star.IsTurnBanned(next)) &&
+               level_.GetWeights().GetTurnCost(star, next) < kNoWay &&
                !bannedTurns_.EndsWithOne(std::array{SDrivenEdge{edge, time}, SDrivenEdge{next.edge, time}});
     });
 }

@@ -49,7 +49,8 @@ Zone FindZone(const PlainTown& town, const PlainSearch& plain, const std::vector
     return zone;
 }
 
-// Among short streets are long ones, so that the wave comes to some junctions by a dear way first.
+// Among short streets are long ones, so that the wave comes to some junctions by a dear way first. In some
+// towns, nobody may turn left.
 TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
     size_t found = 0;
     for (uint32_t seed = 1; seed <= 20; ++seed) {
@@ -66,7 +67,7 @@ TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
         const auto below = [&](uint32_t end) { return static_cast<float>(random() % end); };
         const uint32_t time = level.GetWeights().FindWeight(u"Time").value();
         const SSearchSettings settings{.impedance = u"Time",
-                                       .turnCosts = {0, below(3), below(3), below(3), 0},
+                                       .turnCosts = {0, below(4) - 1, below(3), below(3), 0},
                                        .edgeFactors = {[&](uint32_t edge) {
                                            return town.costs[edge] / level.GetEdgeValue(edge, time);
                                        }}};

@@ -37,9 +37,8 @@ TEST(WeightEvaluator, KnowsWhatEdgesCostAndWhichAreClosed) {
 
 TEST(WeightEvaluator, CountsTurnsOnlyWhereTheyMatter) {
     OpenedTown nine({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
-    SSearchSettings settings{.impedance = u"Time", .turnCosts = {0, 10, -5, 15, 0}};
+    SSearchSettings settings{.impedance = u"Time", .turnCosts = {0, 10, 5, 15, 0}};
     EXPECT_EQ(CWeightEvaluator(nine.GetLevel(), settings).GetTurnCost(TurnKind::uTurn), 15);
-    EXPECT_EQ(CWeightEvaluator(nine.GetLevel(), settings).GetTurnCost(TurnKind::right), 0);
     EXPECT_TRUE(CWeightEvaluator(nine.GetLevel(), settings).AllowsBannedTurns());
     settings = {
         .impedance = u"LENGTH", .restrictions = {{u"TurnRestriction"}}, .turnCosts = {0, 10, 5, 15, 0}};
@@ -47,7 +46,7 @@ TEST(WeightEvaluator, CountsTurnsOnlyWhereTheyMatter) {
     EXPECT_FALSE(CWeightEvaluator(nine.GetLevel(), settings).AllowsBannedTurns());
 }
 
-// Nobody may turn from street 0 onto street 8.
+// Nobody may turn from street 0 onto street 8 and, at a negative cost, none may turn round.
 TEST(WeightEvaluator, CountsNothingForBannedTurnsThatAnybodyMayTake) {
     OpenedTown nine({writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     SSearchSettings settings{.impedance = u"Time", .turnCosts = {0, 0, 0, 15, 7}};
@@ -61,7 +60,10 @@ TEST(WeightEvaluator, CountsNothingForBannedTurnsThatAnybodyMayTake) {
     EXPECT_EQ(getCost(0, 8), 0);
     EXPECT_EQ(getCost(0, 1), 7);
     EXPECT_EQ(getCost(0, 0), 15);
+    settings.turnCosts = {0, 0, 0, -1, 7};
+    EXPECT_EQ(getCost(0, 0), 0);
     settings.restrictions = {{u"TurnRestriction"}};
+    EXPECT_EQ(getCost(0, 0), kNoWay);
     EXPECT_EQ(getCost(0, 8), kNoWay);
     EXPECT_EQ(getCost(0, 1), 7);
 }

@@ -60,7 +60,8 @@ double Drive(const CResultPath& path, const PlainSearch& plain, const std::vecto
            costOf(arrivals, path.back().edge, path.back().to);
 }
 
-// Costs are small whole numbers, so that many ways cost the same. Some towns have their bans in a turn file.
+// Costs are small whole numbers, so that many ways cost the same. Some towns have their bans in a turn file,
+// and in some, nobody may turn left or round.
 TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
     CW32UICntxNull context;
     size_t found = 0;
@@ -90,13 +91,13 @@ TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
                 level.GetEdgeRecord(edge), level.IsAgainstStreet(edge) ? 100 - percent : percent, barrier);
         }
         const uint32_t time = level.GetWeights().FindWeight(u"Time").value();
-        const SSearchSettings settings{.impedance = u"Time",
-                                       .restrictions = {{u"OneWay"}, {u"TurnRestriction"}},
-                                       .uTurns = static_cast<UTurns>(seed % 3),
-                                       .turnCosts = {below(2), below(3), below(3), below(10), below(2)},
-                                       .edgeFactors = {[&](uint32_t edge) {
-                                           return town.costs[edge] / level.GetEdgeValue(edge, time);
-                                       }}};
+        const SSearchSettings settings{
+            .impedance = u"Time",
+            .restrictions = {{u"OneWay"}, {u"TurnRestriction"}},
+            .uTurns = static_cast<UTurns>(seed % 3),
+            .turnCosts = {below(2), below(4) - 1, below(3), below(10) - 1, below(2)},
+            .edgeFactors = {
+                [&](uint32_t edge) { return town.costs[edge] / level.GetEdgeValue(edge, time); }}};
         SCOPED_TRACE("U-turn policy " + std::to_string(seed % 3) + ", " +
                      (hasAngles ? "angles" : "no angles") + (banned.empty() ? "" : ", a turn file") +
                      ", barriers on " + std::to_string(town.barriers.size() / 2) + " streets");
