@@ -140,13 +140,17 @@ std::vector<uint32_t> CRdtLevel::Layout::ListTimedElements(uint32_t block, uint3
     return positions;
 }
 
-/// In whole bytes: the last block may also have numbers for places behind the last element.
-uint32_t CRdtLevel::Layout::CountTimedElements(uint32_t block) const {
-    const auto bytes = std::as_bytes(std::span(timedElements))
-                           .subspan(block * elementsPerBlock / 8, (GetElementCount(block) + 7) / 8);
-    return std::transform_reduce(bytes.begin(), bytes.end(), 0u, std::plus(), [](std::byte byte) {
-        return static_cast<uint32_t>(std::popcount(std::to_integer<uint8_t>(byte)));
-    });
+bool CRdtLevel::Layout::HasTimedElements(uint32_t block, uint32_t count) const {
+    const uint32_t first = block * elementsPerBlock;
+    const uint32_t end = first + GetElementCount(block);
+    const auto bytes = std::as_bytes(std::span(timedElements)).subspan(first / 8, (end - first + 7) / 8);
+    const auto marked = std::transform_reduce(
+        bytes.begin(), bytes.end(), 0u, std::plus(),
+        [](std::byte byte) { return static_cast<uint32_t>(std::popcount(std::to_integer<uint8_t>(byte))); });
+    uint32_t behind = 0;
+    for (uint32_t place = end; place % 8 != 0; ++place)
+        behind += IsTimed(place);
+    return count == marked || count == marked - behind;
 }
 
 TimeDomainValue CRdtLevel::Evaluate(uint32_t element, std::chrono::local_seconds time) {
@@ -258,7 +262,7 @@ CRdtLayerBlock CRdtLevel::ReadPart(const PartHead& head, uint32_t block, uint32_
         const uint32_t rule = (head.flags & kKeyRule) == kGroupedKeys ? kNumbersInGroups : kNumbersByLength;
         part.positions = ReadColumn(stream_, rule, head.count, end);
     } else if (keySource == kTimedElements) {
-        RequireWellFormed(layout_.CountTimedElements(block) == head.count);
+        RequireWellFormed(layout_.HasTimedElements(block, head.count));
         part.positions = layout_.ListTimedElements(block, end);
     } else {
         ThrowNotSupportedException();

@@ -54,7 +54,9 @@ private:
         }
         /// Their positions in a block, as far as these lie before `end`.
         std::vector<uint32_t> ListTimedElements(uint32_t block, uint32_t end) const;
-        uint32_t CountTimedElements(uint32_t block) const;
+        /// Whether a block has so many of them. The last byte may also mark places behind the last element,
+        /// and these may count or not.
+        bool HasTimedElements(uint32_t block, uint32_t count) const;
         /// The elements of a page. Where numbers take no bits, a small file can have any amount of large
         /// blocks. But each page is decoded from the start of its block, so these must not have many.
         uint32_t GetPageSize(uint32_t block) const {

@@ -76,7 +76,9 @@ private:
 
     void WriteBlock(const TimeLayer& layer, uint32_t first, const Numbers& numbers, uint32_t next) {
         const std::vector<uint32_t> keys = MakeKeys(layer, first, numbers);
-        const bool storesKeys = layer.base || keys != ListTimed(first);
+        // The marks behind the last element may count or not.
+        const bool storesKeys = layer.base || (keys != ListTimed(first, isTimed_.size()) &&
+                                               keys != ListTimed(first, level_.elements));
         BitWriter keyColumn;
         if (storesKeys) WriteNumbers(keyColumn, keys, layer.usesGroups);
         std::vector<uint32_t> values;
@@ -97,10 +99,10 @@ private:
         WriteNumbers(body_, values, layer.usesGroups);
     }
 
-    /// The positions in a block for which the level has a set bit.
-    std::vector<uint32_t> ListTimed(uint32_t first) const {
+    /// The positions in a block for which the level has a set bit, as far as they lie before `end`.
+    std::vector<uint32_t> ListTimed(uint32_t first, size_t end) const {
         std::vector<uint32_t> positions;
-        for (uint32_t i = 0; i < level_.elementsPerBlock && first + i < isTimed_.size(); ++i)
+        for (uint32_t i = 0; i < level_.elementsPerBlock && first + i < end; ++i)
             if (isTimed_[first + i]) positions.push_back(i);
         return positions;
     }
