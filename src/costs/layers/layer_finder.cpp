@@ -29,15 +29,20 @@ const CRdtLayerFinderI::Answer& CRdtLayerFinderI::Find(std::chrono::local_second
     return answers_.insert_or_assign(end, std::move(answer)).first->second;
 }
 
-void ExtendBackwards(std::vector<CRdtTimeSliceI>& slices) {
-    if (slices.empty()) return;
+void FillPeriod(std::vector<CRdtTimeSliceI>& slices) {
+    if (slices.empty() || slices.front().period.count() == 0) return;
     const std::chrono::seconds period = slices.front().period;
     const auto breaks = [&](const CRdtTimeSliceI& slice, const CRdtTimeSliceI& next) {
         return next.first.from != slice.first.to || next.period != period;
     };
-    const bool fillPeriod = std::ranges::adjacent_find(slices, breaks) == slices.end() &&
-                            slices.back().first.to == slices.front().first.from + period;
-    if (!fillPeriod) return;
+    if (std::ranges::adjacent_find(slices, breaks) != slices.end()) return;
+    const auto differ = [](const CRdtTimeSliceI& slice, const CRdtTimeSliceI& next) {
+        return next.first.to - next.first.from != slice.first.to - slice.first.from;
+    };
+    const std::chrono::seconds turn = slices.back().first.to - slices.front().first.from;
+    const bool areRepeated = slices.size() > 1 && turn.count() > 0 && period % turn == period.zero() &&
+                             std::ranges::adjacent_find(slices, differ) == slices.end();
+    if (turn != period && !areRepeated) return;
     for (CRdtTimeSliceI& slice : slices)
-        slice.first = {slice.first.from - period, slice.first.to - period};
+        slice = {{slice.first.from - period, slice.first.to - period}, turn};
 }

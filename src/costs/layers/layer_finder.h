@@ -32,5 +32,6 @@ private:
     std::map<std::chrono::local_seconds, Answer> answers_;  ///< given before, by the end of their range
 };
 
-/// Layers that fill a whole period one after another also hold in the period before their first one.
-void ExtendBackwards(std::vector<CRdtTimeSliceI>& slices);
+/// Layers that fill a whole period one after another also hold in the period before their first one. Several
+/// equally long ones begin anew as often as it takes to fill it, if they do so exactly.
+void FillPeriod(std::vector<CRdtTimeSliceI>& slices);

@@ -104,7 +104,7 @@ CRdtLevel::Layout CRdtLevel::ReadLayout(CCompStream& stream, uint32_t start) {
     const uint32_t bitsStart = stream.ReadU32();
     stream.SkipBits(32);
     ReadLayers(stream, stream.ReadU32(), layout);
-    if (!(flags & kLayersOverlap)) ExtendBackwards(layout.slices);
+    if (!(flags & kLayersOverlap)) FillPeriod(layout.slices);
 
     stream.Seek(ruleStart);
     layout.valueRule = stream.ReadU32();

@@ -168,6 +168,23 @@ TEST(LayeredFile, HoldsAWeekBeforeItsFirstOne) {
         << "only layers that fill the week";
 }
 
+TEST(LayeredFile, BeginsAnewWithinTheWeek) {
+    LayeredLevel level{.elements = 1, .isSequence = true};
+    for (uint32_t hour = 0; hour < 24; ++hour)
+        level.layers.push_back({.slice = EachWeek(hour * kHour, (hour + 1) * kHour), .numbers = {{0, hour}}});
+    for (const char* day : {"2024-06-24", "2024-07-01", "2024-07-03", "2024-07-10"})
+        EXPECT_EQ(LayeredFile(level).Show(0, (day + std::string(" 08:30")).c_str()),
+                  "8, " + std::string(day) + " 08:00 to " + day + " 09:00");
+
+    // Layers of other lengths hold when they say, and so does a single one.
+    const std::string onlyOnMonday = "none, 2024-07-01 09:00 to 2024-07-08 07:00";
+    level.layers = {{.slice = EachWeek(7 * kHour, 9 * kHour), .numbers = {{0, 1}}}};
+    EXPECT_EQ(LayeredFile(level).Show(0, "2024-07-03 08:30"), onlyOnMonday);
+    level.layers = {{.slice = EachWeek(7 * kHour, 7.5 * kHour), .numbers = {{0, 1}}},
+                    {.slice = EachWeek(7.5 * kHour, 9 * kHour), .numbers = {{0, 2}}}};
+    EXPECT_EQ(LayeredFile(level).Show(0, "2024-07-03 08:30"), onlyOnMonday);
+}
+
 TEST(LayeredFile, IsRefusedWhenMalformed) {
     const std::vector<std::byte> sound = WriteLayeredFile({{.elements = 8}});
     EXPECT_EQ(LayeredFile(sound).Reader().GetLevelCount(), 1u);
