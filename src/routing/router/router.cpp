@@ -112,8 +112,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
         }
         if (times) {
             const double arrival = times->PlanPath(path);
-            if (hoursWorked || arrival - times->hours.FindWorkingTime(times->start) > kMoment)
-                hoursWorked = times->hours;
+            if (arrival - times->hours.FindWorkingTime(times->start) > kMoment) hoursWorked = times->hours;
             stops[leg + 1].time = arrival + zoneShifts[leg + 1];
         }
         // All times of a route are shown in the time zone where it begins.

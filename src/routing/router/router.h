@@ -86,8 +86,8 @@ private:
     std::vector<double> GetTimeZoneShifts(std::span<const CRtStop> stops);
     /// A driver who has worked within the hours and comes to a stop after them begins the stay there with the
     /// next ones. Over a border it may be so early that the hours of the same day have not begun there; then
-    /// the driver does not wait. `hoursWorked` are the hours of the leg before; none when the driver has not
-    /// worked within any yet.
+    /// the driver does not wait. `hoursWorked` are the hours within which the driver last worked; none when
+    /// there were none yet.
     SLegTimes MakeLegTimes(const CRtStop& stop, double zoneShift,
                            const std::optional<CETACalcFactoryI>& hoursWorked);
     // Empty when there is no way.

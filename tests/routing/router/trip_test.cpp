@@ -280,6 +280,19 @@ TEST_F(Trip, TellsNightsInAnotherTimeZone) {
     EXPECT_NEAR(*stops[2].time, kDay + 2 + 12.5 / 24, 1e-4) << "but stops have the time of their zones";
 }
 
+// Behind the border it is 8:20 at the second stop and 8:40 at the third.
+TEST_F(Trip, DoesNotWaitBehindABorderForTheHoursOfTheSameDay) {
+    Open(std::vector<int>(kStreets, 20), AddTimeZone(1, -1));
+    router_->GetTripPlanSettings() = Hours{540, 1020, 0, 0, 0}.GetSettings();
+    std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
+                               {.flag = CRtFlag{.record = 1, .percent = 0}},
+                               {.flag = CRtFlag{.record = 2, .percent = 0}},
+                               {.flag = CRtFlag{.record = 4, .percent = 0}}};
+    stops[0].time = kDay + 9.0 / 24;
+    ASSERT_TRUE(router_->Solve(stops));
+    EXPECT_NEAR(*stops[3].time, kDay + (9.0 - 1 + 80 / 60.0) / 24, 1e-4);
+}
+
 TEST_F(Trip, KeepsToTheHoursWhereStreetsTakeLongerInTheMorning) {
     std::vector<writer::TimetableRow> rows;
     for (uint32_t street = 0; street < kStreets; ++street)
