@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -210,7 +209,8 @@ bool CWaveDriver::DrivesBannedTurn(const SLeg& leg, const CResultPath& path, con
     const size_t start = edges.size();
     float seconds = 0;
     for (const SResultPathElement& element : path)
-        for (const SEdgeStretch<double>& piece : Descend(element)) {
+        for (const SEdgeStretch<double>& piece :
+             network_.Descend(element.level, {element.edge, element.from, element.to})) {
             const double time = clock.fromStart(seconds);
             // A path may go over to another level in the midst of an edge.
             const bool isNext = edges.size() == start || edges.back().edge != piece.edge || piece.from == 0;
@@ -221,21 +221,6 @@ bool CWaveDriver::DrivesBannedTurn(const SLeg& leg, const CResultPath& path, con
             if (whole < kNoWay) seconds += whole * static_cast<float>(piece.to - piece.from) / 100;
         }
     return false;
-}
-
-/// A part of a path as it lies on the lowest level; empty when the dataset does not tell.
-CULEdgesCollectionI CWaveDriver::Descend(const SResultPathElement& element) {
-    CULEdgesCollectionI pieces(1, {{element.edge, element.from, element.to}});
-    for (uint32_t level = element.level; level > 0; --level) {
-        CULEdgesCollectionI lower;
-        for (const SEdgeStretch<double>& piece : pieces)
-            if (network_.GetLevel(level).HasLowerLevel())
-                std::ranges::copy(
-                    network_.GetLevel(level).GetLowerLevelPieces(piece.edge, piece.from, piece.to),
-                    std::back_inserter(lower));
-        pieces = std::move(lower);
-    }
-    return pieces;
 }
 
 SWavePath CWaveDriver::FindPath(const SLeg& leg) {

@@ -70,7 +70,6 @@ private:
     static constexpr SDrive kClosed{true, kNoWay, kNoWay};
     SDrive Drive(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
     bool DrivesBannedTurn(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
-    CULEdgesCollectionI Descend(const SResultPathElement& element);
     CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;
     double GetMilesCovered(const SLeg& leg, uint32_t level);
 

@@ -1,6 +1,7 @@
 #include "network/source/data_source.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "framework/object/error.h"
 #include "framework/paths/ini_file.h"
@@ -112,6 +113,19 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
                             .hasTurnAngles = !isOn(u"DisableTurnAngleTime")},
             cache_));
     }
+}
+
+CULEdgesCollectionI CStreetsNetDataSourceI::Descend(uint32_t level, const SEdgeStretch<double>& stretch) {
+    CULEdgesCollectionI pieces(1, {stretch});
+    for (; level > 0; --level) {
+        CULEdgesCollectionI lower;
+        for (const SEdgeStretch<double>& piece : pieces)
+            if (GetLevel(level).HasLowerLevel())
+                std::ranges::copy(GetLevel(level).GetLowerLevelPieces(piece.edge, piece.from, piece.to),
+                                  std::back_inserter(lower));
+        pieces = std::move(lower);
+    }
+    return pieces;
 }
 
 void CStreetsNetDataSourceI::ReleaseCaches() {

@@ -101,10 +101,11 @@ std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next,
     const std::optional<SStopPosition> goal = PlaceStop(next, map);
     RequireFound(start);
     std::vector<SStraightWalk> walks;
-    for (const SEdgePosition& place : start->places) {
-        // A stop on a crossing may be left along any street there. From the end of one that leads to it, one
-        // could turn off at once.
-        if (place.percent == 100 && !stop.keepsSide) continue;
+    const bool setsOut = rules.places.empty();
+    for (const SEdgePosition& place : setsOut ? start->places : rules.places) {
+        // Who sets out on a crossing may do so along any street there. From the end of one that leads to it,
+        // one could turn off at once.
+        if (setsOut && place.percent == 100 && !stop.keepsSide) continue;
         RoadWay way = FollowRoad(place, stop.milesStraightAhead, map, [&](const RoadWay& soFar) {
             return FindStraightOn(soFar, rules.costs, map);
         });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <vector>
 
 #include "routing/places/stop.h"
@@ -13,6 +14,8 @@ struct SWalkRules {
     const CWeightEvaluator& costs;  ///< on the lowest level
     /// The universal time after some seconds of driving from the stop. May be empty.
     std::function<double(float seconds)> clock{};
+    /// Where a driver goes on who has come to a stop on a crossing; none for one who sets out there.
+    std::span<const SEdgePosition> places{};
 };
 
 /// A way from a stop straight ahead. The next route goes on from where it ends.

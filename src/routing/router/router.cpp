@@ -1,6 +1,7 @@
 #include "routing/router/router.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "framework/object/error.h"
@@ -92,6 +93,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     const bool isTimed = stops.front().time && !settings_.timeWeight.empty();
     const std::vector<double> zoneShifts = GetTimeZoneShifts(stops);
     std::optional<CETACalcFactoryI> hoursWorked;
+    std::vector<SEdgePosition> wayOn;
 
     CW32UICntxNull silent;
     CUIMultipartPacketType parts(context ? *context : silent);
@@ -102,14 +104,25 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
         const float costSoFar = route.segments.empty() ? 0.0F : route.segments.back().cost;
         std::optional<SLegTimes> times;
         if (isTimed) times.emplace(MakeLegTimes(stops[leg], zoneShifts[leg], hoursWorked));
-        CResultPath path =
-            stops[leg].milesStraightAhead > 0
-                ? SolveStraightAheadLeg(stops.subspan(leg, 2), positions[leg + 1], costSoFar, times, parts)
-                : SolveLeg(positions[leg], positions[leg + 1], times, parts);
+        const auto solveFrom = [&](const std::vector<SEdgePosition>& places) {
+            if (stops[leg].milesStraightAhead > 0)
+                return SolveStraightAheadLeg(places, stops.subspan(leg, 2), positions[leg + 1], costSoFar,
+                                             times, parts);
+            SStopPosition from = positions[leg];
+            if (!places.empty()) from.places = places;
+            return SolveLeg(from, positions[leg + 1], times, parts);
+        };
+        // The street by which a driver came to a crossing may have closed since, or lead nowhere.
+        const bool isOnCrossing = positions[leg].places.size() > 2;
+        const bool goesOn =
+            isOnCrossing && !wayOn.empty() && (!times || IsOpen(wayOn.front().edge, times->GetTimeAfter(0)));
+        CResultPath path = goesOn ? solveFrom(wayOn) : CResultPath();
+        if (path.empty()) path = solveFrom({});
         if (path.empty()) {
             ReportError({}, ExplainNoWay(stops, leg, streets_, MakeRouteSettings()));
             return std::nullopt;
         }
+        wayOn = FindWayOn(path, wayOn);
         if (times) {
             const double arrival = times->PlanPath(path);
             if (arrival - times->hours.FindWorkingTime(times->start) > kMoment) hoursWorked = times->hours;
@@ -153,6 +166,23 @@ SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
                         [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); }}};
 }
 
+bool CRouterI::IsOpen(uint32_t edge, double time) {
+    const CWeightEvaluator costs(network_.GetLevel(0), MakeRouteSettings());
+    return std::isfinite(costs.GetEdgeCost(edge, time).cost);
+}
+
+/// The driver may also turn round there.
+std::vector<SEdgePosition> CRouterI::FindWayOn(const CResultPath& path,
+                                               const std::vector<SEdgePosition>& wayOnBefore) {
+    const SResultPathElement& last = path.back();
+    if (path.size() == 1 && last.from == last.to) return wayOnBefore;  // the last stop was there, too
+    CULEdgesCollectionI streets;
+    TryRun([&] { streets = network_.Descend(last.level, {last.edge, last.from, last.to}); });
+    if (streets.empty()) return {};
+    const uint32_t edge = streets.back().edge;
+    return {{edge, 100}, {edge ^ 1, 0}};
+}
+
 CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& to,
                                const std::optional<SLegTimes>& times, CUIPacketType& context,
                                float secondsBefore) {
@@ -163,11 +193,12 @@ CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& t
     return path;
 }
 
-CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
+CResultPath CRouterI::SolveStraightAheadLeg(std::span<const SEdgePosition> places,
+                                            std::span<const CRtStop> stops, const SStopPosition& to,
                                             float costSoFar, const std::optional<SLegTimes>& times,
                                             CUIPacketType& context) {
     const CWeightEvaluator costs(network_.GetLevel(0), MakeRouteSettings());
-    SWalkRules rules{.costs = costs};
+    SWalkRules rules{.costs = costs, .places = places};
     if (times) rules.clock = [&](float seconds) { return times->GetTimeAfter(seconds); };
     CResultPath best;
     float leastCost = std::numeric_limits<float>::infinity();
@@ -190,6 +221,8 @@ CResultPath CRouterI::SolveStraightAheadLeg(std::span<const CRtStop> stops, cons
         best = std::move(walk.path);
         best.insert(best.end(), rest.begin(), rest.end());
     }
+    // A driver who came to a crossing has driven that street.
+    if (best.size() > 1 && best.front().from == 100) best.erase(best.begin());
     return best;
 }
 

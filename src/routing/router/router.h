@@ -45,8 +45,9 @@ public:
 
     /// The cheapest route through stops, in their order. Costs begin again with each leg. In a leg that has
     /// to begin straight ahead, this part goes on from the cost of the leg before, and the rest begins again.
-    /// None when there is no way; developers hear why. Throws kXJUnspecified for fewer than two stops and for
-    /// one that lies on no street of the network, and CUserException when the host wants to stop.
+    /// None when there is no way; developers hear why. A stop on a crossing is left from the street by which
+    /// the route came there, unless that leads nowhere. Throws kXJUnspecified for fewer than two stops and
+    /// for one that lies on no street of the network, and CUserException when the host wants to stop.
     ///
     /// When the first stop has a time, the route has times too, and all other stops get the time of arrival.
     std::optional<CResultRouteI> Solve(std::span<CRtStop> stops, CUIPacketType* context = nullptr);
@@ -90,14 +91,19 @@ private:
     /// there were none yet.
     SLegTimes MakeLegTimes(const CRtStop& stop, double zoneShift,
                            const std::optional<CETACalcFactoryI>& hoursWorked);
-    // Empty when there is no way.
+    /// Whether the driver may use an edge at that time.
+    bool IsOpen(uint32_t edge, double time);
+    /// Where a driver goes on who came to a crossing by a path: on the street by which he came there.
+    std::vector<SEdgePosition> FindWayOn(const CResultPath& path,
+                                         const std::vector<SEdgePosition>& wayOnBefore);
+    // Paths are empty when there is no way.
     CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to,
                          const std::optional<SLegTimes>& times, CUIPacketType& context,
                          float secondsBefore = 0);
     /// Solves a leg whose first stop has to be left straight ahead.
-    CResultPath SolveStraightAheadLeg(std::span<const CRtStop> stops, const SStopPosition& to,
-                                      float costSoFar, const std::optional<SLegTimes>& times,
-                                      CUIPacketType& context);
+    CResultPath SolveStraightAheadLeg(std::span<const SEdgePosition> places, std::span<const CRtStop> stops,
+                                      const SStopPosition& to, float costSoFar,
+                                      const std::optional<SLegTimes>& times, CUIPacketType& context);
     /// Whether drivers cannot stop for a break on an edge.
     bool IsTripBreak(uint32_t edge, uint32_t level);
 

@@ -194,6 +194,42 @@ TEST_F(Restrictions, LetTurnBansCountOnAllLevels) {
               routes);
 }
 
+// At every other crossing, nobody may turn off the fast roads.
+TEST_F(Restrictions, LetTurnBansCountAtStopsOnCrossings) {
+    const auto count = static_cast<int>(streets_.edges.size());
+    const auto getStreet = [&](uint32_t street) -> const writer::Street& {
+        return streets_.network.streets[street];
+    };
+    const auto isFast = [&](uint32_t street) { return getStreet(street).kmh == 100; };
+    for (int from = 0; from < count; ++from)
+        for (int to = 0; to < count; ++to)
+            if (isFast(static_cast<uint32_t>(from)) && !isFast(static_cast<uint32_t>(to)) &&
+                streets_.JunctionOf({from, to}).value_or(1) % 2 == 0)
+                streets_.network.bans.push_back({from, to});
+    Write({});
+    CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    const auto isOnFastRoad = [&](const CResultSegmentI& segment) {
+        return segment.level == 1 || isFast(segment.record);
+    };
+    std::mt19937 random(5);
+    int arrivals = 0;
+    for (int number = 0; number < 3000; ++number) {
+        std::vector<CRtStop> stops(3);
+        for (CRtStop& stop : stops)
+            stop.flag = CRtFlag{.record = static_cast<uint32_t>(random()) % static_cast<uint32_t>(count),
+                                .percent = 50};
+        stops[1].flag->percent = 0;
+        if (getStreet(stops[1].flag->record).from % 2 != 0) continue;
+        const std::optional<CResultRouteI> route = router.Solve(stops);
+        if (!route) continue;
+        const auto next = std::ranges::find(route->segments, 1, &CResultSegmentI::leg);
+        if (!isOnFastRoad(*(next - 1))) continue;
+        arrivals += (next - 1)->level;
+        EXPECT_TRUE(isOnFastRoad(*next)) << number;
+    }
+    EXPECT_GT(arrivals, 10);
+}
+
 TEST_F(Restrictions, LetStreetsWithoutALimitBeOpenToTheHighestTruck) {
     const std::string routes = FindRoutes("city.rs");
     const auto findRoutes = [&](float height) {

@@ -389,6 +389,71 @@ TEST_F(Router, LeavesCrossingsAndComesToThemByAnyStreet) {
     }
 }
 
+// Nobody may turn from street 0 onto 1 or from 2 onto 3. Street 2 is one-way.
+//
+//     0 --0-- 1 --1-- 2 --2-> 3 --3-- 4
+//             |       |
+//             4       5
+//             |       |
+//             5 --6-- 6
+TEST_F(Router, GoesOnFromACrossingByTheStreetOnWhichItCameThere) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network town{
+        .streets = {{0, 1}, {1, 2}, {.from = 2, .to = 3, .isOneWay = true}, {3, 4}, {1, 5}, {2, 6}, {5, 6}},
+        .bans = {{0, 1}, {2, 3}}};
+    for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {2, 0}, {3, 0}, {4, 0}, {1, 1}, {2, 1}})
+        town.junctions.push_back({10 + x * kCell, 50 - y * kCell});
+    writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town, writer::kNineLayout)});
+    router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    router_->SetMode(UTurns::never);
+    const CRtStop crossing = At(1, 0);
+    CRtStop turningOff = crossing;  // onto a street to whose side the stop keeps
+    turningOff.keepsSide = true;
+    turningOff.flag->side = StreetSide::right;
+    CRtStop goingAhead = crossing;
+    goingAhead.milesStraightAhead = 0.1;
+    const struct {
+        const char* what;
+        std::initializer_list<CRtStop> stops;
+        const char* route;
+    } cases[] = {
+        {"who may not turn", {At(0, 0.5F), crossing, At(1, 0.5F)}, "0 | 4 6 5 1 "},
+        {"who may", {At(4, 0.5F), crossing, At(1, 0.5F)}, "4 | 1 "},
+        {"who stops twice", {At(0, 0.5F), crossing, crossing, At(1, 0.5F)}, "0 | 0 | 4 6 5 1 "},
+        {"who sets out there", {crossing, crossing, At(1, 0.5F)}, "0 | 1 "},
+        {"who turns round", {At(0, 0.5F), crossing, At(0, 0.5F)}, "0 | 0 "},
+        {"who has turned off", {At(4, 0.5F), turningOff, At(0, 0.5F)}, "4 | 1 5 6 4 0 "},
+        {"who goes ahead", {At(0, 0.5F), goingAhead, At(1, 0.5F)}, "0 | 4 6 5 1 "},
+        {"who could not go on", {At(2, 0.5F), At(3, 0), At(3, 0.5F)}, "2 | 3 "},
+    };
+    for (const auto& [what, stops, route] : cases)
+        EXPECT_EQ(Solve(stops), route) << what;
+}
+
+// While the driver stays at the crossing 1, street 0 closes but for the way back.
+//
+//     0 --0-- 1 --1-- 2
+//      \      |       |
+//       5     2       4
+//        \    |       |
+//         ----3 --3-- 4
+TEST_F(Router, LeavesACrossingByAnyStreetWhenItsOwnHasClosed) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network town{.streets = {{0, 1}, {1, 2}, {1, 3}, {3, 4}, {4, 2}, {0, 3}}};
+    for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {2, 0}, {1, 1}, {2, 1}})
+        town.junctions.push_back({10 + x * kCell, 50 - y * kCell});
+    writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town, writer::kNineLayout)});
+    writer::WriteTimetable(folder_.Native(), "times", {{0, ::At(10), ::At(12), 1}});
+    Reopen({{"</net:Network>",
+             R"(<net:TimeDomains><net:TimeDomain attribute="OneWay" elementtype="Edge" href="times.rdc"/>
+                </net:TimeDomains>)"}});
+    CRtStop start = At(0, 0.5F);
+    start.time = 41000 + 9.9 / 24;
+    CRtStop crossing = At(1, 0);
+    crossing.secondsThere = 3600;
+    EXPECT_EQ(Solve({start, crossing, At(1, 0.5F)}), "0 | 1 ");
+}
+
 TEST_F(Router, TellsDevelopersWhyThereIsNoWay) {
     const auto explain = [&](std::initializer_list<CRtStop> stops) {
         EXPECT_EQ(Solve(stops), "no way");
