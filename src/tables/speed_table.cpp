@@ -76,7 +76,7 @@ CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabase
         speeds_.push_back(static_cast<float>(*number));
         for (uint32_t text = 1; text < fields.size(); ++text) {
             value = record.GetValue(text);
-            RequireFound(value && (value->Get<CMyString>() || ValueToDouble(*value)));
+            RequireFound(value && IsNumberOrText(*value));
         }
     };
     RequireValid(TryRun([&] { source_->VisitRecords(fields, addGroup); }));

@@ -33,9 +33,11 @@ private:
         while (end_ < GetElementCount() && !ChangesAt(end_))
             ++end_;
         // The fact may hold only where the route leaves the class.
-        const bool hasSequence = IsOfClass(change) || IsOfClass(end_ - 1);
-        while (start_ < end_ && !(hasSequence && IsOfClass(start_)))
-            ++start_;
+        if (IsOfClass(change) || IsOfClass(end_ - 1))
+            while (!IsOfClass(start_))
+                ++start_;
+        else
+            start_ = end_;
     }
     bool IsOfClass(uint32_t element) const { return roadGroups_.GetGroup(element) == class_; }
     /// Legs always begin anew, as no fact tells a change between them.

@@ -171,7 +171,8 @@ bool CRouterI::IsOpen(uint32_t edge, double time) {
     return std::isfinite(costs.GetEdgeCost(edge, time).cost);
 }
 
-/// The driver may also turn round there.
+/// The driver may also turn round there. None where a level does not tell its streets: then the next leg
+/// begins on any street.
 std::vector<SEdgePosition> CRouterI::FindWayOn(const CResultPath& path,
                                                const std::vector<SEdgePosition>& wayOnBefore) {
     const SResultPathElement& last = path.back();

@@ -98,7 +98,7 @@ std::optional<double> StoredNumber(const CRDataType& value) {
     return value.IsNull() || IsBlank(value) ? std::nullopt : FormulaNumber(value);
 }
 
-std::optional<double> StoredNumberOrZero(const CRDataType& value) {
+std::optional<double> StrictNumber(const CRDataType& value) {
     const CMyString* text = value.Get<CMyString>();
     double number = 0.0;
     const bool isWord = text && !IsBlank(value) && !TryParseDouble(StrTrim(*text), number);

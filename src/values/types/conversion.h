@@ -45,5 +45,5 @@ inline std::optional<double> FormulaNumber(const CRDataType& value) {
 
 /// The same, but none for a null and for a blank text.
 std::optional<double> StoredNumber(const CRDataType& value);
-/// The same, but none for other texts than those of numbers.
-std::optional<double> StoredNumberOrZero(const CRDataType& value);
+/// The same, but 0 for these, and none for other texts than those of numbers.
+std::optional<double> StrictNumber(const CRDataType& value);
