@@ -1,14 +1,16 @@
 #include "directions/phrases/attribute_token.h"
 
+#include <cmath>
+
 #include "directions/phrases/token_origin.h"
 #include "framework/text/number_text.h"
 
 namespace {
 
-/// Phrases write numbers without decimals.
+/// Phrases write numbers without decimals, and "-" in every language, as in the keys of mappings.
 std::u16string WriteWhole(double value) {
-    constexpr double kNoNegativeZero = 0.0;
-    return FormatFixed(RoundHalfAway(value) + kNoNegativeZero, 0);
+    const double whole = RoundHalfAway(value);
+    return (whole < 0 ? u"-" : u"") + FormatFixed(std::abs(whole), 0);
 }
 
 }  // namespace

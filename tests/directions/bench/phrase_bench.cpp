@@ -11,8 +11,9 @@ namespace {
 
 const std::map<char, SGeoPoint> kJunctions{
     {'A', {0.5, 0}}, {'B', {0, 0}}, {'C', {0, 0.8697 / 1.60933}}, {'D', {0.5, 0.8697 / 1.60933}}};
-const std::vector<Street> kStreets{
-    {"AB", u"Low Street", {{u"ALT_NAME", std::u16string()}}}, {"BC", u"West Road"}, {"CD", u"Mid Street"}};
+const std::vector<Street> kStreets{{"AB", u"Low Street", {{u"ALT_NAME", std::u16string()}}},
+                                   {"BC", u"West Road", {{u"ROAD_SPLIT_ID", -1}}},
+                                   {"CD", u"Mid Street"}};
 
 std::vector<CRouteItemI> MakeItems(const CPathI& path) {
     std::vector<CRouteItemI> items;

@@ -26,7 +26,7 @@ TEST(StreetText, IsTheSameHoweverAColumnIsStored) {
         {CRDataType(CRDataType::FixedPt), ""},
         {CMyString(u" "), ""},
     };
-    for (const char* locale : {"en_US", "de_DE"})
+    for (const char* locale : {"en_US", "de_DE", "sv_SE"})
         InLocale(locale, [&] {
             for (const auto& [value, text] : cases)
                 EXPECT_EQ(platform::ToUtf8(ReadStreetText(value)), text);

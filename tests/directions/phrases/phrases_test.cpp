@@ -8,6 +8,7 @@
 #include "platform/utf8.h"
 #include "support/developer_lines.h"
 #include "support/failure.h"
+#include "support/in_locale.h"
 
 namespace {
 
@@ -19,6 +20,7 @@ TEST(Phrases, SayWhatTheyAreMadeOf) {
     bench.language.strings[u"Road"] = u"ALT_NAME";
     bench.language.lookupMappings[u"Kind"] = {{{u"west road", u"{the western road}"}}, std::nullopt};
     bench.language.lookupMappings[u"Other"] = {{{u"x", u"{y}"}}, u"{another road}"};
+    bench.language.lookupMappings[u"Split"] = {{{u"-1", u"{no split}"}}, u"{a split}"};
     bench.style.tokens[u"AtEnd"] = MakePositionWord({{TokenParam::origin, u"eotend"}});
     const struct {
         const char16_t* phrase;
@@ -46,6 +48,7 @@ TEST(Phrases, SayWhatTheyAreMadeOf) {
         {u"@Kind(NAME)", "the western road"},
         {u"@Kind({#NAME {x})", "#NAME {x"},
         {u"@Other(NAME)", "another road"},
+        {u"@Split(ROAD_SPLIT_ID)", "no split"},
         {u"#AtEnd(NAME)", "Mid Street"},
         {u"{Go} ({ to} #AtEnd(ALT_NAME))", "Go"},
         {u"NOSUCH SHAPE", ""},
@@ -53,8 +56,11 @@ TEST(Phrases, SayWhatTheyAreMadeOf) {
         {u"{Go} ({ on for } #Intersection(LENGTH))", "Go"},
         {u"", ""},
     };
-    for (const auto& [phrase, text] : cases)
-        EXPECT_EQ(bench.Write(phrase), text) << platform::ToUtf8(phrase);
+    for (const char* locale : {"en_US", "sv_SE", "ar_EG"})
+        InLocale(locale, [&] {
+            for (const auto& [phrase, text] : cases)
+                EXPECT_EQ(bench.Write(phrase), text) << platform::ToUtf8(phrase);
+        });
 }
 
 /// What is wrong with a phrase, and in which one that it refers to.
