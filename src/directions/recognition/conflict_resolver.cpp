@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "directions/geometry/route_angles.h"
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
 
@@ -133,7 +134,9 @@ void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts
             return;
         const Conflict& conflict = *found;
         next = conflict.order + 1;
-        if (conflict.miles && secondary.milesBefore - primary.milesBefore > *conflict.miles) continue;
+        // Rounding may add a little to sums of miles.
+        const double miles = secondary.milesBefore - primary.milesBefore - kMillimetreMiles;
+        if (conflict.miles && miles > *conflict.miles) continue;
         const bool reaches = primary.end.IsNotBefore(secondary.start);
         const auto absorb = [&](bool applies) {
             if (!applies) return;

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Ten streets of a mile in a row.
+/// Ten streets in a row. All but the first are a mile long.
 class ConflictResolverTest : public testing::Test {
 protected:
     /// Results by the letter of their recognizer with their places: "A 1-3.5" reaches from the start of
@@ -71,6 +71,7 @@ protected:
         std::vector<bench::Street> streets;
         for (const char* ends : {"ab", "bc", "cd", "de", "ef", "fg", "gh", "hi", "ij", "jk"})
             streets.push_back({.ends = ends});
+        streets.front().values[u"LENGTH"] = 3.4;  // sums of miles are rounded behind it
         return streets;
     }
 
