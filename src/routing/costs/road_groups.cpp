@@ -24,7 +24,11 @@ std::optional<uint32_t> RematchGroup(RoadClass kind, int32_t groups) {
 std::u16string MakeCondition(const std::u16string& field, std::u16string_view values) {
     std::vector<std::u16string> terms;
     for (std::u16string_view value; NextToken(values, u",", value);) {
-        const auto quote = [](std::u16string_view text) { return u'"' + std::u16string(text) + u'"'; };
+        const auto quote = [](std::u16string_view text) {
+            const std::u16string_view trimmed = StrTrim(text);
+            // A blank alone stands for streets without a text.
+            return u'"' + std::u16string(trimmed.empty() ? text : trimmed) + u'"';
+        };
         const size_t dots = value.find(u"..");
         terms.push_back(field + (dots == value.npos ? u" = " + quote(value)
                                                     : u" BETWEEN " + quote(value.substr(0, dots)) + u" AND " +

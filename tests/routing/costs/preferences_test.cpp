@@ -90,7 +90,7 @@ TEST_F(RoadCosts, KnowTheKindsOfRoads) {
     };
     const RoadGroupConditions conditions = load(
         ";one\r\n[GenInfo]\r\nGeneratorsNum=1\r\n[Generator1]\r\nID=group_id_generator\r\nGroupsNum=4\r\n"
-        "Level1=F\r\nGroup1=a\r\nGroup2=1..3,7\r\nGroup3=a,b,c\r\nGroup5=x\r\n");
+        "Level1=F\r\nGroup1=a\r\nGroup2=1 .. 3,7\r\nGroup3=a , b,c\r\nGroup5=x\r\n");
     EXPECT_EQ(conditions,
               (RoadGroupConditions{{RoadClass::ramp, u"F = \"a\""},
                                    {RoadClass::ferry, u"(F BETWEEN \"1\" AND \"3\") OR (F = \"7\")"},
