@@ -212,7 +212,8 @@ private:
             if (!attribute.origin || !attribute.origin->isSource) continue;
             const std::u16string_view origin = attribute.origin->name;
             const auto isSame = [origin](std::u16string_view other) { return StrEqualNoCase(origin, other); };
-            if (std::ranges::any_of(origins, isSame)) throw CArchiveException(CArchiveException::badIndex);
+            Require(std::ranges::none_of(origins, isSame), kXJMalformed, attribute.name,
+                    u"Another attribute has the same origin");
             origins.push_back(origin);
             const CDirSourceSetupI& streets = sources_.setup.streets;
             Values values;

@@ -21,6 +21,6 @@ struct SAttributeSources {
 };
 
 /// Makes the attributes that a style asks for, as far as there are data for them, and those that need not be
-/// asked for. CNotSupportedException for a field that a table does not have.
+/// asked for. kXJNotSupported for a field that a table does not have.
 CNetworkAttributeColl CreateNetworkAttributes(const CDirConfigNetworkI& settings,
                                               const SAttributeSources& sources);

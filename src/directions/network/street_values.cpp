@@ -97,12 +97,16 @@ CFieldValueAttrEvaluator::CFieldValueAttrEvaluator(const SAttributeSources& sour
     : elements_(sources.elements), replacements_(std::move(replacements)) {
     for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets) {
         CRouteDSTable records(table);
-        const std::optional<uint32_t> alongField = records.AddField(along);
-        const std::optional<uint32_t> againstField = records.AddField(against);
-        const bool isLowest = levels_.empty();
-        if (isLowest && !(alongField && againstField)) ThrowNotSupportedException();
-        levels_.push_back(
-            {std::move(records), alongField.value_or(kNoField), againstField.value_or(kNoField)});
+        const auto add = [&](std::u16string_view name) {
+            const std::optional<uint32_t> field = records.AddField(name);
+            const bool isLowest = levels_.empty();
+            Require(field || !isLowest, kXJNotSupported, {},
+                    u"The streets have no field " + std::u16string(name));
+            return field.value_or(kNoField);
+        };
+        const uint32_t alongField = add(along);
+        const uint32_t againstField = add(against);
+        levels_.push_back({std::move(records), alongField, againstField});
     }
 }
 

@@ -39,7 +39,7 @@ class CFieldValueAttrEvaluator final : public CAttributeEvalI {
 public:
     using Replacements = std::map<std::u16string, std::u16string>;
 
-    /// CNotSupportedException when the lowest level lacks a field. Streets of others then have no text.
+    /// kXJNotSupported when the lowest level lacks a field. Streets of others then have no text.
     CFieldValueAttrEvaluator(const SAttributeSources& sources, std::u16string_view along,
                              std::u16string_view against, Replacements replacements = {});
 

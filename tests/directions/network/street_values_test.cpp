@@ -59,9 +59,12 @@ TEST_F(Streets, TellTheirDirectionWhereAStyleWantsIt) {
     EXPECT_EQ(ways->GetString(against), u"S");
     EXPECT_EQ(attributes.FindValues(u"LANES")->GetString(along), u"N") << "as the style writes it";
     EXPECT_FALSE(attributes.Find(u"TOLL"));
-    EXPECT_THROW(Configure({{.name = u"WAY", .origin = {{u"way", true}}},
-                            {.name = u"WAY2", .origin = {{u"Way", true}}}}),
-                 CArchiveException);
+
+    const std::vector<CDirConfigAttributeI> twice{{.name = u"WAY", .origin = {{u"direction", true}}},
+                                                  {.name = u"WAY2", .origin = {{u"Direction", true}}}};
+    EXPECT_EQ(GetFailure([&] { Configure(twice); }).source, u"WAY2");
+    setup_.streets.directionAgainst = u"Bakc";
+    EXPECT_EQ(GetFailure([&] { Configure(twice); }).message, u"The streets have no field Bakc");
 }
 
 TEST_F(Streets, AreDrawnAsFarAsTheyAreDriven) {

@@ -35,10 +35,10 @@ protected:
         }
         return text + "</dd:AttributesMapping>";
     }
-    void WriteSigns() {
+    void WriteSigns(const char* numbers = "Sequence") {
         writer::Table signs;
         signs.SetBlocks(3, 3);
-        signs.AddDecimals("Sequence", {1, 2, 3}, 0);
+        signs.AddDecimals(numbers, {1, 2, 3}, 0);
         const std::vector<std::byte> file = writer::WriteTable(signs);
         folder_.Write("signs.tgx", "");
         folder_.Write("signsq.tgx", file);
@@ -119,6 +119,9 @@ TEST_F(DirectionsSetup, IsRefusedWithoutTheSignsThatItNames) {
     folder_.Write("signs.tgx", "");
     EXPECT_THROW(Read(signs), CException);
     EXPECT_EQ(GetFailure([&] { Read(table + signs); }).source, folder_.Path("signsq.tgx"));
+    WriteSigns("Order");
+    EXPECT_EQ(GetFailure([&] { Read(table + signs); }).message,
+              u"The table of signs lacks the field Sequence");
     WriteSigns();
     EXPECT_TRUE(Read(table + signs).everywhere.signPosts);
 }
