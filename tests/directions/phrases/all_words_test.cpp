@@ -1,6 +1,10 @@
+#include <algorithm>
+#include <map>
+
 #include <gtest/gtest.h>
 
 #include "directions/bench/phrase_bench.h"
+#include "directions/phrases/token_lists.h"
 #include "framework/object/error.h"
 #include "platform/utf8.h"
 
@@ -8,47 +12,18 @@ namespace {
 
 using bench::PhraseBench;
 
-constexpr const char16_t* kMeasures[] = {u"TotalLength",       u"ItemLength",
-                                         u"StopLength",        u"CumulativeDistance",
-                                         u"TotalTimeSpan",     u"ItemTime",
-                                         u"TravelTime",        u"StopStayTime",
-                                         u"StopWaitTime",      u"StopViolationTime",
-                                         u"StopFullTime",      u"TotalStopStayTime",
-                                         u"TotalStopWaitTime", u"TotalStopViolationTime",
-                                         u"TotalStopFullTime", u"RestDuration",
-                                         u"TZChange"};
-constexpr const char16_t* kOthers[] = {u"Select(NAME)",
-                                       u"FirstUpper(NAME)",
-                                       u"IsEmpty(NAME, {a}, {b})",
-                                       u"StopName",
-                                       u"Azimuth",
-                                       u"Destination",
-                                       u"Branch",
-                                       u"SignpostExit",
-                                       u"Connection",
-                                       u"StopSide",
-                                       u"CrossNames",
-                                       u"ExitNumber",
-                                       u"ForkAction",
-                                       u"StreetSide",
-                                       u"EnterPoint",
-                                       u"ArriveTime",
-                                       u"DepartTime",
-                                       u"StopTimeWindowStart",
-                                       u"StopTimeWindowEnd",
-                                       u"StopArrival({early}, {late})",
-                                       u"TotalETAStart",
-                                       u"TotalETAEnd",
-                                       u"TotalTimeStart",
-                                       u"TotalTimeEnd",
-                                       u"DayNumber",
-                                       u"Sign",
-                                       u"Intersection(NAME)",
-                                       u"Door(NAME)",
-                                       u"ItemNumber",
-                                       u"LandmarkPreposition"};
-// Only where a style has reason for them.
-constexpr const char16_t* kParticular[] = {u"String(0)", u"Restriction", u"LandmarkName"};
+/// The parameters of words that need some.
+const std::map<std::u16string_view, std::u16string_view> kParameters{
+    {u"Select", u"(NAME)"},
+    {u"FirstUpper", u"(NAME)"},
+    {u"IsEmpty", u"(NAME, {a}, {b})"},
+    {u"String", u"(0)"},
+    {u"StopArrival", u"({early}, {late})"},
+    {u"Intersection", u"(NAME)"},
+    {u"Door", u"(NAME)"},
+};
+/// Only where a style has reason for them.
+constexpr std::u16string_view kParticular[] = {u"String", u"Restriction", u"LandmarkName"};
 
 bench::Street Draw(const char* ends) {
     bench::Street street{.ends = ends, .name = u"Main"};
@@ -60,26 +35,20 @@ bench::Street Draw(const char* ends) {
     return street;
 }
 
-/// A style that sets up all the words that need it.
+/// A style that sets up all words.
 class AllWords : public testing::Test {
 protected:
     AllWords() {
-        const auto set = [](CDirConfigTokenI& word, auto key, const char16_t* value) {
-            (std::is_same_v<decltype(key), TokenParam> ? word.parameters
-                                                       : word.phrases)[static_cast<uint32_t>(key)] = value;
-        };
+        using enum TokenResourceKey;
         bench_.language.strings[u"phrase"] = u"{x}";
-        for (const char16_t* name : kMeasures)
-            set(bench_.style.tokens[name], TokenResourceKey::standard, u"phrase");
-        for (const char16_t* name : {u"Destination", u"Branch", u"SignpostExit", u"Connection", u"StopSide",
-                                     u"CrossNames", u"EnterPoint"}) {
-            CDirConfigTokenI& word = bench_.style.tokens[name];
-            word.phrases[0] = u"phrase";
-            set(word, TokenResourceKey::sideLeft, u"phrase");
-            set(word, TokenResourceKey::sideRight, u"phrase");
-            set(word, TokenParam::signIdAttribute, u"SIGN_ID");
-            set(word, TokenParam::indirectAttributes, u"NAME");
-        }
+        for (const TokenKeywords words : GetWordLists())
+            for (const STokenKeyword& word : words) {
+                CDirConfigTokenI& token = bench_.style.tokens[std::u16string(word.name)];
+                for (const TokenResourceKey key : {single, standard, sideLeft, sideRight})
+                    token.phrases[static_cast<uint32_t>(key)] = u"phrase";
+                token.parameters = {{static_cast<uint32_t>(TokenParam::signIdAttribute), u"SIGN_ID"},
+                                    {static_cast<uint32_t>(TokenParam::indirectAttributes), u"NAME"}};
+            }
         bench_.style.tokens[u"Azimuth"] = {.type = TokenType::sector, .feed = TokenFeed::azimuth};
         bench_.style.tokens[u"ForkAction"] = {.type = TokenType::select, .feed = TokenFeed::forkSide};
         bench_.style.network.attributes = {{.name = u"NAME"}};
@@ -95,25 +64,27 @@ protected:
 };
 
 TEST_F(AllWords, MayStandInEveryPhrase) {
-    std::vector<std::u16string> words(std::begin(kMeasures), std::end(kMeasures));
-    words.insert(words.end(), std::begin(kOthers), std::end(kOthers));
-    for (const bool hasTimes : {false, true}) {
-        bench_.plan.hasStartTime = hasTimes;
-        for (const std::u16string& word : words) {
+    for (const auto& [name, configured] : bench_.style.tokens) {
+        const auto parameters = kParameters.find(name);
+        std::u16string word = u'#' + name;
+        if (parameters != kParameters.end()) word += parameters->second;
+        if (std::ranges::find(kParticular, name) != std::end(kParticular)) {
+            const CLngTokenPtr phrase = bench_.factory.CompileText(word);
+            EXPECT_ANY_THROW(GenerateString(*phrase, bench_.MakeContext(0), bench_.maneuver))
+                << platform::ToUtf8(word);
+            continue;
+        }
+        for (const bool hasTimes : {false, true}) {
+            bench_.plan.hasStartTime = hasTimes;
             for (size_t item = 0; item < bench_.items.size(); ++item) {
                 STextGenContext context = bench_.MakeContext(item);
                 const std::string where = platform::ToUtf8(word) + " of item " + std::to_string(item);
-                EXPECT_NO_THROW(bench_.Write(u"#" + word, context)) << where;
+                EXPECT_NO_THROW(bench_.Write(word, context)) << where;
                 context.startTime = context.endTime = context.milesBefore = context.miles = std::nullopt;
                 context.stop = nullptr;
-                EXPECT_NO_THROW(bench_.Write(u"#" + word, context)) << where << ", as in a summary";
+                EXPECT_NO_THROW(bench_.Write(word, context)) << where << ", as in a summary";
             }
         }
-    }
-    for (const char16_t* word : kParticular) {
-        const CLngTokenPtr phrase = bench_.factory.CompileText(std::u16string(u"#") + word);
-        EXPECT_ANY_THROW(GenerateString(*phrase, bench_.MakeContext(0), bench_.maneuver))
-            << platform::ToUtf8(word);
     }
 }
 
