@@ -16,7 +16,6 @@
 
 #include "com/host/library.h"
 #include "platform/debug_output.h"
-#include "platform/paths.h"
 #include "platform/utf8.h"
 
 namespace {
@@ -84,7 +83,7 @@ void Check(HRESULT result, const std::string& failure) {
 
 ComPtr<IKTRouter> OpenRouter(const ComLibrary& library, const std::string& network) {
     if (!std::filesystem::exists(network)) throw Failure{kNoResult, "there is no file " + network};
-    const std::u16string path = platform::FromNative(network);
+    const std::u16string path = std::filesystem::absolute(network).lexically_normal().u16string();
     ComPtr<IKTRouter> router;
     if (library.Create<ktclass::RouterFactory>()->CreateRouter(path.c_str(), router.Put()) != S_OK)
         throw Failure{kNoResult, network + " cannot be opened as a network" + errors};
