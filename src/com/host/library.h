@@ -45,3 +45,24 @@ private:
     HRESULT (*getClassObject_)(const GUID&, const GUID&, void**);
     HRESULT (*canUnload_)();
 };
+
+/// An object of the host's own, such as a sink. Nobody counts its references, so it must outlive whatever
+/// holds it.
+template <class Interface>
+class HostObject : public Interface {
+public:
+    HRESULT QueryInterface(const GUID&, void**) override { return E_NOINTERFACE; }
+    uint32_t AddRef() override { return 2; }
+    uint32_t Release() override { return 1; }
+    HRESULT GetTypeInfoCount(uint32_t*) override { return E_NOTIMPL; }
+    HRESULT GetTypeInfo(uint32_t, uint32_t, IUnknown**) override { return E_NOTIMPL; }
+    HRESULT GetIDsOfNames(const GUID&, char16_t**, uint32_t, uint32_t, int32_t*) override {
+        return E_NOTIMPL;
+    }
+    HRESULT Invoke(int32_t, const GUID&, uint32_t, uint16_t, void*, VARIANT*, void*, uint32_t*) override {
+        return E_NOTIMPL;
+    }
+
+protected:
+    ~HostObject() = default;
+};
