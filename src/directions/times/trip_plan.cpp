@@ -64,6 +64,7 @@ private:
     double day_;
 };
 
+/// Finds the clock times, nights and rests of a trip by the times that the router gives its streets.
 class CTripPlanner {
 public:
     CTripPlanner(const CPathI& path, const CDirectionsNetworkI& network, const STripPlanSettings& settings)
