@@ -16,6 +16,11 @@ inline constexpr double kCloseMiles = 10 * kMilesPerMetre;
 /// Places up to this far apart count as one.
 inline constexpr double kMillimetreMiles = kMilesPerMetre / 1000;
 
+/// Whether a way is longer than a style allows. Stored lengths and their sums are rounded.
+inline bool IsLonger(double miles, double mostMiles) {
+    return miles > mostMiles + kMillimetreMiles;
+}
+
 /// The same angle between 0 and 360, where 360 becomes 0. What is no number becomes 0, too.
 double NormalizeAngle(double degrees);
 /// The direction from one point to another, clockwise from north. None between equal points.

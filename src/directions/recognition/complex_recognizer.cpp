@@ -16,7 +16,8 @@ public:
     void Recognize(uint32_t junction, Results& results) override {
         const uint32_t second = junction + 1;
         if (junction == 0 || second >= GetElementCount() || IsBetweenLegs(second)) return;
-        if (network_.GetDouble(junction, length_) > miles_ || !IsTurn(junction) || !IsTurn(second)) return;
+        if (IsLonger(network_.GetDouble(junction, length_), miles_) || !IsTurn(junction) || !IsTurn(second))
+            return;
         CRecognitionData& data = AddResult(results, {junction, 0.0}, {second, 0.0}, LegIndex(junction));
         data.Set(DataKey::relatedElement, junction);
         data.Set(DataKey::recognizerKind, RecognizerKind::complex);

@@ -134,9 +134,8 @@ void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts
             return;
         const Conflict& conflict = *found;
         next = conflict.order + 1;
-        // Rounding may add a little to sums of miles.
-        const double miles = secondary.milesBefore - primary.milesBefore - kMillimetreMiles;
-        if (conflict.miles && miles > *conflict.miles) continue;
+        if (conflict.miles && IsLonger(secondary.milesBefore - primary.milesBefore, *conflict.miles))
+            continue;
         const bool reaches = primary.end.IsNotBefore(secondary.start);
         const auto absorb = [&](bool applies) {
             if (!applies) return;

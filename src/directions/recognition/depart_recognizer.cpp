@@ -34,7 +34,7 @@ private:
         const auto road = facts_.FindFirstOccurrence(junction + 1, *connection_);
         if (!road || LegIndex(*road) != LegIndex(junction)) return std::nullopt;
         const double miles = ForEachItemInSpan(network_, *length_, {{junction, 0.0}, {*road, 0.0}});
-        if (miles > towardMiles_) return std::nullopt;
+        if (IsLonger(miles, towardMiles_)) return std::nullopt;
         return road;
     }
 

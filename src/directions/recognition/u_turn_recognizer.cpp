@@ -140,7 +140,8 @@ std::optional<uint32_t> CSimpleUTurnRecognizer::FindEndOfTurns(uint32_t junction
     int32_t turned = turns_.AccumulateTurn(0, junction);
     for (uint32_t next = junction + 1; next <= last; ++next) {
         if (GetLong(maneuverClass_, next - 1, 0) == 0) miles += network_.GetDouble(next - 1, length_);
-        if (miles > mostMiles || LegIndex(next) != LegIndex(street) || !GoesOn(next)) return std::nullopt;
+        if (IsLonger(miles, mostMiles) || LegIndex(next) != LegIndex(street) || !GoesOn(next))
+            return std::nullopt;
         if (!isLink && IsLink(next)) return std::nullopt;
         turned = turns_.AccumulateTurn(turned, next);
         if (isLink && next < last) continue;

@@ -37,6 +37,10 @@ TEST(DepartRecognizer, HeadsForARoadNearby) {
     EXPECT_EQ(bench.Find("AB / BC / CD DE"), "A: depart=start; B: depart=continue; C: depart=continue")
         << "the ramp belongs to the next leg";
     EXPECT_EQ(bench.Find("AB / BC CD"), "A: depart=start; B: depart=continue road=CD");
+    CDirConfigRecognizerI near = kDepart;
+    near.parameters[RecognizerParam::departTowardThreshold] = u"0.9999999";
+    EXPECT_EQ(RecognizerBench(town, {near}).Find("BC CD"), "B: depart=start road=CD")
+        << "lengths are rounded";
 }
 
 TEST(TimeZoneRecognizer, ComparesStreetsAndStops) {

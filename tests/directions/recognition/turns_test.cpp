@@ -48,6 +48,8 @@ TEST(ComplexRecognizer, FindsTwoTurnsInQuickSuccession) {
     CDirConfigRecognizerI near = kDouble;
     near.parameters[RecognizerParam::distanceThreshold] = u"0.9";
     EXPECT_EQ(RecognizerBench(town, {near}).Find("AB BC CD"), "");
+    near.parameters[RecognizerParam::distanceThreshold] = u"0.9999999";
+    EXPECT_NE(RecognizerBench(town, {near}).Find("AB BC CD"), "") << "lengths are rounded";
 }
 
 TEST(ManeuverRecognizer, JoinsTheStreetsOfATurn) {

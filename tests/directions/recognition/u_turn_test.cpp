@@ -69,6 +69,8 @@ TEST_F(CarriagewaysTest, FindsTurnsOverARamp) {
     CDirConfigRecognizerI near = kUTurn;
     near.parameters[RecognizerParam::connectionThreshold] = u"0.9";
     EXPECT_EQ(RecognizerBench(town, {near}).Find("AB BD DE"), "") << "the ramp is too long";
+    near.parameters[RecognizerParam::connectionThreshold] = u"0.9999999";
+    EXPECT_NE(RecognizerBench(town, {near}).Find("AB BD DE"), "") << "lengths are rounded";
 }
 
 TEST_F(CarriagewaysTest, FindsTurnsIntoTheOtherCarriageway) {
