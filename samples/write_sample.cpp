@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <stdexcept>
 #include <string>
 
 #include "network/writer/dataset_writer.h"
@@ -15,9 +16,8 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        std::ifstream file;
-        file.exceptions(std::ios::failbit);
-        file.open(arguments[1]);
+        std::ifstream file(arguments[1]);
+        if (!file) throw std::runtime_error(std::string(arguments[1]) + " cannot be read");
         const std::string text{std::istreambuf_iterator<char>(file), {}};
         std::filesystem::create_directories(arguments[2]);
         writer::WriteDataset(arguments[2], {writer::NumberNetwork(writer::ReadNetwork(text))});
