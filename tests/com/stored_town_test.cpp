@@ -404,9 +404,11 @@ TEST_F(CodedTown, ReadsColumnsAsTheyAreDefined) {
         {"2", Define(text + closed("Boolean", "True WHERE CODE = '2*'")), "closed", true},
         {"10", Define(text + closed("Boolean", "True WHERE CODE &lt; '9'")), "closed", true},
         {"3", Define(text + delay), "closed", true},
+        // Each language has its own capital of "i".
+        {"İZMİR YOLU", Define(text + closed("Boolean", "True WHERE CODE = 'izmir yolu'")), "closed"},
     };
     for (const auto& [code, edits, told, isNumber] : cases)
-        for (const char* locale : {"en_US", "de_DE"})
+        for (const char* locale : {"en_US", "de_DE", "tr_TR"})
             InLocale(locale, [&, &code = code, &edits = edits, &told = told, &isNumber = isNumber] {
                 EXPECT_EQ(Ask(code, edits, isNumber), told) << '"' << code << "\": " << edits.back().others;
             });

@@ -19,9 +19,19 @@ TEST(LetterCase, NamesIgnoreTheLocale) {
         EXPECT_EQ(UpperInvariant(u"fieldsdesc é"), u"FIELDSDESC É");
         EXPECT_EQ(LowerInvariant(u"FIELDS"), u"fields");
     });
+}
+
+TEST(LetterCase, IsOneForAllLanguagesWhereTextsCompare) {
     std::u16string upper = u"something longer that was here before";
-    UpperInvariant(u"Straße", upper);
-    EXPECT_EQ(upper, u"STRASSE");
+    for (const char* locale : {"en_US", "tr_TR"})
+        InLocale(locale, [&] {
+            for (const auto& [text, expected] : {std::pair(u"Straße", u"STRASSE"),
+                                                 {u"İzmir, Iğdır", u"IZMIR, IĞDIR"},
+                                                 {u"I\u0307zmi\u0307r, z\u0307", u"IZMIR, Z\u0307"}}) {
+                UpperToCompare(text, upper);
+                EXPECT_EQ(upper, expected);
+            }
+        });
 }
 
 }  // namespace

@@ -116,6 +116,11 @@ TEST(Query, FindsNamesInEveryLanguage) {
                   Named(u"Straße"));
             Check({{u"NAME BEGIN \"ß\" OR name in (\"İzmir\", \"Iğdır\", \"iki\")", "yes"}}, Named(u"iki"));
             Check({{u"NAME = \"highway\"", "yes"}, {u"NAME CONTAIN \"igh\"", "yes"}}, Named(u"HIGHWAY"));
+            for (const char16_t* road : {u"İZMİR YOLU", u"Izmir Yolu", u"i\u0307zmi\u0307r yolu"})
+                Check({{u"NAME = \"izmir yolu\" AND NAME IN (\"İzmir|ızmır yolu\")", "yes"},
+                       {u"NAME LIKE \"IZ*İR ????\" AND NAME CONTAIN_WORD \"izmir\"", "yes"},
+                       {u"NAME BETWEEN \"izmir\" AND \"izmit\" AND NAME BEGIN \"İZ\"", "yes"}},
+                      Named(road));
             Check({{u"NAME BEGIN \"straße\"", "yes"}, {u"NAME = \"Straße*x\"", "yes"}}, Named(longName));
         });
 }

@@ -1,5 +1,7 @@
 #include "framework/text/letter_case.h"
 
+#include <algorithm>
+
 #include <unicode/ubrk.h>
 #include <unicode/ustring.h>
 
@@ -68,16 +70,21 @@ std::u16string TitleCase(std::u16string_view text) {
 }
 
 std::u16string UpperInvariant(std::u16string_view text) {
-    std::u16string upper;
-    UpperInvariant(text, upper);
-    return upper;
-}
-void UpperInvariant(std::u16string_view text, std::u16string& upper) {
-    upper.assign(text);
+    std::u16string upper(text);
     if (!UpperAscii(upper)) Map(u_strToUpper, text, kRootLocale, upper);
+    return upper;
 }
 std::u16string LowerInvariant(std::u16string_view text) {
     std::u16string lower;
     Map(u_strToLower, text, kRootLocale, lower);
     return lower;
+}
+
+void UpperToCompare(std::u16string_view text, std::u16string& upper) {
+    upper.assign(text);
+    if (UpperAscii(upper)) return;
+    Map(u_strToUpper, text, kRootLocale, upper);
+    std::ranges::replace(upper, u'\u0130', u'I');
+    const auto isDotOfI = [](char16_t before, char16_t unit) { return before == u'I' && unit == u'\u0307'; };
+    upper.erase(std::unique(upper.begin(), upper.end(), isDotOfI), upper.end());
 }

@@ -58,7 +58,7 @@ bool HasWord(std::u16string_view text, std::u16string_view word) {
 /// The text itself when it has no letter that could become another one, as codes mostly have not.
 std::u16string_view Capitals(std::u16string_view text, std::u16string& buffer) {
     if (std::all_of(text.begin(), text.end(), [](char16_t unit) { return unit < u'a'; })) return text;
-    UpperInvariant(text, buffer);
+    UpperToCompare(text, buffer);
     return buffer;
 }
 
@@ -115,7 +115,7 @@ bool CQueryOperI::SetValue(SComparison& comparison, std::u16string_view text) co
         }
         default: break;
     }
-    UpperInvariant(TrimBlanks(text), comparison.text);
+    UpperToCompare(TrimBlanks(text), comparison.text);
     if (!TryParseDouble(comparison.text, comparison.value)) comparison.value = kNoNumber;
     if (comparison.check == Check::equal) comparison.pattern = ToPattern(comparison.text);
     return true;
@@ -260,7 +260,7 @@ bool CQueryOperI::ReadValue(const CRDataType& value, SField& field) {
             }
             const std::optional<std::u16string> text =
                 field.reading == Reading::text ? NumberText(value) : ValueToText(value);
-            if (text) UpperInvariant(*text, field.capitals);
+            if (text) UpperToCompare(*text, field.capitals);
             field.text = field.capitals;
             return text.has_value();
         }
