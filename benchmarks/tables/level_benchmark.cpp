@@ -7,7 +7,6 @@
 #include "blockdb/storage/database/database.h"
 #include "blockdb/storage/writer/network.h"
 #include "tables/network_level.h"
-#include "values/types/conversion.h"
 
 // Numbers that a formula gives for the streets of a level, read in random order from columns that stand in
 // memory, beside a plain array of the same numbers.
@@ -29,7 +28,7 @@ public:
                                                                                .lineLength = {}});
         table->AddFormulaField(u"Pace", FormulaKind::number, u"60 / streets.SPEED");
         for (uint32_t block = 0; block < table->GetBlockCount(); ++block) {
-            columns.push_back(table->ReadNumbers(block, 0, FormulaNumber));
+            columns.push_back(table->ReadNumbers(block, 0));
             numbers.insert(numbers.end(), columns.back().begin(), columns.back().end());
         }
         order.resize(numbers.size());

@@ -271,8 +271,8 @@ std::optional<uint32_t> CCommonDbKTBaseImp::RecordIDToPosition(uint32_t id) cons
     return GetDatabase().GetRecords().IdToRecordNumber(id);
 }
 
-std::vector<double> CCommonDbKTBaseImp::ReadNumbers(uint32_t block, uint32_t field, NumberReader* read) {
-    std::vector<double> numbers = CCommonDatabaseI::ReadNumbers(block, field, read);
+std::vector<double> CCommonDbKTBaseImp::ReadNumbers(uint32_t block, uint32_t field) {
+    std::vector<double> numbers = CCommonDatabaseI::ReadNumbers(block, field);
     if (numbers.empty()) return numbers;
     // Once damage has shown, a column has no values. That must not pass for streets without any.
     const std::vector<uint32_t>& sources = fields_[field]->value.GetFields();

@@ -367,7 +367,10 @@ TEST_F(CodedTown, ReadsColumnsAsTheyAreDefined) {
         return "<tgx:FieldDef name=\"" + name + "\" type=\"" + type + "\" usagetype=\"" + usage +
                "\" value=\"" + formula + "\"/>";
     };
-    const std::string limit = closed("Float", "streets.CODE", "restrictionmaxallowed");
+    const auto limited = [&](const std::string& formula) {
+        return closed("Float", formula, "restrictionmaxallowed");
+    };
+    const std::string limit = limited("streets.CODE");
     const std::string delay = closed("Float", "delays.speed WHERE delays.name = CODE");
     const struct {
         std::string code;
@@ -390,6 +393,12 @@ TEST_F(CodedTown, ReadsColumnsAsTheyAreDefined) {
         {" ", Define(limit), open},
         {"25 dm", Define(limit), "closed"},
         {"4,5", Define(limit), open},
+        {"", Define(number + limited("CODE * 0.3048")), open},
+        {"", Define(number + limited("CODE - 0.5")), open},
+        {" ", Define(limited("streets.CODE * 0.3048")), open},
+        {"", Define(limited("streets.CODE + streets.CLASS / 12")), "closed"},
+        {"13", Define(number + limited("CODE * 0.3048")), "closed"},
+        {"14", Define(number + limited("CODE * 0.3048")), open},
         // No limit counts as 0 in formulas.
         {"",
          Define(closed("Float", "streets.CODE", "restrictionmaxallowed", "CODE") +

@@ -19,7 +19,6 @@
 #include "tables/town.h"
 #include "values/memory_table.h"
 #include "values/shapes/stored_shape.h"
-#include "values/types/conversion.h"
 #include "values/types/value.h"
 
 namespace {
@@ -350,9 +349,9 @@ TEST(NetworkLevel, ComputesItsFields) {
     EXPECT_EQ(ShowColumn(*level, 1, 0), "25 25");
     EXPECT_EQ(ShowColumn(*level, 1, 2), "53 53");
     EXPECT_EQ(ShowColumn(*level, 1, 3), "2 2");
-    EXPECT_EQ(level->ReadNumbers(1, 2, FormulaNumber), (std::vector<double>{53, 53}));
-    EXPECT_TRUE(std::isnan(level->ReadNumbers(1, 1, FormulaNumber).at(0)));
-    EXPECT_TRUE(level->ReadNumbers(2, 1, FormulaNumber).empty());
+    EXPECT_EQ(level->ReadNumbers(1, 2), (std::vector<double>{53, 53}));
+    EXPECT_TRUE(std::isnan(level->ReadNumbers(1, 1).at(0)));
+    EXPECT_TRUE(level->ReadNumbers(2, 1).empty());
     EXPECT_TRUE(level->GetFieldExtent(1));
     EXPECT_FALSE(level->GetFieldExtent(3)) << "a number has no place";
     level->ReleaseCaches();

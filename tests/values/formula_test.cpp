@@ -153,6 +153,20 @@ TEST(Formula, Computes) {
           });
 }
 
+TEST(Formula, GivesNoLimitWhereAllItReadsIsMissing) {
+    Town town;
+    town.formulas.attributes = {{u"Feet", Kind::text, u"Streets.Rate"}};
+    Check(town, Kind::limit,
+          {
+              {u"Streets.Rate", "fails"},
+              {u"Feet * 0.3048", "fails"},
+              {u"Streets.Rate + Streets.Lanes / 12 - 0.5", "fails"},
+              {u"Streets.Rate + Streets.Width", "12.5"},
+              {u"Streets.Name", "0"},
+              {u"4.5", "4.5"},
+          });
+}
+
 TEST(Formula, GivesTexts) {
     Town town;
     town.formulas.attributes = {{u"Cost", Kind::number, u"Streets.Speed"},

@@ -5,7 +5,6 @@
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
 #include "values/shapes/geometry.h"
-#include "values/types/conversion.h"
 
 namespace {
 
@@ -52,7 +51,7 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
     // The weights file may have what no field does.
     const auto find = [&](const std::u16string& name) {
         if (const std::optional<uint32_t> field = described_->FindField(name))
-            return MakeFieldEvaluator(*field, FormulaNumber);
+            return MakeFieldEvaluator(*field);
         const std::optional<uint32_t> weight = weights.FindWeight(name);
         return weight ? weights.GetWeight(*weight).edge : CWeightsEvalI();
     };
@@ -82,9 +81,9 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
 }
 
 CWeightsEvalI CKTReader::AddFormulaField(std::u16string_view name, FormulaKind kind,
-                                         std::u16string_view formula, NumberReader* read) {
+                                         std::u16string_view formula) {
     const std::optional<uint32_t> field = described_->AddFormulaField(name, kind, formula);
-    return field ? MakeFieldEvaluator(*field, read) : CWeightsEvalI();
+    return field ? MakeFieldEvaluator(*field) : CWeightsEvalI();
 }
 
 void CKTReader::ReleaseCaches() {
@@ -93,8 +92,8 @@ void CKTReader::ReleaseCaches() {
         blocks.Clear();
 }
 
-CWeightsEvalI CKTReader::MakeFieldEvaluator(uint32_t field, NumberReader* read) {
-    return [this, field, read](uint32_t street) { return double{GetNumber(street, field, read)}; };
+CWeightsEvalI CKTReader::MakeFieldEvaluator(uint32_t field) {
+    return [this, field](uint32_t street) { return double{GetNumber(street, field)}; };
 }
 
 SRecordPlace CKTReader::GetPlace(uint32_t street) const {
@@ -103,18 +102,18 @@ SRecordPlace CKTReader::GetPlace(uint32_t street) const {
     return *place;
 }
 
-float CKTReader::GetNumber(uint32_t street, uint32_t field, NumberReader* read) {
+float CKTReader::GetNumber(uint32_t street, uint32_t field) {
     const SRecordPlace place = GetPlace(street);
     CBlockTable<std::vector<float>>& blocks =
         fields_.try_emplace(field, cache_, streets_->GetBlockCount()).first->second;
     const std::vector<float>& numbers =
-        blocks.Hold(place.block, [&] { return ReadNumbers(place.block, field, read); });
+        blocks.Hold(place.block, [&] { return ReadNumbers(place.block, field); });
     Require(place.index < numbers.size(), kXJUnexpected);
     return numbers[place.index];
 }
 
-std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field, NumberReader* read) {
-    const std::vector<double> numbers = described_->ReadNumbers(block, field, read);
+std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
+    const std::vector<double> numbers = described_->ReadNumbers(block, field);
     Require(!numbers.empty(), kXJMissing, {}, u"Values of some streets cannot be read");
     return {numbers.begin(), numbers.end()};
 }

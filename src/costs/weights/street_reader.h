@@ -36,18 +36,17 @@ public:
                    const std::shared_ptr<CRoadGroupsInfoI>& roadGroups);
     /// Gives the numbers of a new field that is computed from others. Empty when these streets cannot compute
     /// it.
-    CWeightsEvalI AddFormulaField(std::u16string_view name, FormulaKind kind, std::u16string_view formula,
-                                  NumberReader* read);
+    CWeightsEvalI AddFormulaField(std::u16string_view name, FormulaKind kind, std::u16string_view formula);
     void ReleaseCaches();
 
 private:
     using Ends = std::array<float, 6>;  ///< in the order of AddEnds
 
-    CWeightsEvalI MakeFieldEvaluator(uint32_t field, NumberReader* read);
+    CWeightsEvalI MakeFieldEvaluator(uint32_t field);
     /// kXJUnexpected for a street that the table does not have.
     SRecordPlace GetPlace(uint32_t street) const;
-    float GetNumber(uint32_t street, uint32_t field, NumberReader* read);
-    std::vector<float> ReadNumbers(uint32_t block, uint32_t field, NumberReader* read);
+    float GetNumber(uint32_t street, uint32_t field);
+    std::vector<float> ReadNumbers(uint32_t block, uint32_t field);
     std::vector<Ends> ReadEnds(uint32_t block);
 
     CMyUnkPtr<CCommonDatabaseI> streets_;

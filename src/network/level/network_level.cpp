@@ -10,7 +10,6 @@
 #include "framework/text/date_time.h"
 #include "framework/util/missing_data.h"
 #include "network/maps/computed_edge_mapper.h"
-#include "values/types/conversion.h"
 
 namespace {
 
@@ -155,10 +154,10 @@ void CNetworkLevelI::AddOneWay() {
 }
 
 bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
+    CWeightsEvalI values = reader_.AddFormulaField(field.name, field.kind, field.formula);
     // Formulas take null for 0, but a street without a limit is open to the highest truck.
     const bool isLimit = IsLimit(field.usage);
-    CWeightsEvalI values = reader_.AddFormulaField(field.name, field.kind, field.formula,
-                                                   isLimit ? StoredNumber : FormulaNumber);
+    if (values && isLimit) values = reader_.AddFormulaField(field.name, FormulaKind::limit, field.formula);
     if (!values) return false;
     std::optional<CNetWeightInfoI> weight;
     if (field.kind == FormulaKind::number) weight = CompileFormulaWeight(field.formula, weights_);

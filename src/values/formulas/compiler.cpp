@@ -111,11 +111,11 @@ public:
             RequireValid(field);
             return CompileField(*field, std::make_unique<CShapeUnitsConvertor>(field->type));
         }
-        RequireValid(kind <= FormulaKind::boolean);
         CProgram program;
         AddExpression(program, formula);
         RequireValid(program.arithmetic_.GivesNothing() || program.arithmetic_.HasRoom());
-        program.passesValue_ = program.arithmetic_.IsInput();
+        program.isLimit_ = kind == FormulaKind::limit;
+        program.passesValue_ = !program.isLimit_ && program.arithmetic_.IsInput();
         if (kind == FormulaKind::text) program.type_ = {.type = CDFieldType::String};
         return program;
     }

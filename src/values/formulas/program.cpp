@@ -21,11 +21,14 @@ const CRDataType* CProgram::Evaluate(SFormulaInput input, CRDataType& room) {
         if (text && TryParseDouble(StrTrim(*text), number)) return &(room = number);
         return IsNumberOrText(*value) ? value : nullptr;
     }
+    bool isMissing = isLimit_ && !inputs_.empty();
     const std::optional<double> number = arithmetic_.Run([&](uint32_t index) -> std::optional<double> {
         const CRDataType* operand = Read(index, input, room_);
-        return operand ? FormulaNumber(*operand) : std::nullopt;
+        if (!operand) return std::nullopt;
+        isMissing = isMissing && IsNullOrBlank(*operand);
+        return FormulaNumber(*operand);
     });
-    if (!number) return nullptr;
+    if (!number || isMissing) return nullptr;
     room.Fill<double>() = *number;
     if (type_.type == CDFieldType::String) room = CMyString(*FormulaText(room));
     return &room;

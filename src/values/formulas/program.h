@@ -36,6 +36,7 @@ private:
     /// Gives the value of its only input. Columns of numbers stay such whatever their definition, and so do
     /// words.
     bool passesValue_ = true;
+    bool isLimit_ = false;  ///< gives nothing where all inputs are null or blank
 };
 
 }  // namespace formulas

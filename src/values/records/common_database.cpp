@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "framework/text/compare.h"
-#include "values/types/value.h"
+#include "values/types/conversion.h"
 
 std::vector<std::span<const SGeoPoint>> SBlockLines::GetParts(uint32_t index) const {
     std::span<const SGeoPoint> rest = GetLine(index);
@@ -55,13 +55,13 @@ bool CCommonDatabaseI::AreAllBlocksValid() const {
     return true;
 }
 
-std::vector<double> CCommonDatabaseI::ReadNumbers(uint32_t block, uint32_t field, NumberReader* read) {
+std::vector<double> CCommonDatabaseI::ReadNumbers(uint32_t block, uint32_t field) {
     std::vector<double> numbers;
     const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(block, {&field, 1});
     for (uint32_t index = 0; records && index < records->GetRecordCount(); ++index) {
         const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(index);
         const CRDataType* value = record ? record->GetValue(0) : nullptr;
-        const std::optional<double> number = value ? read(*value) : std::nullopt;
+        const std::optional<double> number = value ? FormulaNumber(*value) : std::nullopt;
         numbers.push_back(number.value_or(std::numeric_limits<double>::quiet_NaN()));
     }
     return numbers;

@@ -51,10 +51,8 @@ enum class FormulaKind : uint32_t {
     text = 1,
     number = 2,
     boolean = 3,
+    limit = 4,  ///< a number, but none where all that the formula reads is null or blank
 };
-
-/// How a value becomes a number; see values/types/conversion.h.
-using NumberReader = std::optional<double>(const CRDataType& value);
 
 /// The records that a search selects, in ascending order. They are read and tested as the browser gets to
 /// them.
@@ -129,9 +127,9 @@ public:
     /// The same for the records of one block.
     template <class Visit>
     void VisitBlock(uint32_t number, std::span<const uint32_t> fields, Visit visit);
-    /// The numbers that a field has in the records of a block, for users that need them again and again. NaN
-    /// where there is none; empty when the block cannot be read.
-    virtual std::vector<double> ReadNumbers(uint32_t block, uint32_t field, NumberReader* read);
+    /// The numbers that a field has in the records of a block, as formulas read them, for users that need
+    /// them again and again. NaN where there is none; empty when the block cannot be read.
+    virtual std::vector<double> ReadNumbers(uint32_t block, uint32_t field);
     /// The points of the shapes that a field has there, likewise. Only tables of streets have them. Throws
     /// when the block cannot be read.
     virtual SBlockLines ReadLines(uint32_t, uint32_t) { ThrowNotSupportedException(); }

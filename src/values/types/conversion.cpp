@@ -55,11 +55,6 @@ std::optional<std::u16string> TimeToText(std::u16string_view format, const SDate
     return FormatTimeLocale(format, fields);
 }
 
-bool IsBlank(const CRDataType& value) {
-    const CMyString* text = value.Get<CMyString>();
-    return text && StrTrim(*text).empty();
-}
-
 }  // namespace
 
 std::optional<std::u16string> ValueToText(const CRDataType& value) {
@@ -94,14 +89,15 @@ std::optional<SDate> ParseDateValue(std::u16string_view text) {
                  static_cast<uint32_t>(fields->day - 1)};
 }
 
-std::optional<double> StoredNumber(const CRDataType& value) {
-    return value.IsNull() || IsBlank(value) ? std::nullopt : FormulaNumber(value);
+bool IsNullOrBlank(const CRDataType& value) {
+    const CMyString* text = value.Get<CMyString>();
+    return value.IsNull() || (text && StrTrim(*text).empty());
 }
 
 std::optional<double> StrictNumber(const CRDataType& value) {
     const CMyString* text = value.Get<CMyString>();
     double number = 0.0;
-    const bool isWord = text && !IsBlank(value) && !TryParseDouble(StrTrim(*text), number);
+    const bool isWord = text && !IsNullOrBlank(value) && !TryParseDouble(StrTrim(*text), number);
     return isWord ? std::nullopt : FormulaNumber(value);
 }
 

@@ -43,7 +43,7 @@ inline std::optional<double> FormulaNumber(const CRDataType& value) {
     return text ? ParseDoubleAnySeparator(StrTrim(*text)) : ValueToDouble(value);
 }
 
-/// The same, but none for a null and for a blank text.
-std::optional<double> StoredNumber(const CRDataType& value);
-/// The same, but 0 for these, and none for other texts than those of numbers.
+/// The same, but none for other texts than those of numbers and blank ones.
 std::optional<double> StrictNumber(const CRDataType& value);
+/// Whether there is nothing to be read.
+bool IsNullOrBlank(const CRDataType& value);

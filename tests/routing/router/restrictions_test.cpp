@@ -248,8 +248,8 @@ TEST_F(Restrictions, LetStreetsWithoutALimitBeOpenToTheHighestTruck) {
     };
     writeLimits(streets_, "streets.tgx");
     writeLimits(roads_, "net1.rdc");
-    // What is computed takes them for 0.
-    for (const auto& [computation, highest] : {std::pair("", 4.0F), {" + 1", 1.0F}}) {
+    // Nor are there any where they are computed from what the streets lack.
+    for (const auto& [computation, highest] : {std::pair("", 4.0F), {" + 1", 5.0F}}) {
         std::string text = folder_.Read("city.rs");
         size_t end = 0;
         for (const std::string table : {"streets", "net"}) {
