@@ -178,8 +178,8 @@ const std::vector<SEdit> kStyle = {
          <tgx:Param name="netattribute" value="BORDER"/></dd:Landmark></dd:Landmarks>)"},
     {"city.xml", R"(<Attribute name="ALT_NAME"/>)",
      R"(<Attribute name="ALT_NAME"/><Attribute name="CROSSADMINBORDER"/>
-        <Attribute name="WAY" origin="source.DIRECTION"><ValueMap><Pair key="1" value="north"/></ValueMap>
-        </Attribute>)"},
+        <Attribute name="WAY" origin="source.DIRECTION"><ValueMap>
+          <Pair key="1" value="north"/><Pair key=" N  E" value="north-east"/></ValueMap></Attribute>)"},
     {"resources.xml", " NAME)", " NAME) ({ / } ALT_NAME) ({, way } WAY) ({, border } CROSSADMINBORDER)"},
 };
 
@@ -449,6 +449,7 @@ TEST_F(ComRoute, TellsNamesHoweverMapsSpellThem) {
          .name = "Pine Road",
          .direction = " west ",
          .border = "Old  border "},
+        {.told = "Continue onto Yew Road, way north-east", .name = "Yew Road", .direction = "N E "},
         {.told = "Continue onto 0 / Fir Road, way 0, border 0",
          .name = "Fir Road",
          .route = "0",

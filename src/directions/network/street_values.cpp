@@ -5,6 +5,7 @@
 
 #include "directions/network/street_text.h"
 #include "framework/object/error.h"
+#include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "projections/line.h"
 #include "values/shapes/stored_shape.h"
@@ -93,8 +94,10 @@ void CShapeAttrEvaluator::Reset() {
 
 CFieldValueAttrEvaluator::CFieldValueAttrEvaluator(const SAttributeSources& sources,
                                                    std::u16string_view along, std::u16string_view against,
-                                                   Replacements replacements)
-    : elements_(sources.elements), replacements_(std::move(replacements)) {
+                                                   const Replacements& replacements)
+    : elements_(sources.elements), replacements_(replacements) {
+    for (const auto& [text, replacement] : replacements)
+        replacements_.emplace(StrSqueeze(text), replacement);  // as texts are read
     for (const CMyUnkPtr<CCommonDatabaseI>& table : sources.streets) {
         CRouteDSTable records(table);
         const auto add = [&](std::u16string_view name) {

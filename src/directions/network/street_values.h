@@ -41,7 +41,7 @@ public:
 
     /// kXJNotSupported when the lowest level lacks a field. Streets of others then have no text.
     CFieldValueAttrEvaluator(const SAttributeSources& sources, std::u16string_view along,
-                             std::u16string_view against, Replacements replacements = {});
+                             std::u16string_view against, const Replacements& replacements = {});
 
     std::u16string_view GetString(uint32_t element) override;
     void Bind(const CPathI&) override { Reset(); }
