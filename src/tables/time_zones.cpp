@@ -11,7 +11,7 @@ namespace {
 
 double ReadNumber(XJ::CSTRecordI& record, uint32_t position) {
     const CRDataType* value = record.GetValue(position);
-    const std::optional<double> number = value ? StrictNumber(*value) : std::nullopt;
+    const std::optional<double> number = value ? NumberUnlessWord(*value) : std::nullopt;
     RequireFound(number && std::isfinite(*number));
     return *number;
 }

@@ -14,7 +14,7 @@ CSignPostsI::CSignPostsI(CMyUnkPtr<CCommonDatabaseI> signs) : table(std::move(si
     table->VisitRecords({{*field}}, [&sequences](SRecordPlace, XJ::CSTRecordI& record) {
         const CRDataType* value = record.GetValue(0);
         RequireFound(value);
-        if (const std::optional<double> sequence = StrictNumber(*value)) sequences.insert(*sequence);
+        if (const std::optional<double> sequence = NumberUnlessWord(*value)) sequences.insert(*sequence);
     });
     isNumberedFromOne = !sequences.contains(0);
     if (!isNumberedFromOne) return;

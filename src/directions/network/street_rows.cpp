@@ -86,7 +86,7 @@ const CRDataType& CStreetRows::ReadField(uint32_t row, uint32_t field) {
 
 int32_t CStreetRows::ReadInteger(const CRDataType& value, uint32_t field) const {
     if (const auto* integer = value.Get<int32_t>()) return *integer;
-    const std::optional<double> number = StrictNumber(value);
+    const std::optional<double> number = NumberUnlessWord(value);
     const auto integer = TruncateTo<int32_t>(number.value_or(0.0));
     return Require(number == integer ? &integer : nullptr, field);
 }
@@ -96,7 +96,7 @@ int32_t CStreetRows::ReadInt32Field(uint32_t row, uint32_t field) {
 }
 
 double CStreetRows::ReadDoubleField(uint32_t row, uint32_t field) {
-    const std::optional<double> number = StrictNumber(ReadField(row, field));
+    const std::optional<double> number = NumberUnlessWord(ReadField(row, field));
     return Require(number ? &*number : nullptr, field);
 }
 

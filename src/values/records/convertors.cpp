@@ -38,7 +38,7 @@ bool CLengthConvertor::Convert(const CRDataType& source, CRDataType& converted) 
         if (!ReadFirstPart(source, scale_, origin_, points_)) return false;
         length = points_.empty() ? 0.0 : length_(points_);
     } else {
-        length = StrictNumber(source);
+        length = NumberUnlessWord(source);
     }
     if (!length) return false;
     converted.Fill<double>() = *length * factor_;

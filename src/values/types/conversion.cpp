@@ -94,7 +94,7 @@ bool IsNullOrBlank(const CRDataType& value) {
     return value.IsNull() || (text && StrTrim(*text).empty());
 }
 
-std::optional<double> StrictNumber(const CRDataType& value) {
+std::optional<double> NumberUnlessWord(const CRDataType& value) {
     const CMyString* text = value.Get<CMyString>();
     double number = 0.0;
     const bool isWord = text && !IsNullOrBlank(value) && !TryParseDouble(StrTrim(*text), number);

@@ -37,13 +37,16 @@ inline bool IsNumberOrText(const CRDataType& value) {
 /// Decimals keep the zeros at their end: 12.50, 5.0 and 2.500000.
 std::optional<std::u16string> FormulaText(const CRDataType& value);
 
-/// A text counts as the number that it holds, or as 0. Tables may put blanks around it.
+// The number that a value is, or that a text holds, also with blanks around it. None for dates and shapes.
+//
+//                         2.5, " 2.5"    null, " "    "ferry"
+//     FormulaNumber           2.5            0           0
+//     NumberUnlessWord        2.5            0          none
+
 inline std::optional<double> FormulaNumber(const CRDataType& value) {
     const CMyString* text = value.Get<CMyString>();
     return text ? ParseDoubleAnySeparator(StrTrim(*text)) : ValueToDouble(value);
 }
+std::optional<double> NumberUnlessWord(const CRDataType& value);
 
-/// The same, but none for other texts than those of numbers and blank ones.
-std::optional<double> StrictNumber(const CRDataType& value);
-/// Whether there is nothing to be read.
 bool IsNullOrBlank(const CRDataType& value);
