@@ -4,9 +4,7 @@
 #include <cmath>
 #include <limits>
 
-#include "framework/object/error.h"
 #include "routing/places/road_walk.h"
-#include "routing/places/stop_placement.h"
 #include "routing/times/driving_schedule.h"
 #include "search/waves/banned_turns.h"
 #include "values/shapes/geometry.h"
@@ -94,23 +92,14 @@ SStraightWalk DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, 
 
 }  // namespace
 
-std::vector<SStraightWalk> AdvanceStop(const CRtStop& stop, const CRtStop& next, const SWalkRules& rules,
-                                       float cost, CStreetMap& map) {
-    CNetworkLevelI& level = map.GetLevel();
-    const std::optional<SStopPosition> start = PlaceStop(stop, map);
-    const std::optional<SStopPosition> goal = PlaceStop(next, map);
-    RequireFound(start);
+std::vector<SStraightWalk> AdvanceStop(const SStopPosition& from, double miles, const SStopPosition& next,
+                                       const SWalkRules& rules, float cost, CStreetMap& map) {
     std::vector<SStraightWalk> walks;
-    const bool setsOut = rules.places.empty();
-    for (const SEdgePosition& place : setsOut ? start->places : rules.places) {
-        // Who sets out on a crossing may do so along any street there. From the end of one that leads to it,
-        // one could turn off at once.
-        if (setsOut && place.percent == 100 && !stop.keepsSide) continue;
-        RoadWay way = FollowRoad(place, stop.milesStraightAhead, map, [&](const RoadWay& soFar) {
-            return FindStraightOn(soFar, rules.costs, map);
-        });
-        const bool leadsToNext = goal && EndAt(*goal, way);
-        SStraightWalk walk = DriveWay(way, rules, cost, level);
+    for (const SEdgePosition& place : from.places) {
+        RoadWay way = FollowRoad(
+            place, miles, map, [&](const RoadWay& soFar) { return FindStraightOn(soFar, rules.costs, map); });
+        const bool leadsToNext = EndAt(next, way);
+        SStraightWalk walk = DriveWay(way, rules, cost, map.GetLevel());
         walk.hasReachedNext = leadsToNext && walk.path.size() == way.size();
         if (!walk.path.empty()) walks.push_back(std::move(walk));
     }

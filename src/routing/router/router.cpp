@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <ranges>
 
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
@@ -22,6 +23,31 @@ namespace {
 
 CDirConfigI ReadDirections(const std::u16string& configuration) {
     return ParseConfig(configuration, CombinePath(GetFolder(configuration), u"resources.xml"));
+}
+
+std::vector<SStopPosition> PlaceStops(std::span<const CRtStop> stops, CStreetMap& map) {
+    std::vector<SStopPosition> positions;
+    for (const CRtStop& stop : stops) {
+        std::optional<SStopPosition> position = PlaceStop(stop, map);
+        Require(position.has_value(), kXJUnspecified, NumberStop(positions.size()),
+                u"It lies on no street of this network");
+        positions.push_back(*std::move(position));
+    }
+    return positions;
+}
+
+/// The edge by which a driver came to a crossing. On upper levels, places are rounded, so that he may seem to
+/// have touched the street behind it. None where a level does not tell its streets.
+std::optional<uint32_t> FindStreetTo(const SStopPosition& crossing, const SResultPathElement& lastDriven,
+                                     CStreetsNetDataSourceI& network) {
+    CULEdgesCollectionI streets;
+    TryRun([&] {
+        streets = network.Descend(lastDriven.level, {lastDriven.edge, lastDriven.from, lastDriven.to});
+    });
+    for (const SEdgeStretch<double>& street : streets | std::views::reverse)
+        if (std::ranges::find(crossing.places, SEdgePosition{street.edge, 100}) != crossing.places.end())
+            return street.edge;
+    return std::nullopt;
 }
 
 /// Tells developers how long it took to write directions, and what they sum up to.
@@ -81,19 +107,13 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     constexpr size_t kMostStops = std::numeric_limits<decltype(CResultSegmentI::leg)>::max() + size_t{2};
     Require(stops.size() <= kMostStops, kXJUnspecified, {},
             u"A route has no more than " + Int64ToText(kMostStops, false) + u" stops");
-    std::vector<SStopPosition> positions;
-    for (const CRtStop& stop : stops) {
-        std::optional<SStopPosition> position = PlaceStop(stop, streets_);
-        Require(position.has_value(), kXJUnspecified, NumberStop(positions.size()),
-                u"It lies on no street of this network");
-        positions.push_back(*std::move(position));
-    }
+    const std::vector<SStopPosition> positions = PlaceStops(stops, streets_);
     DropOutdatedSolvers();
     if (!solver_) solver_.emplace(network_, MakeRouteSettings());
     const bool isTimed = stops.front().time && !settings_.timeWeight.empty();
     const std::vector<double> zoneShifts = GetTimeZoneShifts(stops);
-    std::optional<CETACalcFactoryI> hoursWorked;
-    std::vector<SEdgePosition> wayOn;
+    std::optional<CETACalcFactoryI> lastWorkingHours;
+    std::optional<SResultPathElement> lastDriven;
 
     CW32UICntxNull silent;
     CUIMultipartPacketType parts(context ? *context : silent);
@@ -103,29 +123,24 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
         if (leg > 0) parts.NextPart();
         const float costSoFar = route.segments.empty() ? 0.0F : route.segments.back().cost;
         std::optional<SLegTimes> times;
-        if (isTimed) times.emplace(MakeLegTimes(stops[leg], zoneShifts[leg], hoursWorked));
-        const auto solveFrom = [&](const std::vector<SEdgePosition>& places) {
-            if (stops[leg].milesStraightAhead > 0)
-                return SolveStraightAheadLeg(places, stops.subspan(leg, 2), positions[leg + 1], costSoFar,
-                                             times, parts);
-            SStopPosition from = positions[leg];
-            if (!places.empty()) from.places = places;
-            return SolveLeg(from, positions[leg + 1], times, parts);
-        };
-        // The street by which a driver came to a crossing may have closed since, or lead nowhere.
-        const bool isOnCrossing = positions[leg].places.size() > 2;
-        const bool goesOn =
-            isOnCrossing && !wayOn.empty() && (!times || IsOpen(wayOn.front().edge, times->GetTimeAfter(0)));
-        CResultPath path = goesOn ? solveFrom(wayOn) : CResultPath();
-        if (path.empty()) path = solveFrom({});
+        if (isTimed) times.emplace(MakeLegTimes(stops[leg], zoneShifts[leg], lastWorkingHours));
+        CResultPath path;
+        for (const SStopPosition& from : FindStarts(stops[leg], positions[leg], lastDriven, times)) {
+            const double miles = stops[leg].milesStraightAhead;
+            path = miles > 0 ? SolveStraightAheadLeg(from, miles, positions[leg + 1], costSoFar, times, parts)
+                             : SolveLeg(from, positions[leg + 1], times, parts);
+            if (!path.empty()) break;
+        }
         if (path.empty()) {
             ReportError({}, ExplainNoWay(stops, leg, streets_, MakeRouteSettings()));
             return std::nullopt;
         }
-        wayOn = FindWayOn(path, wayOn);
+        for (const SResultPathElement& part : path)
+            if (part.from < part.to) lastDriven = part;
         if (times) {
             const double arrival = times->PlanPath(path);
-            if (arrival - times->hours.FindWorkingTime(times->start) > kMoment) hoursWorked = times->hours;
+            if (arrival - times->hours.FindWorkingTime(times->start) > kMoment)
+                lastWorkingHours = times->hours;
             stops[leg + 1].time = arrival + zoneShifts[leg + 1];
         }
         // All times of a route are shown in the time zone where it begins.
@@ -151,12 +166,13 @@ std::vector<double> CRouterI::GetTimeZoneShifts(std::span<const CRtStop> stops) 
 }
 
 SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
-                                 const std::optional<CETACalcFactoryI>& hoursWorked) {
+                                 const std::optional<CETACalcFactoryI>& lastWorkingHours) {
     const CETACalcFactoryI hours(tripSettings_, zoneShift);
     double start = *stop.time - zoneShift;
-    if (hoursWorked) {
+    if (lastWorkingHours) {
         const double next = hours.FindWorkingTime(start);
-        const bool isSameDay = hoursWorked->IsWorkingTime(start) && hoursWorked->IsWorkingTime(next);
+        const bool isSameDay =
+            lastWorkingHours->IsWorkingTime(start) && lastWorkingHours->IsWorkingTime(next);
         if (!isSameDay) start = next;
     }
     return {.start = start,
@@ -166,22 +182,27 @@ SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
                         [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); }}};
 }
 
+std::vector<SStopPosition> CRouterI::FindStarts(const CRtStop& stop, const SStopPosition& position,
+                                                const std::optional<SResultPathElement>& lastDriven,
+                                                const std::optional<SLegTimes>& times) {
+    std::vector<SStopPosition> starts;
+    const bool isOnCrossing = position.places.size() > 2;
+    std::optional<uint32_t> street;
+    if (isOnCrossing && lastDriven) street = FindStreetTo(position, *lastDriven, network_);
+    if (street && (!times || IsOpen(*street, times->GetTimeAfter(0)))) {
+        starts.push_back(position);
+        starts.back().places = {{*street, 100}, {*street ^ 1, 0}};
+    }
+    starts.push_back(position);
+    // From the end of a street that leads to a crossing, one could turn off at once.
+    if (stop.milesStraightAhead > 0 && !stop.keepsSide)
+        std::erase_if(starts.back().places, [](const SEdgePosition& place) { return place.percent == 100; });
+    return starts;
+}
+
 bool CRouterI::IsOpen(uint32_t edge, double time) {
     const CWeightEvaluator costs(network_.GetLevel(0), MakeRouteSettings());
     return std::isfinite(costs.GetEdgeCost(edge, time).cost);
-}
-
-/// The driver may also turn round there. None where a level does not tell its streets: then the next leg
-/// begins on any street.
-std::vector<SEdgePosition> CRouterI::FindWayOn(const CResultPath& path,
-                                               const std::vector<SEdgePosition>& wayOnBefore) {
-    const SResultPathElement& last = path.back();
-    if (path.size() == 1 && last.from == last.to) return wayOnBefore;  // the last stop was there, too
-    CULEdgesCollectionI streets;
-    TryRun([&] { streets = network_.Descend(last.level, {last.edge, last.from, last.to}); });
-    if (streets.empty()) return {};
-    const uint32_t edge = streets.back().edge;
-    return {{edge, 100}, {edge ^ 1, 0}};
 }
 
 CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& to,
@@ -194,16 +215,15 @@ CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& t
     return path;
 }
 
-CResultPath CRouterI::SolveStraightAheadLeg(std::span<const SEdgePosition> places,
-                                            std::span<const CRtStop> stops, const SStopPosition& to,
+CResultPath CRouterI::SolveStraightAheadLeg(const SStopPosition& from, double miles, const SStopPosition& to,
                                             float costSoFar, const std::optional<SLegTimes>& times,
                                             CUIPacketType& context) {
     const CWeightEvaluator costs(network_.GetLevel(0), MakeRouteSettings());
-    SWalkRules rules{.costs = costs, .places = places};
+    SWalkRules rules{.costs = costs};
     if (times) rules.clock = [&](float seconds) { return times->GetTimeAfter(seconds); };
     CResultPath best;
     float leastCost = std::numeric_limits<float>::infinity();
-    for (SStraightWalk& walk : AdvanceStop(stops[0], stops[1], rules, costSoFar, streets_)) {
+    for (SStraightWalk& walk : AdvanceStop(from, miles, to, rules, costSoFar, streets_)) {
         const SResultPathElement& last = walk.path.back();
         float cost = last.cost - costSoFar;
         if (cost >= leastCost) continue;

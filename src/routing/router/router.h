@@ -87,23 +87,26 @@ private:
     std::vector<double> GetTimeZoneShifts(std::span<const CRtStop> stops);
     /// A driver who has worked within the hours and comes to a stop after them begins the stay there with the
     /// next ones. Over a border it may be so early that the hours of the same day have not begun there; then
-    /// the driver does not wait. `hoursWorked` are the hours within which the driver last worked; none when
+    /// the driver does not wait. `lastWorkingHours` are those within which the driver last worked; none when
     /// there were none yet.
     SLegTimes MakeLegTimes(const CRtStop& stop, double zoneShift,
-                           const std::optional<CETACalcFactoryI>& hoursWorked);
+                           const std::optional<CETACalcFactoryI>& lastWorkingHours);
+    /// From where a leg may begin, best first: from the street by which the driver came to a crossing, if it
+    /// is still open, where he may also turn round; then from any place of the stop. `lastDriven` is the last
+    /// part of the route on which he moved; none at the first stop.
+    std::vector<SStopPosition> FindStarts(const CRtStop& stop, const SStopPosition& position,
+                                          const std::optional<SResultPathElement>& lastDriven,
+                                          const std::optional<SLegTimes>& times);
     /// Whether the driver may use an edge at that time.
     bool IsOpen(uint32_t edge, double time);
-    /// Where a driver goes on who came to a crossing by a path: on the street by which he came there.
-    std::vector<SEdgePosition> FindWayOn(const CResultPath& path,
-                                         const std::vector<SEdgePosition>& wayOnBefore);
     // Paths are empty when there is no way.
     CResultPath SolveLeg(const SStopPosition& from, const SStopPosition& to,
                          const std::optional<SLegTimes>& times, CUIPacketType& context,
                          float secondsBefore = 0);
     /// Solves a leg whose first stop has to be left straight ahead.
-    CResultPath SolveStraightAheadLeg(std::span<const SEdgePosition> places, std::span<const CRtStop> stops,
-                                      const SStopPosition& to, float costSoFar,
-                                      const std::optional<SLegTimes>& times, CUIPacketType& context);
+    CResultPath SolveStraightAheadLeg(const SStopPosition& from, double miles, const SStopPosition& to,
+                                      float costSoFar, const std::optional<SLegTimes>& times,
+                                      CUIPacketType& context);
     /// Whether drivers cannot stop for a break on an edge.
     bool IsTripBreak(uint32_t edge, uint32_t level);
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/object/error.h"
+#include "routing/places/stop_placement.h"
 #include "routing/places/street_town.h"
 
 namespace {
@@ -32,7 +33,8 @@ std::vector<SStraightWalk> Walk(StreetTown& town, const CRtStop& stop, const CRt
                                 const std::vector<CRouterRestrictionI>& restrictions = {
                                     {u"OneWay"}, {u"TurnRestriction"}}) {
     const CWeightEvaluator costs(town.Level(), {.impedance = u"Length", .restrictions = restrictions});
-    return AdvanceStop(stop, next, {.costs = costs}, 0, town.Map());
+    return AdvanceStop(PlaceStop(stop, town.Map()).value(), stop.milesStraightAhead,
+                       PlaceStop(next, town.Map()).value(), {.costs = costs}, 0, town.Map());
 }
 
 TEST(StraightWalk, GoesOnWhereOneRoadLeadsClearlyStraightOn) {
@@ -131,8 +133,9 @@ TEST(StraightWalk, CountsWhatItDrives) {
         asked.push_back(seconds);
         return 40000.5 + seconds / 86400;
     };
-    const SStraightWalk walk =
-        AdvanceStop(StopAt(0, 75, length / 2), StopAt(2, 50), {costs, clock}, 10, town.Map()).at(0);
+    const SStopPosition start = PlaceStop(StopAt(0, 75), town.Map()).value();
+    const SStopPosition next = PlaceStop(StopAt(2, 50), town.Map()).value();
+    const SStraightWalk walk = AdvanceStop(start, length / 2, next, {costs, clock}, 10, town.Map()).at(0);
     const CResultPath& path = walk.path;
     ASSERT_EQ(path.size(), 2u);
     EXPECT_NEAR(path[1].to, 25, 0.01);
@@ -230,7 +233,6 @@ TEST(StraightWalk, StartsInTheDirectionsInWhichAStopMayBeLeft) {
         {"a one-way street", 1, 50, false, 1, 2},
         {"one side", 0, 50, true, 1, 1},
         {"the closed side of a one-way street", 1, 50, true, 0, 1},
-        {"a crossing at the end of a one-way street", 1, 100, false, 2, 3},
     };
     for (const auto& [what, record, percent, keepsSide, walks, walksWithoutRules] : cases) {
         CRtStop stop = StopAt(record, percent, 0.1);

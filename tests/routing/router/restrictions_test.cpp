@@ -6,6 +6,7 @@
 
 #include "costs/calendar/codes.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/level_maps_writer.h"
 #include "network/writer/levels.h"
 #include "network/writer/timetable_writer.h"
 #include "network/writer/topology_writer.h"
@@ -207,6 +208,12 @@ TEST_F(Restrictions, LetTurnBansCountAtStopsOnCrossings) {
                 streets_.JunctionOf({from, to}).value_or(1) % 2 == 0)
                 streets_.network.bans.push_back({from, to});
     Write({});
+    // Places are rounded on the roads, so that some routes touch the street behind a stop.
+    writer::LevelMap map = writer::MapLevels(roads_, streets_);
+    for (std::vector<writer::LevelMap::Piece>& pieces : map.streets)
+        for (size_t next = 1; next < pieces.size(); ++next)
+            pieces[next].from = --pieces[next - 1].to;
+    folder_.Write("net0.imc", writer::WriteUpperLevelMap(map));
     CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
     const auto isOnFastRoad = [&](const CResultSegmentI& segment) {
         return segment.level == 1 || isFast(segment.record);
@@ -220,12 +227,14 @@ TEST_F(Restrictions, LetTurnBansCountAtStopsOnCrossings) {
                                 .percent = 50};
         stops[1].flag->percent = 0;
         if (getStreet(stops[1].flag->record).from % 2 != 0) continue;
+        stops.insert(stops.begin() + 1, stops[1]);
         const std::optional<CResultRouteI> route = router.Solve(stops);
         if (!route) continue;
-        const auto next = std::ranges::find(route->segments, 1, &CResultSegmentI::leg);
-        if (!isOnFastRoad(*(next - 1))) continue;
-        arrivals += (next - 1)->level;
-        EXPECT_TRUE(isOnFastRoad(*next)) << number;
+        const auto stay = std::ranges::find(route->segments, 1, &CResultSegmentI::leg);
+        if (!isOnFastRoad(*(stay - 1))) continue;
+        arrivals += (stay - 1)->level;
+        EXPECT_EQ(stay->from, stay->to) << number;
+        EXPECT_TRUE(isOnFastRoad(*(stay + 1))) << number;
     }
     EXPECT_GT(arrivals, 10);
 }

@@ -411,7 +411,9 @@ TEST_F(Router, GoesOnFromACrossingByTheStreetOnWhichItCameThere) {
     turningOff.keepsSide = true;
     turningOff.flag->side = StreetSide::right;
     CRtStop goingAhead = crossing;
-    goingAhead.milesStraightAhead = 0.1;
+    goingAhead.milesStraightAhead = 0.6;
+    CRtStop comingAhead = At(4, 0.5F);  // as far as to the crossing
+    comingAhead.milesStraightAhead = 0.6;
     const struct {
         const char* what;
         std::initializer_list<CRtStop> stops;
@@ -423,7 +425,9 @@ TEST_F(Router, GoesOnFromACrossingByTheStreetOnWhichItCameThere) {
         {"who sets out there", {crossing, crossing, At(1, 0.5F)}, "0 | 1 "},
         {"who turns round", {At(0, 0.5F), crossing, At(0, 0.5F)}, "0 | 0 "},
         {"who has turned off", {At(4, 0.5F), turningOff, At(0, 0.5F)}, "4 | 1 5 6 4 0 "},
+        {"who only stops there again", {comingAhead, turningOff, crossing, At(0, 0.5F)}, "4 1 | 1 | 0 "},
         {"who goes ahead", {At(0, 0.5F), goingAhead, At(1, 0.5F)}, "0 | 4 6 5 1 "},
+        {"who sets out ahead", {goingAhead, At(5, 0.5F)}, "4 6 6 5 "},
         {"who could not go on", {At(2, 0.5F), At(3, 0), At(3, 0.5F)}, "2 | 3 "},
     };
     for (const auto& [what, stops, route] : cases)
