@@ -160,7 +160,8 @@ struct IKTSpeedGroups : IDispatch {
 /// When the driver works. Read by every solve, but without effect until it is Enabled. Then the driver works
 /// from 9:00 to 17:00 until a host sets other hours, and around the clock when both are equal. Who sets out
 /// outside of the hours drives until they next end: ten hours from 17:30 go through the night. Stays at stops
-/// are work, too: of an hour from 16:35 on, 35 minutes are left for the next morning.
+/// are work, too: of an hour from 16:35 on, 35 minutes are left for the next morning. Only the stay at the
+/// last stop ends by the clock.
 struct IKTTripPlanSettings : IDispatch {
     static constexpr GUID iid = "F8B6600B-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;

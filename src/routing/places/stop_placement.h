@@ -10,8 +10,8 @@
 /// street.
 SEdgePosition GetEdgePosition(const CRtFlag& flag, bool isAlong, CNetworkLevelI& level);
 
-/// Finds out where on the edges of the lowest level a route may come to a stop and leave it. That is on the
-/// side to which the stop keeps, or in both directions of its street, the one along it first. Within a metre
-/// of a junction, it is at the ends of all streets there. The search finds out whether it may drive there.
-/// None for a stop that cannot be placed.
+/// Finds out where on the edges of the lowest level a route may come to a stop. That is on the side to which
+/// the stop keeps, or in both directions of its street, the one along it first. Within a metre of a junction,
+/// it is at the ends of all streets there. The search finds out whether it may drive there, and the router
+/// says from which of these places it goes on. None for a stop that cannot be placed.
 std::optional<SStopPosition> PlaceStop(const CRtStop& stop, CStreetMap& map);
