@@ -41,7 +41,10 @@ ComPtr<IKTRestriction> ShowRestriction(const CRouterRestrictionI& restriction,
         if (name.View() != restriction.weight) continue;
         const ComPtr<Restriction> shown = Make<Restriction>();
         shown->put_Attribute(attribute.Get());
-        shown->put_Type(restriction.kind == CRouterRestrictionI::Kind::avoid ? ktAvoid : ktProhibit);
+        switch (restriction.kind) {
+            case CRouterRestrictionI::Kind::prohibit: shown->put_Type(ktProhibit); break;
+            case CRouterRestrictionI::Kind::avoid: shown->put_Type(ktAvoid); break;
+        }
         if (restriction.parameter) shown->put_Value(Variant(*restriction.parameter).Get());
         return shown;
     }

@@ -39,8 +39,12 @@ void CWeightEvaluator::AddRule(const CRouterRestrictionI& restriction) {
     const auto usage = static_cast<FieldUsage>(weight.type);
     RequireFound(IsLimit(usage) ? restriction.parameter.has_value() : usage == FieldUsage::restriction);
     const SWaveRule rule{*index, usage, restriction.parameter.value_or(0)};
-    if (weight.edge)
-        (restriction.kind == CRouterRestrictionI::Kind::avoid ? avoided_ : prohibited_).push_back(rule);
+    if (weight.edge) {
+        switch (restriction.kind) {
+            case CRouterRestrictionI::Kind::prohibit: prohibited_.push_back(rule); break;
+            case CRouterRestrictionI::Kind::avoid: avoided_.push_back(rule); break;
+        }
+    }
     if (!weight.turn) return;
     turnRules_.push_back(rule);
     allowsBannedTurns_ = level_.AllowsBannedTurns();
