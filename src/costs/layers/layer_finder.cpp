@@ -39,10 +39,10 @@ void FillPeriod(std::vector<CRdtTimeSliceI>& slices) {
     const auto differ = [](const CRdtTimeSliceI& slice, const CRdtTimeSliceI& next) {
         return next.first.to - next.first.from != slice.first.to - slice.first.from;
     };
-    const std::chrono::seconds turn = slices.back().first.to - slices.front().first.from;
-    const bool areRepeated = slices.size() > 1 && turn.count() > 0 && period % turn == period.zero() &&
+    const std::chrono::seconds round = slices.back().first.to - slices.front().first.from;
+    const bool areRepeated = slices.size() > 1 && round.count() > 0 && period % round == period.zero() &&
                              std::ranges::adjacent_find(slices, differ) == slices.end();
-    if (turn != period && !areRepeated) return;
+    if (round != period && !areRepeated) return;
     for (CRdtTimeSliceI& slice : slices)
-        slice = {{slice.first.from - period, slice.first.to - period}, turn};
+        slice = {{slice.first.from - period, slice.first.to - period}, round};
 }

@@ -26,7 +26,7 @@ public:
     uint32_t GetLevelCount() const { return static_cast<uint32_t>(levels_.size()); }
     CNetworkLevelI& GetLevel(uint32_t index) { return *levels_[index]; }
     /// The edges of the lowest level along a stretch of one of any level; empty when the dataset does not
-    /// tell.
+    /// tell. Throws when its maps cannot be read.
     CULEdgesCollectionI Descend(uint32_t level, const SEdgeStretch<double>& stretch);
     CNetworkBarriersCollectionI& GetBarriers() { return barriers_; }
     const SNetworkDataset& GetDataset() const { return dataset_; }
