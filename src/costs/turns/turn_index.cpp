@@ -66,9 +66,8 @@ std::vector<CCTBrowserI> CTurnsIndexI::FindUpperTurns(uint32_t upperEdge, float 
     if (!upper_) return turns;
     for (CTurnsBlockSection* section : {&upper_->within_, &upper_->entered_})
         upper_->VisitTurns(section->Find(upperEdge, order), [&](CCTBrowserI turn) {
-            if (turn.AdvanceTo(upperEdge, position) == CCTBrowserI::State::differs) return;
-            RequireFound(turn.GoDown());
-            turns.push_back(std::move(turn));
+            if (turn.AdvanceTo(upperEdge, position) != CCTBrowserI::State::differs && turn.GoDown())
+                turns.push_back(std::move(turn));
         });
     return turns;
 }

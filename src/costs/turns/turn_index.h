@@ -40,8 +40,8 @@ public:
     }
     /// The turns that a search has driven as soon as it drove an edge of this level from end to end.
     std::vector<uint32_t> FindSingleTurns(uint32_t edge, TurnOrder order);
-    /// The turns that a search is on when it goes on from this level to a position on an edge of the next
-    /// higher one. Their browsers next take the edge of this level that it came from.
+    /// The turns of both levels that a search is on when it goes on from this one to a position on an edge of
+    /// the next higher one. Their browsers next take the edge of this level that it came from.
     std::vector<CCTBrowserI> FindUpperTurns(uint32_t upperEdge, float position, TurnOrder order);
     /// All turns in which an edge takes part. Their browsers have to be told where to start.
     std::vector<CCTBrowserI> FindListedTurns(uint32_t edge);

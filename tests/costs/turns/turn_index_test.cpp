@@ -315,6 +315,10 @@ TEST(TurnBrowser, KnowsWhereASearchCameOntoAnEdge) {
         ASSERT_EQ(found.size(), 1u);
         ASSERT_TRUE(found[0].StartAt(0, test.order));
         EXPECT_EQ(found[0].AdvanceTo(0, test.position), test.state) << test.what;
+
+        Database above(writer::WriteTurns({test.turn}, {kRoad}, {.hasLowerTurns = false}));
+        EXPECT_TRUE(above.turns.GetIndex(0).FindUpperTurns(0, test.position, test.order).empty())
+            << test.what << ", but the turn is banned above only";
     }
 }
 

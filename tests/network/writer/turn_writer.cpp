@@ -137,16 +137,16 @@ struct Block {
 };
 using Blocks = std::vector<Block>;
 
-Blocks WriteTurnBlocks(const std::vector<Turn>& turns, uint32_t turnsPerBlock, bool isLowest) {
+Blocks WriteTurnBlocks(const std::vector<Turn>& turns, const TurnLayout& layout, bool isLowest) {
     Blocks blocks;
-    for (size_t first = 0; first < turns.size(); first += turnsPerBlock) {
-        const size_t end = std::min<size_t>(first + turnsPerBlock, turns.size());
+    for (size_t first = 0; first < turns.size(); first += layout.turnsPerBlock) {
+        const size_t end = std::min<size_t>(first + layout.turnsPerBlock, turns.size());
         Items items;
         size_t places = 0;
         for (size_t i = first; i < end; ++i) {
             items.AddBit(turns[i].isReversed);
             items.Add(0, turns[i].places.size());
-            if (!isLowest) items.Add(1, turns[i].source);
+            if (!isLowest) items.Add(1, layout.hasLowerTurns ? turns[i].source : kNone);
             for (const Place& place : turns[i].places) {
                 items.Add(isLowest ? 1 : 2, place.edge);
                 if (isLowest || place.edge == kNone) continue;
@@ -308,7 +308,7 @@ std::vector<std::byte> WriteTurns(const std::vector<Manoeuvre>& manoeuvres, cons
         if (level > 0) turns = MakeUpperLevel(turns, maps[level - 1]);
         const bool isLowest = level == 0;
         Order(turns);
-        levels.push_back(WriteTurnBlocks(turns, layout.turnsPerBlock, isLowest));
+        levels.push_back(WriteTurnBlocks(turns, layout, isLowest));
         index.push_back(WritePairs(turns, layout.recordsPerBlock));
         for (const bool areWithin : {false, true})
             index.push_back(isLowest ? Blocks() : WriteBeginnings(turns, layout.recordsPerBlock, areWithin));

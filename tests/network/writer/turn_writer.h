@@ -16,6 +16,7 @@ struct TurnLayout {
     uint32_t recordsPerBlock = 1000;
     bool hasLongLists = false;                  ///< the older version
     std::vector<uint32_t> edgesWithoutTurns{};  ///< that have an empty list all the same
+    bool hasLowerTurns = true;                  ///< turns tell which ones they are on the level below
 };
 
 /// The turn file (.tur) of a network. `maps` lead from the lowest level up.
