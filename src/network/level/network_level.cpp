@@ -90,7 +90,7 @@ void CNetworkLevelI::OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZo
     CNetWeightInfoI ids{.name = u"TimeZoneID"};
     ids.edge = FindEvaluator(edgeFile_, ids.name);
     if (turnFile_) ids.turn = FindEvaluator(*turnFile_, ids.name);
-    if (ids.edge || ids.turn)
+    if (ids.edge)
         zones_.emplace(std::move(timeZones), ids,
                        [this](uint32_t turn) { return turns_->GetFirstEdge(turn); });
 }

@@ -211,7 +211,8 @@ TEST_F(NetworkLevel, HasOtherCostsAtCertainTimes) {
     EXPECT_EQ(getAt(u"FromX", 9), Get(9, u"FromX"));
 }
 
-// The ban holds from 9 to 10 where the turn begins, an hour ahead of universal time.
+// The ban holds from 9 to 10 where the turn begins, an hour ahead of universal time. Where streets have no
+// zones, those of turns do not count.
 TEST_F(NetworkLevel, BansTurnsByTheTimeWhereTheyBegin) {
     writer::Table zones;
     zones.SetBlocks(2, 2);
@@ -219,9 +220,6 @@ TEST_F(NetworkLevel, BansTurnsByTheTimeWhereTheyBegin) {
     zones.AddDecimals("shift", {0, 1.0 / 24}, 8);
     folder_.Write("zones.tgx", writer::WriteTable(zones));
     const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
-    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
-    weights.push_back({.name = "TimeZoneID", .numbers = {2, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}});
-    folder_.Write("net0.wt2", writer::WriteWeights(nine, weights));
     folder_.Write("net0.tur", writer::WriteTurns({{0, 2, 10}}));
     writer::WriteTimetable(folder_.Native(), "bans", {{0, At(10), At(9), 0}, {1, At(10), At(9), 0}});
     Describe("city.rs",
@@ -230,11 +228,21 @@ TEST_F(NetworkLevel, BansTurnsByTheTimeWhereTheyBegin) {
               {"</net:Hierarchy>",
                "</net:Hierarchy><net:TimeDomains><net:TimeDomain attribute=\"TurnRestriction\" "
                "elementtype=\"turn\" href=\"bans.rdc\"/></net:TimeDomains>"}});
-    network_ = Open("timed.rs");
-    const uint32_t restriction = Level().GetWeights().FindWeight(u"TurnRestriction").value();
-    for (const uint32_t turn : {0u, 1u})
-        for (const double hour : {7.5, 8.5, 9.5})
-            EXPECT_EQ(Level().GetTurnValueAt(turn, restriction, 45000 + hour / 24), hour == 8.5) << hour;
+    const writer::WeightColumn zoneIds{.name = "TimeZoneID", .numbers = {2, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1}};
+    for (const auto& [areOfStreets, bannedHour] : {std::pair(true, 8.5), {false, 9.5}}) {
+        std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
+        if (areOfStreets)
+            weights.push_back(zoneIds);
+        else
+            folder_.Write("net0tn.wt2", writer::WriteWeights(nine, {zoneIds}));
+        folder_.Write("net0.wt2", writer::WriteWeights(nine, weights));
+        network_ = Open("timed.rs");
+        const uint32_t restriction = Level().GetWeights().FindWeight(u"TurnRestriction").value();
+        for (const uint32_t turn : {0u, 1u})
+            for (const double hour : {7.5, 8.5, 9.5})
+                EXPECT_EQ(Level().GetTurnValueAt(turn, restriction, 45000 + hour / 24), hour == bannedHour)
+                    << hour;
+    }
 }
 
 // The weight that tells which streets have rows is stored last.
