@@ -154,7 +154,7 @@ bool CRdtLevel::Layout::HasTimedElements(uint32_t block, uint32_t count) const {
 }
 
 TimeDomainValue CRdtLevel::Evaluate(uint32_t element, std::chrono::local_seconds time) {
-    if (element >= layout_.elements || !layout_.IsTimed(element)) return {std::nullopt, kAllTime};
+    if (!IsTimed(element)) return {std::nullopt, kAllTime};
     const CRdtLayerFinderI::Answer& inForce = finder_.Find(time);
     for (const uint32_t layer : inForce.layers)
         if (const std::optional<double> value = GetValue(layer, element)) return {value, inForce.range};

@@ -28,6 +28,8 @@ public:
     /// CArchiveException for a malformed level, and so does a question that needs a malformed block.
     CRdtLevel(CCompStream& stream, uint32_t start, CBlockCache& cache);
 
+    /// Whether an element has values at certain times.
+    bool IsTimed(uint32_t element) const { return element < layout_.elements && layout_.IsTimed(element); }
     /// The time is of the kind that the file has, see CRdtReader.
     TimeDomainValue Evaluate(uint32_t element, std::chrono::local_seconds time);
     void ReleaseCaches();

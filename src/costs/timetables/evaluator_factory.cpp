@@ -10,23 +10,30 @@
 
 namespace {
 
+/// Lets a table or a level of a file, which may have local times, be asked by universal time.
+template <class Values>
+CTDWeightsEvalI AskByUniversalTime(Values& values, bool hasLocalTimes, const STimedElements& elements) {
+    if (!hasLocalTimes || !elements.zones)
+        return [&values](uint32_t element, std::chrono::local_seconds time) {
+            return values.Evaluate(element, time);
+        };
+    return [&values, zones = elements.zones, kind = elements.kind](uint32_t element,
+                                                                   std::chrono::local_seconds time) {
+        if (!values.IsTimed(element)) return TimeDomainValue{std::nullopt, kAllTime};
+        const std::optional<std::chrono::seconds> shift = zones->GetShift(kind, element);
+        if (!shift) return TimeDomainValue{std::nullopt, {time, time}};  // nobody knows its zone
+        const TimeDomainValue answer = values.Evaluate(element, time + *shift);
+        return TimeDomainValue{answer.value, Shift(answer.range, -*shift)};
+    };
+}
+
 /// Empty when the file does not have the level, or when the level is damaged.
 CTDWeightsEvalI CreateFileEvaluator(CRdtReader& file, const STimedElements& elements,
                                     std::u16string_view path) {
     if (elements.level >= file.GetLevelCount()) return {};
     CRdtLevel* level = nullptr;
     if (!TryOrTell(path, [&] { level = &file.GetLevel(elements.level); })) return {};
-    if (file.HasLocalTimes() || !elements.zones)
-        return [level](uint32_t element, std::chrono::local_seconds time) {
-            return level->Evaluate(element, time);
-        };
-    return [level, zones = elements.zones, kind = elements.kind](uint32_t element,
-                                                                 std::chrono::local_seconds time) {
-        const std::optional<std::chrono::seconds> shift = zones->GetShift(kind, element);
-        if (!shift) return TimeDomainValue{std::nullopt, {time, time}};  // nobody knows when it has others
-        const TimeDomainValue answer = level->Evaluate(element, time - *shift);
-        return TimeDomainValue{answer.value, Shift(answer.range, *shift)};
-    };
+    return AskByUniversalTime(*level, file.HasLocalTimes(), elements);
 }
 
 }  // namespace
@@ -75,11 +82,9 @@ CTDWeightsEvalI CRtEvaluatorFactory::CreateTableEvaluator(const Source& source,
         const CNetWeightInfoI& info = elements.weights.GetWeight(*flag);
         hasRows = isEdge ? info.edge : info.turn;
     }
-    CTDEvaluator* rows = &tableEvaluators_.emplace_back(source.table, elements.level, elements.count,
-                                                        std::move(hasRows), cache_);
-    return [rows, isEdge](uint32_t element, std::chrono::local_seconds time) {
-        return rows->Evaluate(isEdge ? element / 2 : element, time);
-    };
+    CTDEvaluator& rows = tableEvaluators_.emplace_back(source.table, elements.level, elements.count, isEdge,
+                                                       std::move(hasRows), cache_);
+    return AskByUniversalTime(rows, true, elements);
 }
 
 void CRtEvaluatorFactory::ReleaseCaches() {

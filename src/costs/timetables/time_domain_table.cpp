@@ -70,18 +70,20 @@ void CTDTableReader::ReleaseCaches() {
 }
 
 CTDEvaluator::CTDEvaluator(std::shared_ptr<CTDTableReader> table, uint32_t level, uint32_t elements,
-                           CWeightsEvalI hasRows, CBlockCache& cache)
+                           bool areStreets, CWeightsEvalI hasRows, CBlockCache& cache)
     : table_(std::move(table)),
       level_(level),
       elements_(elements),
+      areStreets_(areStreets),
       hasRows_(std::move(hasRows)),
       groups_(cache, elements / kElementsPerGroup + 1) {}
 
-TimeDomainValue CTDEvaluator::Evaluate(uint32_t element, std::chrono::local_seconds time) {
+std::span<const TimeDomainRow> CTDEvaluator::GetRows(uint32_t element) {
+    if (areStreets_) element /= 2;
     const uint32_t number = element / kElementsPerGroup;
     const Group& group = groups_.Hold(number, [&] { return ReadGroup(number); });
     const uint32_t* first = &group.firstRows[element % kElementsPerGroup];
-    return EvaluateTimeDomainRows(std::span(group.rows).subspan(first[0], first[1] - first[0]), time);
+    return std::span(group.rows).subspan(first[0], first[1] - first[0]);
 }
 
 CTDEvaluator::Group CTDEvaluator::ReadGroup(uint32_t number) {

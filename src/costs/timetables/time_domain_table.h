@@ -41,15 +41,18 @@ private:
     TimeDomainSets times_;
 };
 
-/// Finds the numbers that the streets or the turns of a level have at a time.
+/// Finds the numbers that the edges or the turns of a level have at a local time.
 class CTDEvaluator {
 public:
-    /// Elements whose number of `hasRows` is 0 or missing have no rows; without such a weight all may have
-    /// some. The cache must outlive the evaluator.
-    CTDEvaluator(std::shared_ptr<CTDTableReader> table, uint32_t level, uint32_t elements,
+    /// `elements` counts streets or turns. Those whose number of `hasRows` is 0 or missing have no rows;
+    /// without such a weight all may have some. The cache must outlive the evaluator.
+    CTDEvaluator(std::shared_ptr<CTDTableReader> table, uint32_t level, uint32_t elements, bool areStreets,
                  CWeightsEvalI hasRows, CBlockCache& cache);
 
-    TimeDomainValue Evaluate(uint32_t element, std::chrono::local_seconds time);
+    bool IsTimed(uint32_t element) { return !GetRows(element).empty(); }
+    TimeDomainValue Evaluate(uint32_t element, std::chrono::local_seconds time) {
+        return EvaluateTimeDomainRows(GetRows(element), time);
+    }
     void ReleaseCaches() { groups_.Clear(); }
 
 private:
@@ -62,12 +65,14 @@ private:
 
         size_t GetByteCount() const { return sizeof *this + rows.capacity() * sizeof rows[0]; }
     };
+    std::span<const TimeDomainRow> GetRows(uint32_t element);
     Group ReadGroup(uint32_t group);
     bool MayHaveRows(uint32_t element) const;
 
     std::shared_ptr<CTDTableReader> table_;
     uint32_t level_;
     uint32_t elements_;
+    bool areStreets_;
     CWeightsEvalI hasRows_;
     CBlockTable<Group> groups_;
 };

@@ -214,13 +214,14 @@ std::optional<double> CNetworkLevelI::FindValueAt(uint32_t weight, STimeDomain::
     // Searches ask for many values at the same time.
     if (askedTime_ != time) universalTime_ = CMyDateTime::ToSeconds(askedTime_ = time);
     if (!universalTime_) return value;
-    std::optional<std::chrono::seconds> shift;
+    bool isKnown = false;
     const bool isRead = TryRun([&] {
-        shift = zones_ ? zones_->GetShift(kind, element) : std::chrono::seconds(0);
-        if (shift) value = values(element, *universalTime_ + *shift).value;
+        const TimeDomainValue answer = values(element, *universalTime_);
+        value = answer.value;
+        isKnown = answer.range.Contains(*universalTime_);
     });
     if (!isRead) CMissingData::Note();
-    if (!isRead || !shift)
+    if (!isKnown)
         timesReport_.Report(info.name,
                             u"Some of its values at certain times, or their time zones, cannot be read");
     return value;

@@ -205,7 +205,7 @@ TEST_F(EvaluatorFactory, TellsOfADamagedLevelButNotOfAMissingOne) {
     }
 }
 
-TEST_F(EvaluatorFactory, AsksFilesOfUniversalTimesByTheZoneOfTheStreet) {
+TEST_F(EvaluatorFactory, AsksForLocalTimesByTheZoneOfTheStreet) {
     writer::Table zones;
     zones.SetBlocks(2, 2);
     zones.AddIntegers("zone_id", {5, 6});
@@ -224,20 +224,35 @@ TEST_F(EvaluatorFactory, AsksFilesOfUniversalTimesByTheZoneOfTheStreet) {
     EXPECT_FALSE(zones_->GetShift(Element::turn, 10));
 
     constexpr double kFirstMonday = 45474;
-    const writer::TimeSlice firstHour{writer::TimeSlice::Kind::once, kFirstMonday, kFirstMonday + 1.0 / 24,
-                                      0};
-    const writer::LayeredLevel level{.elements = 2 * kStreets,
-                                     .layers = {{.slice = firstHour, .numbers = {{14, 1}, {16, 2}}}}};
+    const writer::TimeSlice firstMorning{writer::TimeSlice::Kind::once, kFirstMonday + 7.0 / 24,
+                                         kFirstMonday + 9.0 / 24, 0};
+    const writer::LayeredLevel level{
+        .elements = 2 * kStreets,
+        .layers = {{.slice = firstMorning, .numbers = {{14, 1}, {16, 2}, {18, 3}}}}};
     AddFile("universal.rdt", level, false);
-    const CTDWeightsEvalI universal = Open({Domain(u"Time", "universal.rdt")}, u"Time");
-    EXPECT_EQ(Show(universal, 14, "2024-07-01 06:00"), "1, 2024-07-01 06:00 to 2024-07-01 07:00");
-    EXPECT_EQ(Show(universal, 14, "2024-07-01 00:00"), "none, ever to 2024-07-01 06:00");
-    EXPECT_EQ(Show(universal, 16, "2024-07-01 00:00"), "2, 2024-07-01 00:00 to 2024-07-01 01:00");
-    EXPECT_EQ(Show(universal, 18, "2024-07-01 00:00"), "none, 2024-07-01 00:00 to 2024-07-01 00:00")
-        << "nobody knows its zone";
     AddFile("local.rdt", level);
-    const CTDWeightsEvalI local = Open({Domain(u"Time", "local.rdt")}, u"Time");
-    EXPECT_EQ(Show(local, 14, "2024-07-01 00:00"), "1, 2024-07-01 00:00 to 2024-07-01 01:00");
+    AddTable("local", {{7, At(7), At(9), 1}, {8, At(7), At(9), 2}, {9, At(7), At(9), 3}});
+    // Nobody knows the zones of the edges 18 and 20.
+    const struct {
+        const char* file;
+        uint32_t edge;
+        const char* moment;
+        const char* expected;
+    } cases[]{
+        {"universal.rdt", 14, "2024-07-01 08:00", "1, 2024-07-01 07:00 to 2024-07-01 09:00"},
+        {"universal.rdt", 18, "2024-07-01 08:00", "3, 2024-07-01 07:00 to 2024-07-01 09:00"},
+        {"local.rdt", 14, "2024-07-01 02:00", "1, 2024-07-01 01:00 to 2024-07-01 03:00"},
+        {"local.rdt", 14, "2024-07-01 00:00", "none, ever to 2024-07-01 01:00"},
+        {"local.rdt", 16, "2024-07-01 08:00", "2, 2024-07-01 07:00 to 2024-07-01 09:00"},
+        {"local.rdt", 18, "2024-07-01 08:00", "none, 2024-07-01 08:00 to 2024-07-01 08:00"},
+        {"local.rdt", 20, "2024-07-01 08:00", "none, ever to ever"},
+        {"local.rdc", 14, "2024-07-01 02:00", "1, 2024-07-01 01:00 to 2024-07-01 03:00"},
+        {"local.rdc", 18, "2024-07-01 08:00", "none, 2024-07-01 08:00 to 2024-07-01 08:00"},
+        {"local.rdc", 20, "2024-07-01 08:00", "none, ever to ever"},
+    };
+    for (const auto& [file, edge, moment, expected] : cases)
+        EXPECT_EQ(Show(Open({Domain(u"Time", file)}, u"Time"), edge, moment), expected)
+            << file << ", edge " << edge;
 }
 
 }  // namespace
