@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <ranges>
 
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
@@ -36,18 +35,21 @@ std::vector<SStopPosition> PlaceStops(std::span<const CRtStop> stops, CStreetMap
     return positions;
 }
 
-/// The edge by which a driver came to a crossing. On upper levels, places are rounded, so that he may seem to
-/// have touched the street behind it. None where a level does not tell its streets.
+/// The edge by which a driver came to a crossing: the one on his road that ends there. How far he drove would
+/// not tell, as places on upper levels are rounded. Where none ends there, only a very short street lies
+/// between, and it is the last that he drove. None where a level does not tell its streets.
 std::optional<uint32_t> FindStreetTo(const SStopPosition& crossing, const SResultPathElement& lastDriven,
                                      CStreetsNetDataSourceI& network) {
-    CULEdgesCollectionI streets;
+    CULEdgesCollectionI road;
+    CULEdgesCollectionI driven;
     TryRun([&] {
-        streets = network.Descend(lastDriven.level, {lastDriven.edge, lastDriven.from, lastDriven.to});
+        road = network.Descend(lastDriven.level, {lastDriven.edge, 0, 100});
+        driven = network.Descend(lastDriven.level, {lastDriven.edge, lastDriven.from, lastDriven.to});
     });
-    for (const SEdgeStretch<double>& street : streets | std::views::reverse)
+    for (const SEdgeStretch<double>& street : road)
         if (std::ranges::find(crossing.places, SEdgePosition{street.edge, 100}) != crossing.places.end())
             return street.edge;
-    return std::nullopt;
+    return driven.empty() ? std::nullopt : std::optional(driven.back().edge);
 }
 
 /// Tells developers how long it took to write directions, and what they sum up to.

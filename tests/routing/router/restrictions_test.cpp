@@ -22,7 +22,10 @@ namespace {
 class Restrictions : public testing::Test {
 protected:
     Restrictions() {
-        writer::Network town = writer::MakeGrid(26, 26, 3);
+        writer::Network town = writer::MakeGrid(26, 26, 3, 0.5);
+        // Every other street of a row is so short that both its ends have the same place on a fast road.
+        for (size_t junction = 1; junction < town.junctions.size(); junction += 2)
+            town.junctions[junction - 1].lon = town.junctions[junction].lon - 20 * writer::kStreetScale;
         const auto isFast = [](const writer::Street& street) { return street.kmh == 100; };
         for (writer::Street& street : town.streets)
             if (isFast(street)) street.isOneWay = false;
