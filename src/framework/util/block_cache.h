@@ -72,10 +72,10 @@ public:
     template <class Read>
     const Block& Hold(uint32_t number, Read&& read) {
         if (!held_ || heldNumber_ != number) {
-            held_ = Get(number, std::forward<Read>(read));
+            held_ = Find(number, std::forward<Read>(read));
             heldNumber_ = number;
         }
-        return *held_;
+        return *static_cast<const Block*>(held_.get());
     }
     /// Drops all blocks of this table.
     void Clear() {
@@ -111,6 +111,6 @@ private:
     uint32_t blocks_;
     /// None until a block is asked for: a file can have many tables.
     std::vector<CBlockCache::Slot> slots_{};
-    std::shared_ptr<const Block> held_{};
+    std::shared_ptr<const void> held_{};
     uint32_t heldNumber_ = 0;
 };
