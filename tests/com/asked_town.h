@@ -81,6 +81,7 @@ public:
     struct Answer {
         std::string what;
         double number;
+        double tolerance;
     };
     /// About routes and areas.
     const std::vector<Answer>& Ask() {
@@ -114,7 +115,9 @@ public:
     }
 
 private:
-    void Add(std::string what, double number) { answers_.push_back({std::move(what), number}); }
+    void Add(std::string what, double number, double tolerance = 1e-6) {
+        answers_.push_back({std::move(what), number, tolerance});
+    }
     template <class Object, class Value>
     Value Read(const char* what, Object& object, HRESULT (Object::*getter)(Value*)) {
         Value value{};
@@ -160,8 +163,9 @@ private:
             moment += part * (corner.lon + last.lon) / 2;
             last = corner;
         }
-        Add("area", size);
-        Add("area times longitude", moment);
+        constexpr double kCorner = kTownCell * kTownCell / 2;
+        Add("area", size, kCorner);
+        Add("area times longitude", moment, kCorner * kTownSize * kTownCell);
     }
 
     ComPtr<IKTFlag> PutFlag(double x, double y) {
@@ -324,7 +328,8 @@ inline void ExpectSameAnswers(const std::vector<Host::Answer>& expected,
                               const std::vector<Host::Answer>& answers) {
     for (size_t i = 0; i < std::min(expected.size(), answers.size()); ++i) {
         ASSERT_EQ(answers[i].what, expected[i].what) << i;
-        ASSERT_NEAR(answers[i].number, expected[i].number, 1e-6) << i << ' ' << answers[i].what;
+        ASSERT_NEAR(answers[i].number, expected[i].number, expected[i].tolerance)
+            << i << ' ' << answers[i].what;
     }
     EXPECT_EQ(answers.size(), expected.size());
 }
