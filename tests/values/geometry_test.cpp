@@ -65,9 +65,9 @@ TEST(Geometry, ParallelSegmentsMeetOnlyAsPolylines) {
 }
 
 TEST(Geometry, NearestPointStaysOnTheSegment) {
-    SGeoPoint nearest;
-    EXPECT_DOUBLE_EQ(PointSegmentDistance({0, 0}, {100, 1e-9}, {141, 0}, &nearest), 41.0);
-    EXPECT_EQ(nearest.x, 100.0);
+    EXPECT_DOUBLE_EQ(PointSegmentDistance({0, 0}, {100, 1e-9}, {141, 0}), 41.0);
+    EXPECT_EQ(NearestPointOnSegment({0, 0}, {100, 1e-9}, {141, 0}).x, 100.0);
+    EXPECT_EQ(NearestPointOnSegment({0, 0}, {8, 4}, {4, 0}, 0.5), (SGeoPoint{2, 1}));
 
     const Points corner{{0, 0}, {10, 0}, {10, 10}};
     const auto found = NearestPointOnPolyline({12, 5}, corner);

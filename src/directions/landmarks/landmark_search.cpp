@@ -99,13 +99,13 @@ void CLandmarkBrowser::FindIn(const SGeoExtent& rectangle, std::span<const SRout
 
 std::optional<SLandmarkMatch> CLandmarkBrowser::Match(SGeoPoint point, std::optional<int32_t> level,
                                                       std::span<const SRoutePiece> pieces) const {
+    const double xScale = network_.GetDistance().GetXScale(point.y);
     std::optional<SLandmarkMatch> nearest;
     for (size_t piece = 0; piece < pieces.size(); ++piece) {
         if (level && network_.GetLong(pieces[piece].element, *level_) != *level) continue;
         const CDirShapeI& line = pieces[piece].line;
         for (size_t segment = 0; segment + 1 < line.size(); ++segment) {
-            SGeoPoint foot;
-            PointSegmentDistance(line[segment], line[segment + 1], point, &foot);
+            const SGeoPoint foot = NearestPointOnSegment(line[segment], line[segment + 1], point, xScale);
             const std::optional<double> miles = network_.GetDistance().Between(point, foot);
             RequireValid(miles);
             if (*miles > miles_ || (nearest && *miles >= nearest->miles)) continue;

@@ -55,11 +55,12 @@ std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine lin
                                                  const CPrjDistance& lineMeasure,
                                                  const CPrjDistance& distance, double limit) {
     const CPrjDistance::Prepared from = distance.Prepare(point);
+    const double xScale = distance.GetXScale(point.y);
     std::optional<SNearestPlace> nearest;
     size_t segment = 0;
     for (size_t i = 0; i < line.size(); ++i) {
-        SGeoPoint foot;
-        PointSegmentDistance(line[i].from, line[i].to, distance.Beside(point, line[i].from), &foot);
+        const auto [start, end] = line[i];
+        const SGeoPoint foot = NearestPointOnSegment(start, end, distance.Beside(point, start), xScale);
         const double apart = distance.Between(from, distance.Prepare(foot)).value();
         if (!(apart < (nearest ? nearest->distance : limit))) continue;
         nearest = {foot, line[i], 0, apart};

@@ -25,8 +25,7 @@ using StreetLine = std::span<const SStreetSegment>;
 /// the width of its world, a line goes the short way: over the seam, in two pieces.
 void AppendLine(const CShapeF64I& shape, double worldWidth, std::vector<SStreetSegment>& segments);
 
-// Places on lines are told by fractions of the length, from 0 to 1. The nearest place of a segment is decided
-// in the plane of the coordinates; lengths are those of `lineMeasure`.
+// Places on lines are told by fractions of the length, from 0 to 1. Lengths are those of `lineMeasure`.
 
 struct SNearestPlace {
     SGeoPoint point;

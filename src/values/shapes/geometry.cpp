@@ -175,25 +175,28 @@ double AngleDifference(double a, double b) {
     return std::abs(std::remainder(a - b, 360.0));
 }
 
-double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint* nearest) {
+SGeoPoint NearestPointOnSegment(SGeoPoint a, SGeoPoint b, SGeoPoint point, double xScale) {
     const SGeoPoint segment = b - a;
     const SGeoPoint offset = point - a;
-    const double squaredLength = segment.x * segment.x + segment.y * segment.y;
+    const double xWeight = xScale * xScale;
+    const double squaredLength = segment.x * segment.x * xWeight + segment.y * segment.y;
     const double along =
         squaredLength > 0.0
-            ? std::clamp((offset.x * segment.x + offset.y * segment.y) / squaredLength, 0.0, 1.0)
+            ? std::clamp((offset.x * segment.x * xWeight + offset.y * segment.y) / squaredLength, 0.0, 1.0)
             : 0.0;
-    const SGeoPoint foot = along == 1.0 ? b : SGeoPoint{a.x + along * segment.x, a.y + along * segment.y};
-    if (nearest) *nearest = foot;
-    return Length(point - foot);
+    return along == 1.0 ? b : SGeoPoint{a.x + along * segment.x, a.y + along * segment.y};
+}
+
+double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point) {
+    return Length(point - NearestPointOnSegment(a, b, point));
 }
 
 std::optional<SNearestPoint> NearestPointOnPolyline(SGeoPoint point, Points polyline) {
     if (polyline.size() < 2) return std::nullopt;
     std::optional<SNearestPoint> best;
     for (size_t i = 0; i + 1 < polyline.size(); ++i) {
-        SGeoPoint foot;
-        const double distance = PointSegmentDistance(polyline[i], polyline[i + 1], point, &foot);
+        const SGeoPoint foot = NearestPointOnSegment(polyline[i], polyline[i + 1], point);
+        const double distance = Length(point - foot);
         if (!best || distance < best->distance) best = {foot, distance};
     }
     return best;

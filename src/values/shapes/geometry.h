@@ -35,7 +35,10 @@ inline double RightOfWay(SGeoPoint from, SGeoPoint to, SGeoPoint point) {
     return (point.x - from.x) * (to.y - from.y) - (point.y - from.y) * (to.x - from.x);
 }
 
-double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point, SGeoPoint* nearest = nullptr);
+/// The place of a segment that is nearest to a point. `xScale` tells how long a step along x is, next to the
+/// same step along y.
+SGeoPoint NearestPointOnSegment(SGeoPoint a, SGeoPoint b, SGeoPoint point, double xScale = 1.0);
+double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point);
 
 struct SNearestPoint {
     SGeoPoint point;

@@ -57,8 +57,8 @@ public:
     bool HasValues(uint32_t element) const override;
     SEnds GetEdgeJunctions(uint32_t element) override;
     std::span<const SAdjacent> GetAdjacentElements(uint32_t element, bool atEnd, bool onlyOpen) override;
-    const CPrjDistance& GetDistance() const override { return distance_; }
-    const CPrjDistance& GetLineMeasure() const override { return distance_; }
+    const CPrjDistance& GetDistance() const override { return distance; }
+    const CPrjDistance& GetLineMeasure() const override { return distance; }
     const std::vector<CLandmarkSourceI>* GetLandmarkSources() const override { return &landmarkSources; }
     const CNetworkAttributeColl& GetAttributes() const override { return attributes_; }
 
@@ -68,6 +68,7 @@ public:
 
     std::map<char, std::u16string> junctionNames{};  ///< as the NAME of junctions, such as doors
     std::vector<CLandmarkSourceI> landmarkSources{};
+    CPrjDistance distance{};     ///< in miles, as the map is drawn
     int configurationCount = 0;  ///< how often SetConfiguration was called
 
 private:
@@ -80,7 +81,6 @@ private:
 
     Junctions junctions_;
     std::vector<Street> streets_;
-    CPrjDistance distance_{};
     CNetworkAttributeColl attributes_{};
     std::vector<SDirNetElement> elements_{};
     std::map<std::tuple<uint32_t, bool, bool>, std::vector<SAdjacent>> adjacent_{};

@@ -86,6 +86,14 @@ TEST(Landmarks, AreToldOnceNearARoute) {
     EXPECT_EQ(FindLandmarks(bench, {}), Texts());
 }
 
+TEST(Landmarks, ArePassedWhereTheStreetIsNearestOnTheGround) {
+    bench::PhraseBench bench({{'A', {0, 0}}, {'B', {0.8, 0.4}}}, {{"AB"}}, "AB");
+    bench.town.distance = CPrjDistance::InPlane(0.5, 1);
+    bench.town.landmarkSources.push_back(
+        {.type = passage, .features = MakeFeatures({{u"School", {0.4, 0}}}), .nameField = u"Label"});
+    EXPECT_EQ(FindLandmarks(bench, {passage}), (Texts{"School 2 at 0+0.25"}));
+}
+
 TEST(Landmarks, OfTheNetworkBelongToTheManeuverBehindThem) {
     struct Case {
         uint32_t element;

@@ -115,13 +115,14 @@ writer::Network MoveTo(writer::Network town, SGeoPoint corner) {
     return town;
 }
 
-/// Where somebody is nearest to a line of two points, in the plane.
+/// Where somebody is nearest to a line of two points.
 SGeoPoint FindFoot(SGeoPoint point, SGeoPoint a, SGeoPoint b) {
-    const double dx = b.x - a.x;
+    const double narrowing = std::cos(point.y * kRadiansPerDegree);
+    const double dx = (b.x - a.x) * narrowing;
     const double dy = b.y - a.y;
-    const double share =
-        std::clamp(((point.x - a.x) * dx + (point.y - a.y) * dy) / (dx * dx + dy * dy), 0.0, 1.0);
-    return {a.x + share * dx, a.y + share * dy};
+    const double along = (point.x - a.x) * narrowing * dx + (point.y - a.y) * dy;
+    const double share = std::clamp(along / (dx * dx + dy * dy), 0.0, 1.0);
+    return {std::lerp(a.x, b.x, share), std::lerp(a.y, b.y, share)};
 }
 
 double MilesBetween(SGeoPoint a, SGeoPoint b) {
