@@ -20,7 +20,8 @@ int main(int count, char** arguments) {
         if (!file) throw std::runtime_error(std::string(arguments[1]) + " cannot be read");
         const std::string text{std::istreambuf_iterator<char>(file), {}};
         std::filesystem::create_directories(arguments[2]);
-        writer::WriteDataset(arguments[2], {writer::NumberNetwork(writer::ReadNetwork(text))});
+        // Its author may have changed the style since the last time.
+        writer::WriteDataset(arguments[2], {writer::NumberNetwork(writer::ReadNetwork(text))}, true);
         return 0;
     } catch (const std::exception& failure) {
         std::fprintf(stderr, "write_sample: %s\n", failure.what());

@@ -5,8 +5,11 @@
 #include <gtest/gtest.h>
 
 #include "framework/util/little_endian.h"
+#include "network/writer/dataset_writer.h"
+#include "network/writer/directions_settings.h"
 #include "network/writer/level_maps_writer.h"
 #include "network/writer/topology_writer.h"
+#include "support/temporary_folder.h"
 
 // What the writers of a network's files write, compared with what was worked out by hand.
 
@@ -54,6 +57,14 @@ TEST(Writer, RefusesBansWithoutAJunctionOfTheirOwn) {
     EXPECT_EQ(accepts({3, 2}), 2u);
     EXPECT_THROW(accepts({0, 1}), std::runtime_error) << "they share both";
     EXPECT_THROW(accepts({0, 3}), std::runtime_error) << "they share none";
+}
+
+TEST(Writer, KeepsAStyleIfAskedTo) {
+    const TemporaryFolder folder;
+    folder.Write("city.xml", "changed");
+    WriteDataset(folder.Native(), {NumberNetwork(MakeNine(), kNineLayout)}, true);
+    EXPECT_EQ(folder.Read("city.xml"), "changed");
+    EXPECT_EQ(folder.Read("resources.xml"), kDirectionsPhrases);
 }
 
 TEST(Writer, KnowsTheDirectionCodesOfNine) {

@@ -128,7 +128,8 @@ void WriteLevel(const std::filesystem::path& folder, const NumberedNetwork& leve
 
 }  // namespace
 
-void WriteDataset(const std::filesystem::path& folder, const std::vector<NumberedNetwork>& levels) {
+void WriteDataset(const std::filesystem::path& folder, const std::vector<NumberedNetwork>& levels,
+                  bool keepsStyle) {
     for (size_t index = 0; index < levels.size(); ++index) {
         WriteLevel(folder, levels[index], index);
         if (index == 0) continue;
@@ -139,8 +140,11 @@ void WriteDataset(const std::filesystem::path& folder, const std::vector<Numbere
         Write(folder / ("net" + std::to_string(index) + ".ulc"), WriteLowerLevelMaps(map));
     }
     WriteText(folder / "streets.prj", kDegrees);
-    WriteText(folder / "city.xml", kDirectionsSettings);
-    WriteText(folder / "resources.xml", kDirectionsPhrases);
+    const auto writeStyle = [&](const char* file, std::string_view text) {
+        if (!keepsStyle || !std::filesystem::exists(folder / file)) WriteText(folder / file, text);
+    };
+    writeStyle("city.xml", kDirectionsSettings);
+    writeStyle("resources.xml", kDirectionsPhrases);
     WriteText(folder / "city.rs", DescribeInXml(levels.size()));
     WriteText(folder / "city.rni", DescribeInIni(levels.size()));
     WriteText(folder / "fields.ini", DescribeFields(levels.size()));
