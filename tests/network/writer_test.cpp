@@ -47,16 +47,43 @@ TEST(Writer, KeepsANetworkWhileItOrdersIt) {
         << "squares of 16 junctions have 8 edges to others";
 }
 
-TEST(Writer, RefusesBansWithoutAJunctionOfTheirOwn) {
-    Network network{.junctions = {{0, 0}, {1, 0}, {2, 0}}, .streets = {{0, 1}, {1, 0}, {1, 2}, {2, 2}}};
-    const auto accepts = [&](TurnBan ban) {
-        network.bans = {ban};
-        return NumberNetwork(network, {.keepOrder = true}).JunctionOf(ban).value();
+TEST(Writer, FindsTheJunctionOfABan) {
+    const Network network{.junctions = {{0, 0}, {1, 0}, {2, 0}}, .streets = {{0, 1}, {1, 0}, {1, 2}, {2, 2}}};
+    const NumberedNetwork numbered = NumberNetwork(network, {.keepOrder = true});
+    EXPECT_EQ(numbered.JunctionOf({0, 2}), 1u);
+    EXPECT_EQ(numbered.JunctionOf({3, 2}), 2u);
+}
+
+TEST(Writer, NamesLinesOfATownThatDoNotFit) {
+    // In an order that the files of a dataset do not keep.
+    const std::string town =
+        "street\t2\t2\t0\t50\tstreet\n"
+        "street\t1\t2\t0\t50\tstreet\n"
+        "street\t0\t1\t0\t50\tstreet\n"
+        "street\t1\t0\t0\t50\tstreet\n"
+        "junction\t0\t0\njunction\t1\t0\njunction\t2\t0\n";
+    const struct {
+        const char* line;
+        const char* message;
+    } cases[]{
+        {"junction 9.5 47.25", "junction 9.5 47.25: lines begin with junction, street or ban, and a tab"},
+        {"junction\t9.5 47.25", "junction\t9.5 47.25: \"9.5 47.25\" is no number"},
+        {"street\t0\t1\t0\t0\tstreet", "street\t0\t1\t0\t0\tstreet: the speed must be above 0"},
+        {"street\t2\t3\t0\t50\tstreet", "street 2 3: there are 3 junctions, numbered from 0"},
+        {"street\t-1\t2\t0\t50\tstreet", "street -1 2: there are 3 junctions, numbered from 0"},
+        {"ban\t3\t4", "ban 3 4: there are 4 streets, numbered from 0"},
+        {"ban\t2\t0", "ban 2 0: these streets do not meet at exactly one junction"},
+        {"ban\t3\t2", "ban 3 2: these streets do not meet at exactly one junction"},
     };
-    EXPECT_EQ(accepts({0, 2}), 1u);
-    EXPECT_EQ(accepts({3, 2}), 2u);
-    EXPECT_THROW(accepts({0, 1}), std::runtime_error) << "they share both";
-    EXPECT_THROW(accepts({0, 3}), std::runtime_error) << "they share none";
+    for (const auto& [line, message] : cases) {
+        std::string told;
+        try {
+            NumberNetwork(ReadNetwork(town + line));
+        } catch (const std::runtime_error& error) {
+            told = error.what();
+        }
+        EXPECT_EQ(told, message);
+    }
 }
 
 TEST(Writer, KeepsAStyleIfAskedTo) {

@@ -98,7 +98,18 @@ TEST(Writer, ReadsNetworks) {
     EXPECT_TRUE(network.streets[1].via.empty() && !network.streets[1].isOneWay);
     ASSERT_EQ(network.bans.size(), 1u);
     EXPECT_EQ(network.bans[0].toStreet, 1);
-    EXPECT_THROW(ReadNetwork("street\t0\tx"), std::runtime_error);
+}
+
+TEST(Writer, ReadsNetworksOfOtherEditors) {
+    const Network network = ReadNetwork(
+        "\xEF\xBB\xBFjunction\t9.5\t47.25\r\n"
+        "\r\n"
+        "street\t0\t0\t0\t30\tstreet\tRing\t9.6,47.3 9.7,47.4\r\n"
+        "street\t0\t0\t0\t30\tstreet\tRing\r\n");
+    EXPECT_EQ(network.junctions.size(), 1u);
+    ASSERT_EQ(network.streets.size(), 2u);
+    EXPECT_EQ(network.streets[0].via.size(), 2u);
+    EXPECT_EQ(network.streets[1].name, "Ring");
 }
 
 }  // namespace

@@ -9,6 +9,18 @@ namespace writer {
 
 namespace {
 
+/// Names an item as its line in the text of a town does.
+[[noreturn]] void Refuse(const char* kind, int first, int second, const std::string& reason) {
+    throw std::runtime_error(std::string(kind) + ' ' + std::to_string(first) + ' ' + std::to_string(second) +
+                             ": " + reason);
+}
+
+void CheckNumbers(const char* kind, int first, int second, size_t count, const char* items) {
+    const auto isThere = [&](int number) { return number >= 0 && static_cast<size_t>(number) < count; };
+    if (!isThere(first) || !isThere(second))
+        Refuse(kind, first, second, "there are " + std::to_string(count) + ' ' + items + ", numbered from 0");
+}
+
 /// How far along the Hilbert curve a cell of a square of 2^16 by 2^16 cells lies.
 uint64_t PlaceOnCurve(uint32_t x, uint32_t y) {
     uint64_t place = 0;
@@ -100,6 +112,11 @@ std::optional<uint32_t> NumberedNetwork::JunctionOf(const TurnBan& ban) const {
 }
 
 NumberedNetwork NumberNetwork(Network network, const LayoutOptions& layout) {
+    for (const Street& street : network.streets)
+        CheckNumbers("street", street.from, street.to, network.junctions.size(), "junctions");
+    const std::vector<TurnBan> bans = network.bans;  // by the numbers that their author knows
+    for (const TurnBan& ban : bans)
+        CheckNumbers("ban", ban.fromStreet, ban.toStreet, network.streets.size(), "streets");
     if (!layout.keepOrder) {
         OrderJunctions(network);
         OrderStreets(network);
@@ -110,8 +127,10 @@ NumberedNetwork NumberNetwork(Network network, const LayoutOptions& layout) {
         edge.block = numbered.BlockOf(edge.lower);
         numbered.edges.push_back(edge);
     }
-    for (const TurnBan& ban : numbered.network.bans)
-        if (!numbered.JunctionOf(ban)) throw std::runtime_error("a turn ban needs one junction");
+    for (size_t i = 0; i < bans.size(); ++i)
+        if (!numbered.JunctionOf(numbered.network.bans[i]))
+            Refuse("ban", bans[i].fromStreet, bans[i].toStreet,
+                   "these streets do not meet at exactly one junction");
     return numbered;
 }
 

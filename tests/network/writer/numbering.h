@@ -43,8 +43,8 @@ struct NumberedNetwork {
 };
 
 /// Neighbouring junctions get near numbers, and streets follow their lower junction: so blocks hold what lies
-/// together. Throws std::runtime_error for a turn ban without a junction of its own: files would extend it to
-/// every junction that its streets share.
+/// together. Throws std::runtime_error for numbers of junctions or streets that are not there, and for a turn
+/// ban without a junction of its own: files would extend it to every junction that its streets share.
 NumberedNetwork NumberNetwork(Network network, const LayoutOptions& layout = {});
 
 /// Bans turns between pairs of streets as chance picks them, where the two share one junction.

@@ -26,7 +26,7 @@ Number TakeNumber(std::string_view& text, char separator) {
     Number number{};
     const auto [end, error] = std::from_chars(field.data(), field.data() + field.size(), number);
     if (error != std::errc() || end != field.data() + field.size())
-        throw std::runtime_error("not a number: " + std::string(field));
+        throw std::runtime_error('"' + std::string(field) + "\" is no number");
     return number;
 }
 
@@ -48,6 +48,7 @@ Street TakeStreet(std::string_view& line) {
     street.to = TakeNumber<int>(line, '\t');
     street.isOneWay = TakeNumber<int>(line, '\t') != 0;
     street.kmh = TakeNumber<double>(line, '\t');
+    if (!(street.kmh > 0)) throw std::runtime_error("the speed must be above 0");
     street.roadClass = TakeClass(line);
     street.name = TakeField(line, '\t');
     while (!line.empty())
@@ -64,9 +65,12 @@ Point PointAt(const LonLat& place) {
 }  // namespace
 
 Network ReadNetwork(std::string_view text) {
+    constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+    if (text.starts_with(kUtf8Mark)) text.remove_prefix(kUtf8Mark.size());
     Network network;
     while (!text.empty()) {
-        const std::string_view whole = TakeField(text, '\n');
+        std::string_view whole = TakeField(text, '\n');
+        if (whole.ends_with('\r')) whole.remove_suffix(1);
         std::string_view line = whole;
         try {
             const std::string_view kind = TakeField(line, '\t');
@@ -78,7 +82,7 @@ Network ReadNetwork(std::string_view text) {
                 const int from = TakeNumber<int>(line, '\t');
                 network.bans.push_back({from, TakeNumber<int>(line, '\t')});
             } else if (!kind.empty()) {
-                throw std::runtime_error("neither junction, street nor ban");
+                throw std::runtime_error("lines begin with junction, street or ban, and a tab");
             }
         } catch (const std::runtime_error& error) {
             throw std::runtime_error(std::string(whole) + ": " + error.what());
