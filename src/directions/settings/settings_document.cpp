@@ -37,10 +37,17 @@ void CDirConfigDOMParserIm::FailRepeated(std::u16string_view section) {
 }
 
 std::u16string CDirConfigDOMParserIm::ReadRequiredAttribute(const XmlElement& element,
-                                                            std::u16string_view name) {
-    const std::optional<std::u16string_view> value = FindAttribute(element, name);
-    if (!value) Fail(std::u16string(u"Attribute \"").append(name).append(u"\" is absent."));
-    return std::u16string(*value);
+                                                            std::u16string_view name,
+                                                            std::u16string_view what) {
+    if (const std::optional<std::u16string_view> value = FindAttribute(element, name))
+        return std::u16string(*value);
+    std::u16string message(what);
+    message.append(u" \"").append(name).append(u"\" is absent.");
+    // The others tell which element it is, and whether this one is misspelt.
+    if (!element.attributes.empty()) message += u" The element has";
+    for (const XmlAttribute& other : element.attributes)
+        message.append(u" ").append(other.name).append(u"=\"").append(other.value).append(u"\"");
+    Fail(std::move(message));
 }
 
 std::u16string CDirConfigDOMParserIm::ReadRequiredText(const XmlElement& element) {

@@ -53,7 +53,9 @@ public:
         asked_[&element].attributes.push_back(name);
         return element.FindAttribute(name);
     }
-    std::u16string ReadRequiredAttribute(const XmlElement& element, std::u16string_view name);
+    /// `what` is what messages call it.
+    std::u16string ReadRequiredAttribute(const XmlElement& element, std::u16string_view name,
+                                         std::u16string_view what = u"Attribute");
     std::u16string ReadRequiredText(const XmlElement& element);
     const XmlElement& GetRequiredChild(const XmlElement& element, std::u16string_view name);
 

@@ -36,9 +36,8 @@ struct Phrase {
 };
 Phrase ReadResource(CDirConfigDOMParserIm& parser, const XmlElement& element) {
     const Scope scope(parser, u"Resource");
-    const auto id = parser.FindAttribute(element, u"stringId");
-    if (!id) parser.Fail(u"Parameter \"stringId\" is absent.");
-    return {std::u16string(parser.FindAttribute(element, u"key").value_or(u"")), std::u16string(*id)};
+    std::u16string id = parser.ReadRequiredAttribute(element, u"stringId", u"Parameter");
+    return {std::u16string(parser.FindAttribute(element, u"key").value_or(u"")), std::move(id)};
 }
 
 /// The one phrase of a sector or a case, which has no key.

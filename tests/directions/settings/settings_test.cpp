@@ -99,7 +99,10 @@ TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
          "Cannot convert value: \"Threshold\".", "/Recognition/Recognizer"},
         {"<Conflict ", "<Other ", "No conflict resolvers were found.", "/ConflictResolver"},
         {"eCATRestrict", "Restrict", "Cannot convert value: \"Restrict\".", "/ConflictResolver/Conflict"},
-        {" priority=\"1\"", "", "Attribute \"priority\" is absent.", "/ConflictResolver/Conflict"},
+        {" priority=\"1\"", "",
+         "Attribute \"priority\" is absent. The element has primary=\"Stop\" secondary=\"Turn\" "
+         "action=\"eCATRestrict\"\n",
+         "/ConflictResolver/Conflict"},
 
         {"Evaluator", "Other", "No evaluators were found.", "/Instructions"},
         {"<Instructions>", "<Instructions><Evaluator recognizerId=\"a\" type=\"eETStop\"/>",
@@ -136,7 +139,8 @@ TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
         {"from=\"20\"", "from=\"160\"", "\"from\" value must be less than \"to\".", "/Tokens/Token/Sector"},
         {"from=\"20\"", "from=\"\"", "\"from\" value must be specified.", "/Tokens/Token/Sector"},
         {"to=\"160\"", "to=\"\"", "\"to\" value must be specified.", "/Tokens/Token/Sector"},
-        {"<Resource stringId=\"sRight\"/>", "<Resource/>", "Parameter \"stringId\" is absent.",
+        {"<Resource stringId=\"sRight\"/>", "<Resource stringid=\"sRight\"/>",
+         "Parameter \"stringId\" is absent. The element has stringid=\"sRight\"\n",
          "/Tokens/Token/Sector/Resource"},
         {"<Resource stringId=\"sRight\"/>", "", "Resource is absent.", "/Tokens/Token/Sector"},
         {"<Resource stringId=\"sRight\"/>", "<Resource stringId=\"a\"/><Resource stringId=\"b\"/>",
