@@ -59,6 +59,10 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         EXPECT_EQ(output.exitCode, exitCode) << arguments;
         EXPECT_EQ(output.text, text) << arguments;
     }
+    const std::string withoutTimes =
+        "sed -i 's|<Attribute name=\"TIME\"/>||' " + (folder.Native() / "city.xml").string() + "; ";
+    const Output untimed = RunHost(network + " 10.01171875,50 10.00390625,50.015625", withoutTimes);
+    EXPECT_TRUE(untimed.text.ends_with("\n1.78 miles\n")) << untimed.text;
 
     const Output areas = RunHost("--minutes 0.5,1 " + network + " 10.01171875,50");
     EXPECT_EQ(areas.exitCode, 0);

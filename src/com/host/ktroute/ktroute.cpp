@@ -153,8 +153,9 @@ void PrintSummary(IKTDirections& directions, int32_t lengthUnit) {
     directions.get_TotalLength(&length);
     DATE time = 0;
     directions.get_TotalTime(&time);
-    std::printf("%.2f %s, %s\n", length, lengthUnit == ktKilometers ? "km" : "miles",
-                WriteTime(time).c_str());
+    // Styles without the attribute TIME do not know it.
+    const std::string told = time > 0 ? ", " + WriteTime(time) : "";
+    std::printf("%.2f %s%s\n", length, lengthUnit == ktKilometers ? "km" : "miles", told.c_str());
 }
 
 /// The unit of length that people use where this program runs.
