@@ -211,7 +211,8 @@ struct IKTStop : IDispatch {
     virtual HRESULT get_StayTime(int16_t* value) = 0;  ///< minutes; negative ones count as 0
     virtual HRESULT put_StayTime(int16_t value) = 0;
     /// How many miles to drive straight ahead before the route may turn off; fewer where it is not clear
-    /// which road leads on.
+    /// which road leads on. With ktUTurnsNever, there is no route when that leads into a dead end only: ask
+    /// again with 0.
     virtual HRESULT get_StopValue(double* value) = 0;
     virtual HRESULT put_StopValue(double value) = 0;
     /// Whether the route keeps to the flag's side; only VARIANT_TRUE counts. Set it for a car that is already
@@ -247,9 +248,12 @@ struct IKTDirItem : IDispatch {
     virtual HRESULT get_LegIndex(int32_t* index) = 0;
     virtual HRESULT get_Shape(IKTPointsCollection** points) = 0;
     virtual HRESULT get_Envelope(IKTRouterEnvelope** envelope) = 0;
-    virtual HRESULT get_EndRoadName(BSTR* name) = 0;  ///< of the road that the item leads onto
+    /// Of the road that the item leads onto, or where that has no name, of the one at the item's end.
+    virtual HRESULT get_EndRoadName(BSTR* name) = 0;
     // An arrival has the angle 0 and the direction ktNorth.
-    virtual HRESULT get_TurnAngle(double* degrees) = 0;  ///< clockwise: 90 to the right, 270 to the left
+    /// Clockwise: 90 to the right, 270 to the left. It is measured 5 m before and behind the place. Texts
+    /// look as far as the style says, so "Turn left" may have 329 degrees.
+    virtual HRESULT get_TurnAngle(double* degrees) = 0;
     /// A KTCompassSector: where the item's end lies from its start.
     virtual HRESULT get_Direction(int32_t* sector) = 0;
 };
@@ -316,7 +320,7 @@ struct IKTFlagCreator2 : IKTFlagCreator {
 };
 
 /// Tells what attributes say of single streets: Length in miles, Time in seconds, and 0 for a street that has
-/// no value.
+/// no value. It looks in a direction in which one may drive, so OneWay is 0 for every street.
 struct IKTNetAttributesAccess : IDispatch {
     static constexpr GUID iid = "198DC955-519B-41EC-AF33-1090D356C674"_guid;
     virtual HRESULT AttributeValue(const char16_t* name, int32_t edgeID, VARIANT* value) = 0;
@@ -378,7 +382,8 @@ struct IKTRouterSetup2 : IKTRouterSetup {
     using Base = IKTRouterSetup;
 };
 
-/// Opens datasets by the paths of their descriptors, such as /data/city.rs or, the same, C:\data\city.rs.
+/// Opens datasets by the paths of their descriptors, such as /data/city.rs or, the same, C:\data\city.rs. The
+/// whole path of each file of a dataset may have up to 257 characters.
 /// A router keeps 4 to 20 files open, more with more levels and tables. The system may have to allow more of
 /// them to a host with many routers.
 ///
