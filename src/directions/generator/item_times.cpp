@@ -65,11 +65,12 @@ SItemTimes GetItemTimes(const CRouteItemI& item, SPathPosition end, const CPathI
         case ItemKind::arrival: return GetStopTimes(item, path, plan);
         case ItemKind::dayEnd:
         case ItemKind::restBreak: return GetBreakTimes(item, path, plan);
-        case ItemKind::dayHeader: {
+        default: {
             const std::optional<STripTime> departure = plan.GetDepartureAt(item.position);
-            return {departure, departure};
+            // The arrival at the same place would be before a pause there.
+            const bool takesNoTime = item.kind == ItemKind::dayHeader || item.position.IsSame(end);
+            return {departure, takesNoTime ? departure : plan.GetArrivalAt(end)};
         }
-        default: return {plan.GetDepartureAt(item.position), plan.GetArrivalAt(end)};
     }
 }
 

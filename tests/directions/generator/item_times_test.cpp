@@ -29,6 +29,7 @@ TEST(ItemTimes, TellWhenAnItemBeginsAndEnds) {
         {"arrival", {.kind = ItemKind::arrival, .position = {0, 1.0}, .leg = 0}, {1, 0.0}, 9, 14},
         {"later departure", {.kind = ItemKind::departure, .position = {1, 0.0}, .leg = 1}, {1, 1.0}, 14, 14},
         {"break after the stay", {.kind = ItemKind::restBreak, .position = {1, 0.0}}, {1, 0.0}, 14, 14.25},
+        {"turn after the break", {.kind = ItemKind::maneuver, .position = {1, 0.0}}, {1, 0.0}, 14.25, 14.25},
         {"header of a day", {.kind = ItemKind::dayHeader, .position = {1, 0.0}}, {1, 1.0}, 14.25, 14.25},
     };
     Trip trip;
