@@ -108,17 +108,23 @@ struct STimeSpan final : SMeasure {
         const auto number = std::ranges::find(numbers, word, &Number::word);
         return number == numbers.end() ? 0 : number->decimals;
     }
-    /// Where the format would write 60 minutes behind its hours, it is the next hour.
+    /// Where the format would write 60 minutes behind its hours, it is the next hour, and 24 hours behind its
+    /// days are the next day.
     bool Carry() override {
-        const auto minutes =
-            std::ranges::find(numbers, std::u16string_view(u"RoundedMinutesOfHour"), &Number::word);
-        const auto isHour = [](const Number& number) {
-            return number.word.find(u"Hours") != std::u16string_view::npos;
+        const bool isNextHour = CarryInto(u"Hours", u"RoundedMinutesOfHour", 60, 60);
+        return CarryInto(u"Days", u"RoundedHoursOfDay", 24, 3600) || isNextHour;
+    }
+    /// Rounds the duration up where as many of a smaller unit as fill a larger one would stand behind that.
+    bool CarryInto(std::u16string_view larger, std::u16string_view smaller, int smallerInLarger,
+                   int secondsInSmaller) {
+        const auto number = std::ranges::find(numbers, smaller, &Number::word);
+        const auto isLarger = [&](const Number& other) {
+            return other.word.find(larger) != std::u16string_view::npos;
         };
-        if (minutes == numbers.end() || std::find_if(numbers.begin(), minutes, isHour) == minutes ||
-            RoundMeasure(Count(minutes->word), minutes->decimals) < 60)
+        if (number == numbers.end() || std::find_if(numbers.begin(), number, isLarger) == number ||
+            RoundMeasure(Count(smaller), number->decimals) < smallerInLarger)
             return false;
-        duration = SDuration(std::ceil(duration.exact / 60) * 60);
+        duration = SDuration(std::ceil(duration.exact / secondsInSmaller) * secondsInSmaller);
         return true;
     }
 
