@@ -1,7 +1,5 @@
 #include "directions/generator/item_times.h"
 
-#include <algorithm>
-
 namespace {
 
 size_t GetStopIndex(const CRouteItemI& item) {
@@ -47,11 +45,8 @@ SItemTimes GetStopTimes(const CRouteItemI& item, const CPathI& path, const CTrip
     if (stop >= plan.stops.size()) return {};
     const std::optional<STripTime> place = plan.GetArrivalAt(item.position);
     STripTime arrival{plan.stops[stop].arrival.time, place ? place->utcShift : std::nullopt};
-    const bool isAfterRest =
-        item.kind == ItemKind::departure && std::ranges::any_of(plan.restBreaks, [&](SPathPosition position) {
-            return position.IsSame(item.position);
-        });
-    if (isAfterRest) arrival = Delay(arrival, GetPause(item.position, path, plan));
+    if (item.kind == ItemKind::departure && plan.HasRestAt(item.position))
+        arrival = Delay(arrival, GetPause(item.position, path, plan));
     const STripTime departure = Delay(arrival, plan.stops[stop].stay);
     return {IncludesStop(item) ? arrival : departure, departure};
 }

@@ -45,8 +45,10 @@ std::vector<CRouteItemI> MakeTripItems(const STripResources& phrases, const CPat
     std::vector<SPathPosition> dayBreaks;
     std::ranges::unique_copy(plan.dayBreaks, std::back_inserter(dayBreaks), &SPathPosition::IsSame);
     for (const SPathPosition position : dayBreaks) {
-        add(ItemKind::dayEnd, position, phrases.dayEnd);
         add(ItemKind::dayHeader, position, phrases.dayHeader);
+        // Where the day ends in a rest, that is told below.
+        if (phrases.restBreak && plan.HasRestAt(position)) continue;
+        add(ItemKind::dayEnd, position, phrases.dayEnd);
         if (!IsLegStart(path, position)) add(ItemKind::maneuver, position, phrases.dayStart);
     }
     // The first day gets no header when the driver spends all of it at the first stop.

@@ -25,6 +25,7 @@ public:
             night_ = from - to - std::floor(from - to);
             dayChange_ = to + night_ / 2;
         }
+        if (settings.hasBreaks && settings.drivingSpan > 0.0) rest_ = std::max(settings.breakLength, 0.0);
         // Who sets out at night works on the next day.
         day_ = GetDay(start + night_ / 2);
     }
@@ -34,18 +35,26 @@ public:
     /// How many days of the driver end during a halt.
     int32_t CountDayEnds(const Halt& halt) {
         const double passed = GetDay(halt.end) - day_;
-        if (!(HasNights() ? IsNight(halt, passed > 0) : passed > 0 && IsNewDay(halt))) return 0;
+        if (!(HasShortNights() ? passed > 0 && IsNewDay(halt) : IsNight(halt, passed > 0))) return 0;
         day_ += passed;
         constexpr double kMaxDays = 1e5;
         return static_cast<int32_t>(std::max(1.0, std::min(passed, kMaxDays)));
     }
+    /// Whether a pause is a rest. Days may end in one where nights are shorter. With several windows, only
+    /// the length tells a rest from the night.
+    bool IsRest(double pause, int32_t dayEnds) const {
+        const double awake = pause - dayEnds * night_;
+        return dayEnds == 0 || (HasShortNights() && awake > kMoment && awake - rest_ <= kMoment);
+    }
 
 private:
+    /// Whether nights are shorter than rests. Around the clock, there are none.
+    bool HasShortNights() const { return !HasNights() || rest_ - night_ > kMoment; }
     /// The number of a driver's day, which changes in the middle of the night.
     double GetDay(double time) const { return std::floor(time - dayChange_ + kMoment); }
 
-    /// For a driver who works around the clock, a day also changes without a pause, but not while the rest of
-    /// the leg is short enough to be finished on the same day.
+    /// For a driver with short nights, a day also changes without a pause, but not while the rest of the leg
+    /// is short enough to be finished on the same day.
     bool IsNewDay(const Halt& halt) const {
         return halt.pause > kMoment || halt.legEnd - halt.end > settings_.finishAllowance;
     }
@@ -53,13 +62,13 @@ private:
     /// may be the hours of that day itself. In another time zone days change at another time, so a wait of
     /// half a night counts in any case.
     bool IsNight(const Halt& halt, bool isNewDay) const {
-        const double rest = settings_.hasBreaks && settings_.drivingSpan > 0.0 ? settings_.breakLength : 0.0;
-        const double wait = halt.pause - std::max(rest, 0.0);
+        const double wait = halt.pause - rest_;
         return wait > night_ / 2 || (isNewDay && (wait > kMoment || halt.pause > night_ / 2));
     }
 
     const STripPlanSettings& settings_;
     double night_ = 0.0;  ///< how long nobody works; 0 around the clock
+    double rest_ = 0.0;
     double dayChange_ = 0.0;
     double day_;
 };
@@ -134,10 +143,8 @@ private:
         const double pause = *next.time - (arrival + dwell_);
         const int32_t dayEnds = window.CountDayEnds({*next.time, pause, legEnds_[next.leg]});
         if (dayEnds == 0 && pause <= kMoment) return;
-        if (dayEnds > 0)
-            plan_.dayBreaks.insert(plan_.dayBreaks.end(), dayEnds, {element, 0.0});
-        else
-            plan_.restBreaks.push_back({element, 0.0});
+        plan_.dayBreaks.insert(plan_.dayBreaks.end(), dayEnds, {element, 0.0});
+        if (window.IsRest(pause, dayEnds)) plan_.restBreaks.push_back({element, 0.0});
         dwell_ += pause;
     }
 
@@ -193,6 +200,10 @@ std::optional<STripTime> CTripPlan::GetDepartureAt(SPathPosition position) const
     const auto found = FindElement(elements, position);
     if (found == elements.end()) return std::nullopt;
     return found->position.IsSame(position) ? GetDeparture(*found) : Interpolate(elements, position);
+}
+
+bool CTripPlan::HasRestAt(SPathPosition position) const {
+    return std::ranges::any_of(restBreaks, [&](SPathPosition rest) { return rest.IsSame(position); });
 }
 
 CTripPlan::Summary CTripPlan::GetTripSummary() const {

@@ -30,6 +30,7 @@ struct CTripPlan {
     // None for a place that the plan does not reach.
     std::optional<STripTime> GetArrivalAt(SPathPosition position) const;
     std::optional<STripTime> GetDepartureAt(SPathPosition position) const;
+    bool HasRestAt(SPathPosition position) const;
 
     struct Summary {
         STripTime start;
@@ -43,9 +44,9 @@ struct CTripPlan {
     bool hasStartTime = false;        ///< else the times begin at GetUsualStart()
     std::vector<Element> elements{};  ///< where each element of the path begins, and its end
     std::vector<Stop> stops{};
-    std::vector<SPathPosition> dayBreaks{};  ///< where days end, once for each of them
-    bool hasNights = false;                  ///< between the days; not for who works around the clock
-    std::vector<SPathPosition> restBreaks{};
+    std::vector<SPathPosition> dayBreaks{};   ///< where days end, once for each of them
+    bool hasNights = false;                   ///< between the days; not for who works around the clock
+    std::vector<SPathPosition> restBreaks{};  ///< a day may end in one, too
 };
 
 /// The start of trips without a start time: today at 9:00.

@@ -57,24 +57,30 @@ CETACalcFactoryI::CETACalcFactoryI(const STripPlanSettings& settings, double tim
 
 /// A leg that is being planned.
 struct CETACalcFactoryI::Leg {
-    double stay;   ///< what is left of it, in days
-    double drive;  ///< the same
+    double time;       ///< up to which it is planned, by the local clock
+    double stay;       ///< what is left of it, in days
+    double drive;      ///< the same
+    double untilRest;  ///< how much work is left before the next rest, in days
     DrivingSchedule schedule{};
 
     bool IsPlanned() const { return !schedule.empty() && drive <= kMoment; }
 };
 
 DrivingSchedule CETACalcFactoryI::ScheduleDriving(double arrival, float secondsThere, float seconds) const {
-    Leg leg{.stay = secondsThere * kDaysPerSecond, .drive = seconds * kDaysPerSecond};
+    Leg leg{.time = arrival + timeZoneShift_,
+            .stay = secondsThere * kDaysPerSecond,
+            .drive = seconds * kDaysPerSecond,
+            .untilRest = drivingSpan_};
     const double departure = arrival + leg.stay;
     const SDrivingInterval inOneGo{departure, departure + leg.drive};
     if (windows_.empty() || !(leg.stay + leg.drive <= kLongestLeg)) return {inOneGo};
-    const double localArrival = arrival + timeZoneShift_;
     bool hasBegun = false;
-    for (double day = std::trunc(localArrival); !leg.IsPlanned() && IsInCalendar(day); ++day) {
+    // The hours of the day before may not be over yet.
+    for (double day = std::trunc(leg.time) - 1; !leg.IsPlanned() && IsInCalendar(day); ++day) {
         for (const SDrivingInterval& window : windows_) {
-            if (window.end + day - localArrival <= kMoment) continue;
-            FillWindow({hasBegun ? window.start + day : localArrival, window.end + day}, leg);
+            if (window.end + day - leg.time <= kMoment) continue;
+            if (hasBegun) leg.time = std::max(leg.time, window.start + day);
+            FillWindow(window.end + day, leg);
             hasBegun = true;
         }
     }
@@ -86,25 +92,29 @@ DrivingSchedule CETACalcFactoryI::ScheduleDriving(double arrival, float secondsT
     return std::move(leg.schedule);
 }
 
-void CETACalcFactoryI::FillWindow(SDrivingInterval window, Leg& leg) const {
-    for (double time = window.start; !leg.IsPlanned() && window.end - time > kMoment;) {
+void CETACalcFactoryI::FillWindow(double end, Leg& leg) const {
+    const double evening = end - timeZoneShift_;
+    const bool isNightRest = FindWorkingTime(evening) - evening - breakLength_ >= -kMoment;
+    while (!leg.IsPlanned() && end - leg.time > kMoment) {
         // There is no rest in a stay or right after it. So a whole span follows a long one.
-        const double span = drivingSpan_ - leg.stay > kMoment ? drivingSpan_ : leg.stay + drivingSpan_;
-        const double rhythm = span + breakLength_;
-        // There is no break when no more is left of the window than a span and its break.
-        const double left = window.end - time;
-        double length = left > rhythm + kMoment ? span : left;
+        if (leg.untilRest - leg.stay <= kMoment) leg.untilRest = leg.stay + drivingSpan_;
+        // Nor is there one that would last until a night that takes its place.
+        const double left = end - leg.time;
+        const bool endsInRest = left - leg.untilRest > (isNightRest ? breakLength_ + kMoment : -kMoment);
+        double length = endsInRest ? leg.untilRest : left;
         const bool isLast = length + finishAllowance_ > leg.stay + leg.drive + kMoment;
         if (isLast) length = leg.stay + leg.drive;
         if (isLast || length - leg.stay > kMoment) {
-            leg.schedule.push_back({time + leg.stay, time + length});
+            leg.schedule.push_back({leg.time + leg.stay, leg.time + length});
             leg.drive -= length - leg.stay;
             leg.stay = 0;
         } else {
             leg.stay = std::max(leg.stay - length, 0.0);
         }
-        time += rhythm;
+        leg.time += length + (endsInRest ? breakLength_ : 0);
+        leg.untilRest = endsInRest ? drivingSpan_ : leg.untilRest - length;
     }
+    if (isNightRest) leg.untilRest = drivingSpan_;
 }
 
 double CETACalcFactoryI::FindWorkingTime(double time) const {

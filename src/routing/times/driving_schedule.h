@@ -22,7 +22,7 @@ public:
 
     /// When a driver is under way who comes to a stop, stays for some seconds and then drives for some. Stays
     /// are work: what is left of one when the hours end is done when they begin again. But nobody rests
-    /// during a stay or right after it.
+    /// during a stay or right after it, and a night takes the place of a rest if it is as long.
     ///
     /// A driver who comes outside the hours works all the same, until they end next. Hours do not count
     /// outside of the calendar, and for legs of more than a year.
@@ -33,7 +33,7 @@ public:
 
 private:
     struct Leg;
-    void FillWindow(SDrivingInterval window, Leg& leg) const;
+    void FillWindow(double end, Leg& leg) const;
 
     std::vector<SDrivingInterval> windows_;  ///< of a day, in ascending order and apart from each other
     double timeZoneShift_;

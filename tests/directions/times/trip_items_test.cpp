@@ -35,6 +35,7 @@ TEST(TripItems, TellWhatTheStyleHasPhrasesFor) {
         {"a rest at the first stop", {}, {}, {{0, 0.0}}, "rest 0, "},
         {"a rest on the way", {}, {}, {{1, 0.0}}, "rest 1, after 1, "},
         {"a rest at the stop", {}, {}, {{2, 0.0}}, "rest 2, "},
+        {"a rest while the day ends", {}, {{1, 0.0}}, {{1, 0.0}}, "header 0, rest 1, header 1, after 1, "},
         {"no word of rests", {restBreak}, {{1, 0.0}}, {{1, 0.0}}, "header 0, end 1, header 1, start 1, "},
         {"no headers", {dayHeader}, {{1, 0.0}}, {}, "end 1, start 1, "},
     };

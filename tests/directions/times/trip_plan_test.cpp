@@ -61,6 +61,8 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
     const STripPlanSettings days{.windows = {{8 * kHour, 18 * kHour}}};
     const STripPlanSettings nights{.windows = {{22 * kHour, 6 * kHour}}};
     const STripPlanSettings shortNight{.windows = {{0, 23.75 * kHour}}};
+    const STripPlanSettings always{.windows = {{0, 0}}};
+    const STripPlanSettings sixMinutes{.windows = {{0, 23.9 * kHour}}};
     const STripPlanSettings twice{.windows = {{8 * kHour, 12 * kHour}, {13 * kHour, 18 * kHour}}};
     const STripPlanSettings overtime{.finishAllowance = 3 * kHour, .windows = days.windows};
     const struct {
@@ -86,6 +88,9 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"a stay of two nights", days, {8, 9, 58, 59}, 0, 20, "2 2", "", 60},
         {"before the hours and on into them", days, {0.5, 1.5, 32, 33}, 0, 15.5, "2", "", 34},
         {"a night as short as a rest", shortNight, {21.75, 22.75, 24, 25.25}, 0, 0, "2", "3", 26.25},
+        {"a rest over midnight", always, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
+        {"a rest over a shorter night", sixMinutes, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
+        {"a stay of two such nights", sixMinutes, {22, 23, 50.2, 51.2}, 0, 26, "2 2", "", 52.2},
         {"a night to the east", days, {15, 16, 31, 32}, 0, 0, "2", "", 33},
         {"a night to the west", days, {17, 18, 33, 34}, 0, 0, "2", "", 35},
         {"a rest in overtime", days, {16, 17, 18.25, 19.25}, 0, 0, "", "2", 20.25},

@@ -19,7 +19,7 @@ constexpr int kDayMinutes = 1440;
 
 /// When a driver works, in minutes.
 struct Hours {
-    int from;  ///< of the day, as `to`, which differs
+    int from;  ///< of the day, as `to`
     int to;
     int allowance;
     int span;  ///< from one rest to the next; 0 without rests
@@ -82,14 +82,14 @@ std::string KeepDiary(const Hours& hours, int start, const std::vector<Leg>& leg
         bool isUnderWay = false;
         while (drive > 0) {
             const bool isNight = time == evening;
-            const bool isRest =
-                isUnderWay && hours.span > 0 && sinceBreak == hours.span && evening - time > hours.rest;
+            const bool isRest = isUnderWay && hours.span > 0 && sinceBreak == hours.span &&
+                                (evening - time > hours.rest || hours.from == hours.to);
             if ((isNight || isRest) && stay + drive >= hours.allowance) {
-                const int next = isNight ? hours.GetNextOpen(time) : time + hours.rest;
-                if (isUnderWay) write(isNight ? "night" : "rest", time, next);
+                const int next = isRest ? time + hours.rest : hours.GetNextOpen(time);
+                if (next > time) sinceBreak = 0;
+                if (next > time && isUnderWay) write(isRest ? "rest" : "night", time, next);
                 time = next;
                 if (isNight) evening = hours.GetNextEnd(time);
-                sinceBreak = 0;
             }
             if (stay == 0 && !isUnderWay) {
                 write("depart", departure);
@@ -164,7 +164,7 @@ protected:
         router_.emplace(folder_.Path(descriptor), folder_.Path("city.xml"));
     }
 
-    /// What directions say that happens.
+    /// What directions say that happens, without the ends of days on which the driver goes on at once.
     std::string Tell(const std::vector<CRtStop>& stops, const CResultRouteI& route) {
         std::string told;
         const auto show = [](const std::optional<STripTime>& time) {
@@ -178,7 +178,7 @@ protected:
             const std::string end = show(item.end);
             if (item.kind == ItemKind::departure) told += "depart " + end + "\n";
             if (item.kind == ItemKind::arrival) told += "arrive " + start + "\n";
-            if (item.kind == ItemKind::dayEnd) told += "night " + start + " - " + end + "\n";
+            if (item.kind == ItemKind::dayEnd && start != end) told += "night " + start + " - " + end + "\n";
             if (item.kind == ItemKind::restBreak) told += "rest " + start + " - " + end + "\n";
         }
         return told;
@@ -205,7 +205,7 @@ TEST_F(Trip, IsToldAsItIsDriven) {
         Hours hours{540, 1020, any(0, 2) * 20, any(0, 2) * any(30, 150), any(1, 30)};
         if (round % 2 == 0) {
             hours.from = any(0, 95) * 15;
-            hours.to = (hours.from + any(8, 60) * 15) % kDayMinutes;
+            hours.to = (hours.from + (any(0, 3) == 0 ? 96 : any(8, 60)) * 15) % kDayMinutes;
         }
         const int start = any(0, kDayMinutes - 1);
 

@@ -45,6 +45,10 @@ TEST(DrivingSchedule, KeepsToHoursAndBreaks) {
     allowance.finishAllowance = kHour;
     STripPlanSettings endless = WithWindows({{9, 17}});
     endless.drivingSpan = endless.breakLength = -1;
+    STripPlanSettings always = WithWindows({{0, 0}});
+    always.breakLength = 0.75 * kHour;
+    STripPlanSettings shortNight = WithWindows({{0, 23.5}});
+    shortNight.breakLength = 0.75 * kHour;
     const struct {
         STripPlanSettings settings;
         double start;  ///< hour of the first day
@@ -61,6 +65,13 @@ TEST(DrivingSchedule, KeepsToHoursAndBreaks) {
         {allowance, 8, 4.5, "0 8:0 - 0 12:30"},
         {noBreaks, 18, 1, "0 18:0 - 0 19:0"},
         {WithWindows({{22, 6}}), 23, 8, "0 23:0 - 1 3:0, 1 3:15 - 1 6:0, 1 22:0 - 1 23:15"},
+        // A night takes the place of a rest if it is as long.
+        {always, 6, 22,
+         "0 6:0 - 0 10:0, 0 10:45 - 0 14:45, 0 15:30 - 0 19:30, 0 20:15 - 1 0:0, 1 0:0 - 1 0:15, "
+         "1 1:0 - 1 5:0, 1 5:45 - 1 7:45"},
+        {always, 19.75, 5, "0 19:45 - 0 23:45, 1 0:30 - 1 1:30"},
+        {shortNight, 22, 5, "0 22:0 - 0 23:30, 1 0:0 - 1 2:30, 1 3:15 - 1 4:15"},
+        {shortNight, 19, 5, "0 19:0 - 0 23:0, 1 0:0 - 1 1:0"},
         {WithWindows({{24 * 45000 + 9, 24 * 45000 + 10}}), 9, 2, "0 9:0 - 0 10:0, 1 9:0 - 1 10:0"},
     };
     for (const auto& test : kCases) {
