@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <limits>
 
 #include "framework/object/error.h"
@@ -35,21 +36,24 @@ std::vector<SStopPosition> PlaceStops(std::span<const CRtStop> stops, CStreetMap
     return positions;
 }
 
-/// The edge by which a driver came to a crossing: the one on his road that ends there. How far he drove would
-/// not tell, as places on upper levels are rounded. Where none ends there, only a very short street lies
-/// between, and it is the last that he drove. None where a level does not tell its streets.
+/// The edge by which a driver came to a crossing: the last one that he drove to its end, of those that end
+/// there. Places on upper levels are rounded, so he may seem to have stopped before a very short street. Then
+/// it is the first one of his road that ends there. Where none does, only such a street lies between, and the
+/// last one that he drove will do. None where a level does not tell its streets.
 std::optional<uint32_t> FindStreetTo(const SStopPosition& crossing, const SResultPathElement& lastDriven,
                                      CStreetsNetDataSourceI& network) {
-    CULEdgesCollectionI road;
-    CULEdgesCollectionI driven;
+    CULEdgesCollectionI streets;  // those that come into question, the best one first
     TryRun([&] {
-        road = network.Descend(lastDriven.level, {lastDriven.edge, 0, 100});
-        driven = network.Descend(lastDriven.level, {lastDriven.edge, lastDriven.from, lastDriven.to});
+        streets = network.Descend(lastDriven.level, {lastDriven.edge, lastDriven.from, lastDriven.to});
+        std::ranges::reverse(streets);
+        std::ranges::copy(network.Descend(lastDriven.level, {lastDriven.edge, 0, 100}),
+                          std::back_inserter(streets));
     });
-    for (const SEdgeStretch<double>& street : road)
-        if (std::ranges::find(crossing.places, SEdgePosition{street.edge, 100}) != crossing.places.end())
+    for (const SEdgeStretch<double>& street : streets)
+        if (street.to == 100 &&
+            std::ranges::find(crossing.places, SEdgePosition{street.edge, 100}) != crossing.places.end())
             return street.edge;
-    return driven.empty() ? std::nullopt : std::optional(driven.back().edge);
+    return streets.empty() ? std::nullopt : std::optional(streets.front().edge);
 }
 
 /// Tells developers how long it took to write directions, and what they sum up to.

@@ -10,6 +10,7 @@
 #include "costs/calendar/codes.h"
 #include "framework/object/error.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/levels.h"
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
@@ -432,6 +433,27 @@ TEST_F(Router, GoesOnFromACrossingByTheStreetOnWhichItCameThere) {
     };
     for (const auto& [what, stops, route] : cases)
         EXPECT_EQ(Solve(stops), route) << what;
+}
+
+// A level above has 30 streets of a road as one. The driver comes there to the far end of a street of 1.6 m,
+// and then stops in its middle, which is within a metre of both ends.
+TEST_F(Router, DrivesAShortStreetBelowARoadOnce) {
+    constexpr int kShort = 200;
+    writer::Network road{.junctions = {{10, 50}}, .streets = {}};
+    for (int street = 0; street < kShort + 2; ++street) {
+        const double length = (street == kShort ? 15 : 1024) * writer::kStreetScale;
+        road.junctions.push_back({10, road.junctions.back().lat + length});
+        road.streets.push_back(
+            {.from = street, .to = street + 1, .kmh = street / 30 % 2 == 0 ? 100.0 : 99.0});
+    }
+    const auto isWanted = [](const writer::Street&) { return true; };
+    writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(road, {.keepOrder = true}),
+                                            writer::NumberNetwork(writer::MakeUpperLevel(road, isWanted))});
+    Reopen({{"</net:Params>",
+             "<tgx:Param name='AreaMin' value='1'/><tgx:Param name='ExitsMin' value='1'/>"
+             "<tgx:Param name='AreaMax' value='1'/>"}});
+    const std::string streets = Solve({At(0, 0.5F), At(kShort, 1), At(kShort, 0.5F), At(kShort + 1, 0.5F)});
+    EXPECT_TRUE(streets.ends_with(" 5 6 | 200 | 201 ")) << streets;
 }
 
 // While the driver stays at the crossing 1, street 0 closes but for the way back.
