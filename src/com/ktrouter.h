@@ -167,7 +167,8 @@ struct IKTTripPlanSettings : IDispatch {
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_Enabled(VARIANT_BOOL value) = 0;
     /// The local time when the trip begins, before the stay at the first stop; today at 9:00 until a host
-    /// sets it. Without effect outside the years 100 to 9999.
+    /// sets it. Without effect outside the years 100 to 9999. A time of day without a date is one of
+    /// 30 December 1899, and has the jams of a Saturday.
     virtual HRESULT get_StartTime(DATE* value) = 0;
     virtual HRESULT put_StartTime(DATE value) = 0;
     virtual HRESULT get_DayStartTime(DATE* value) = 0;  ///< a time of day; dates are ignored

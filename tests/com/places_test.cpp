@@ -121,6 +121,8 @@ TEST(TripPlanSettings, ReachTheRouter) {
     EXPECT_TRUE(plan.hasBreaks);
     EXPECT_EQ(plan.breakLength, 15.0 / 1440);
     EXPECT_EQ(plan.drivingSpan, 4.0 / 1440);
+    settings->put_StartTime(-1.25);  // 29 December 1899, 6:00
+    EXPECT_EQ(settings->GetStart(), -0.75);
 
     // Adding a day to such numbers changes nothing, or leads out of the calendar.
     constexpr double kInfinity = std::numeric_limits<double>::infinity();

@@ -27,13 +27,18 @@ TEST(DateTime, DaysCountFromTheEndOf1899) {
     struct Case {
         int32_t year, month, day, hour;
         double days;
+        double daysPassed;
     };
-    const Case cases[] = {{1899, 12, 30, 0, 0.0},    {1900, 1, 1, 12, 2.5},      {1899, 12, 29, 6, -1.25},
-                          {2000, 2, 29, 0, 36585.0}, {9999, 12, 31, 0, 2958465}, {100, 1, 1, 0, -657434}};
+    const Case cases[] = {{1899, 12, 30, 0, 0.0, 0.0},        {1900, 1, 1, 12, 2.5, 2.5},
+                          {1899, 12, 29, 6, -1.25, -0.75},    {1899, 12, 28, 0, -2, -2},
+                          {2000, 2, 29, 0, 36585.0, 36585.0}, {9999, 12, 31, 0, 2958465, 2958465},
+                          {100, 1, 1, 0, -657434, -657434}};
     for (const Case& c : cases) {
         double days = 0;
         EXPECT_TRUE(CMyDateTime::SetDateTime(c.year, c.month, c.day, c.hour, 0, 0, days));
         EXPECT_EQ(days, c.days);
+        EXPECT_EQ(CMyDateTime(days).GetDaysPassed(), c.daysPassed);
+        EXPECT_EQ(CMyDateTime::FromDaysPassed(c.daysPassed).value, c.days);
         const auto fields = CMyDateTime::ToBrokenDown(days);
         ASSERT_TRUE(fields);
         EXPECT_EQ(fields->year, c.year);
@@ -63,6 +68,8 @@ TEST(DateTime, RoundsForwardToTheNextDay) {
     EXPECT_EQ(IsoTime(CMyDateTime(36585.999999)), u"2000-03-01 00:00:00");
     EXPECT_EQ(IsoTime(CMyDateTime(-1.999999)), u"1899-12-30 00:00:00");
     EXPECT_EQ(IsoTime(CMyDateTime(2958465.5)), u"9999-12-31 12:00:00");
+    for (const double rounding : {-1e-17, 0.0, 1e-17})
+        EXPECT_EQ(IsoTime(CMyDateTime::FromDaysPassed(rounding)), u"1899-12-30 00:00:00");
     const auto fields = CMyDateTime::ToBrokenDown(36585.999999);
     EXPECT_EQ(fields->dayOfWeek, 4);
     EXPECT_EQ(fields->dayOfYear, 61);

@@ -48,8 +48,9 @@ void TripPlanSettings::ApplyTo(STripPlanSettings& plan) const {
 }
 
 std::optional<double> TripPlanSettings::GetStart() const {
-    const bool hasStart = isEnabled_ != VARIANT_FALSE && CMyDateTime::ToSeconds(start_);
-    return hasStart ? std::optional(start_) : std::nullopt;
+    const double start = CMyDateTime(start_).GetDaysPassed();
+    const bool hasStart = isEnabled_ != VARIANT_FALSE && CMyDateTime::ToSeconds(start);
+    return hasStart ? std::optional(start) : std::nullopt;
 }
 
 }  // namespace com

@@ -47,7 +47,7 @@ CLngTokenPtr MakeClockTime(const STokenCreateArgs& args) {
             if (isNew && phrase) format->second = WriteTimeFormat(*phrase, request);
             const std::optional<double> time = std::invoke(get, context);
             if (time && !format->second.empty())
-                text += CMyDateTime(*time).Format(format->second);
+                text += CMyDateTime::FromDaysPassed(*time).Format(format->second);
             else if (time)
                 text += WriteShortTime(*time + kHalfMinute);
         });
@@ -67,8 +67,8 @@ CLngTokenPtr MakeDateTime(const STokenCreateArgs&) {
     return MakeToken([](const STokenRequest& request, std::u16string& text) {
         const std::optional<double> given =
             request.context.plan.hasStartTime ? std::invoke(get, request.context) : std::nullopt;
-        const std::optional<SDateTimeFields> fields =
-            given ? CMyDateTime::ToBrokenDown(*given) : std::nullopt;
+        if (!given) return;
+        const auto fields = CMyDateTime::ToBrokenDown(CMyDateTime::FromDaysPassed(*given).value);
         if (!fields) return;
         const double time = fields->second > 30 ? *given + kHalfMinute : *given;
         // A time of day without a date lies at the end of 1899.

@@ -52,20 +52,31 @@ bool CMyDateTime::SetDateTime(int32_t year, int32_t month, int32_t day, int32_t 
     return accepted;
 }
 
-std::optional<std::chrono::local_seconds> CMyDateTime::ToSeconds(double value) {
+CMyDateTime CMyDateTime::FromDaysPassed(double days) {
+    // All that reads dates rounds them to the second, so the last half of one belongs to the next day.
+    const double day = std::floor(days + 0.5 / kSecondsPerDay);
+    return CMyDateTime(day < 0 ? day - std::abs(days - day) : days);
+}
+
+double CMyDateTime::GetDaysPassed() const {
+    const double day = std::trunc(value);
+    return day + std::abs(value - day);
+}
+
+std::optional<std::chrono::local_seconds> CMyDateTime::ToSeconds(double daysPassed) {
     constexpr int32_t kFirst = -657434;  // 1 January 100
     constexpr int32_t kLast = 2958465;   // 31 December 9999
-    if (!(value > kFirst - 1 && value < kLast + 1)) return std::nullopt;
+    if (!(daysPassed >= kFirst && daysPassed < kLast + 1)) return std::nullopt;
 
-    const auto days = static_cast<int32_t>(value);
-    const std::chrono::seconds timeOfDay(std::lround(std::abs(value - days) * kSecondsPerDay));
-    const auto time = kFirstDay + std::chrono::days(days) + timeOfDay;
+    const double day = std::floor(daysPassed);
+    const std::chrono::seconds timeOfDay(std::lround((daysPassed - day) * kSecondsPerDay));
+    const auto time = kFirstDay + std::chrono::days(static_cast<int32_t>(day)) + timeOfDay;
     if (time >= kFirstDay + std::chrono::days(kLast + 1)) return std::nullopt;
     return time;
 }
 
 std::optional<SDateTimeFields> CMyDateTime::ToBrokenDown(double value) {
-    const auto time = ToSeconds(value);
+    const auto time = ToSeconds(CMyDateTime(value).GetDaysPassed());
     if (!time) return std::nullopt;
     const auto day = std::chrono::floor<std::chrono::days>(*time);
     const auto seconds = static_cast<int32_t>((*time - day).count());

@@ -35,10 +35,15 @@ struct SDateTimeFields {
 
 /// A date with its time of day, in days since 30 December 1899. The whole part counts the day and the
 /// fraction the time that has passed of it, before that date too: -1.25 is 29 December 1899, 6:00.
+///
+/// Who adds to a time or compares it, as routes do, counts the days that have passed instead: -0.75 there.
+/// From that date on, both are the same.
 class CMyDateTime {
 public:
     CMyDateTime() = default;
     explicit CMyDateTime(double days, DateStatus state = DateStatus::valid) : value(days), status(state) {}
+    static CMyDateTime FromDaysPassed(double days);
+    double GetDaysPassed() const;
 
     static CMyDateTime GetCurrentTime();
 
@@ -48,8 +53,8 @@ public:
     /// As above, for this object; it becomes invalid where the fields are refused.
     bool SetDateTime(int32_t year, int32_t month, int32_t day, int32_t hour, int32_t minute, int32_t second);
 
-    /// To the nearest second. None outside the years 100 to 9999.
-    static std::optional<std::chrono::local_seconds> ToSeconds(double value);
+    // To the nearest second. None outside the years 100 to 9999.
+    static std::optional<std::chrono::local_seconds> ToSeconds(double daysPassed);
     static std::optional<SDateTimeFields> ToBrokenDown(double value);
 
     // -1 without a valid date.

@@ -76,7 +76,7 @@ DrivingSchedule CETACalcFactoryI::ScheduleDriving(double arrival, float secondsT
     if (windows_.empty() || !(leg.stay + leg.drive <= kLongestLeg)) return {inOneGo};
     bool hasBegun = false;
     // The hours of the day before may not be over yet.
-    for (double day = std::trunc(leg.time) - 1; !leg.IsPlanned() && IsInCalendar(day); ++day) {
+    for (double day = std::floor(leg.time) - 1; !leg.IsPlanned() && IsInCalendar(day); ++day) {
         for (const SDrivingInterval& window : windows_) {
             if (window.end + day - leg.time <= kMoment) continue;
             if (hasBegun) leg.time = std::max(leg.time, window.start + day);

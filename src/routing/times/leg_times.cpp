@@ -17,8 +17,8 @@ float SumUp(const CResultPath& path) {
 
 /// Tells developers from when to when a leg is driven.
 void Report(double departure, double arrival) {
-    platform::DebugOutput(CMyDateTime(departure).Format(u"Part Start %Y-%m-%d %H:%M:%S\n"));
-    platform::DebugOutput(CMyDateTime(arrival).Format(u"Part Stop %Y-%m-%d %H:%M:%S\n"));
+    platform::DebugOutput(CMyDateTime::FromDaysPassed(departure).Format(u"Part Start %Y-%m-%d %H:%M:%S\n"));
+    platform::DebugOutput(CMyDateTime::FromDaysPassed(arrival).Format(u"Part Stop %Y-%m-%d %H:%M:%S\n"));
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include <gtest/gtest.h>
 
 #include "directions/bench/phrase_bench.h"
@@ -87,7 +89,11 @@ TEST_F(ClockTimes, FollowTheFormatOfTheStyle) {
         bench_.language.strings[format] = format;
         bench_.style.tokens[u"ArriveTime"].phrases[0] = format;
         bench_.timeFormats.clear();
-        EXPECT_EQ(Write(GetTime(16, 30, 45), u"#ArriveTime"), text) << platform::ToUtf8(format);
+        const double time = GetTime(16, 30, 45);
+        // Who sets out at midnight, without a date, comes to another time zone on the day before the
+        // calendar.
+        for (const double day : {0.0, std::ceil(time)})
+            EXPECT_EQ(Write(time - day, u"#ArriveTime"), text) << platform::ToUtf8(format);
     }
 }
 

@@ -209,6 +209,12 @@ TEST_F(NetworkLevel, HasOtherCostsAtCertainTimes) {
     EXPECT_NEAR(getAt(u"Twice", 7), 40.236, 1e-5);
     EXPECT_EQ(getAt(u"Twice", 9), 120);
     EXPECT_EQ(getAt(u"FromX", 9), Get(9, u"FromX"));
+    // A time of day without a date lies on the first day of the calendar, and may be on the day before in
+    // UTC.
+    for (const int day : {0, -1}) {
+        EXPECT_EQ(getAt(u"Time", 24 * (day - 45000) + 9), 60) << day;
+        EXPECT_NEAR(getAt(u"Time", 24 * (day - 45000) + 15), 20.118, 1e-9) << day;
+    }
 }
 
 // The ban holds from 9 to 10 where the turn begins, an hour ahead of universal time. Where streets have no
