@@ -152,8 +152,10 @@ bool Exists(std::u16string_view path) {
     if (!native) return false;
     const bool exists = access(native->c_str(), F_OK) == 0;
     SetLastErrorFromErrno(exists ? 0 : errno, native->c_str());
-    if (!exists) ThrowIfMayPass(path);
-    return exists;
+    if (exists) return true;
+    ThrowIfMayPass(path);
+    if (GetLastError() == kErrorAccessDenied) throw LastFileError(path);
+    return false;
 }
 
 std::vector<std::u16string> ListFolders(std::u16string_view folder) {

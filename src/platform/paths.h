@@ -29,7 +29,8 @@ inline std::u16string FromNative(const std::filesystem::path& path) {
 /// Lets a drive letter stand for a folder of this system; no folder removes the letter.
 void MapDrive(char letter, const std::filesystem::path& folder);
 
-/// Whether there is a file or folder of this name. Throws CFileException when the system cannot tell.
+/// Whether there is a file or folder of this name. Throws CFileException when the system cannot tell, as in a
+/// folder that this user may not enter.
 bool Exists(std::u16string_view path);
 
 /// The names of the folders in a folder, in unit order.

@@ -9,7 +9,6 @@
 #include "framework/object/error_place.h"
 #include "framework/text/code_page.h"
 #include "framework/util/little_endian.h"
-#include "platform/file_status.h"
 
 // Either "STBL", the count and the speeds, or another word, the count, 0 and for each group the speed, a
 // number nobody reads and the name: its length and as many bytes of the system's code page.
@@ -50,7 +49,6 @@ private:
 }  // namespace
 
 CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
-    Require(GetFileStatus(path).has_value(), kXJFileNotFound, path);
     AtPlace(path, [&] {
         GroupsReader file(path);
         const auto kind = file.Read<uint32_t>();

@@ -1,4 +1,7 @@
+#include <unistd.h>
+
 #include "com/com_route.h"
+#include "framework/util/at_end.h"
 #include "support/developer_lines.h"
 
 namespace {
@@ -79,6 +82,34 @@ TEST_F(Messages, NameFilesAsThisSystemDoes) {
     for (const char16_t* path : {u"/data/missing.rs", u"C:\\data\\missing.rs"}) {
         EXPECT_EQ(library_.Create<ktclass::RouterFactory>()->CreateRouter(path, router_.Put()), E_FAIL);
         EXPECT_EQ(Take(), "/data/missing.rs: There is no such file\n");
+    }
+}
+
+// Nothing is forbidden to root, so the test becomes another user then.
+TEST_F(Messages, TellForbiddenFoldersFromMissingFiles) {
+    namespace fs = std::filesystem;
+    const fs::path closed = folder_.Native() / "lost+found";
+    folder_.Write("lost+found/streets.tgx", folder_.Read("streets.tgx"));
+    std::string descriptor = folder_.Read("city.rs");
+    descriptor.replace(descriptor.find("streets.tgx"), 0, "lost+found/");
+    folder_.Write("elsewhere.rs", descriptor);
+    folder_.Write("elsewhere.xml", folder_.Read("city.xml"));
+    fs::permissions(folder_.Native(), fs::perms::all);
+    fs::permissions(closed, fs::perms::none);
+    constexpr uid_t kNobody = 65534;
+    const uid_t user = geteuid();
+    if (user == 0 && setresuid(kNobody, kNobody, 0) != 0) GTEST_SKIP() << "root has to stay root here";
+    const CAtEnd end([&] {
+        EXPECT_EQ(setresuid(user, user, user), 0);
+        fs::permissions(closed, fs::perms::all);
+    });
+    const std::string complaint = ": This is no file, or there is no permission to read it\n";
+    for (const auto& [network, message] :
+         {std::pair("lost+found/city.rs", (closed / "city.rs").string() + complaint),
+          {"elsewhere.rs", (closed / "streets.tgx").string() + complaint},
+          {"city.rs", std::string()}}) {
+        library_.Create<ktclass::RouterFactory>()->CreateRouter(folder_.Path(network).c_str(), router_.Put());
+        EXPECT_EQ(Take(), message) << network;
     }
 }
 

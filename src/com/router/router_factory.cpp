@@ -12,12 +12,11 @@ namespace com {
 namespace {
 
 std::u16string FindConfiguration(std::u16string_view network) {
+    Require(platform::Exists(network), kXJFileNotFound, network);
     std::u16string beside = ReplaceExtension(network, u".xml");
     if (beside.size() < kMaxPathUnits && platform::Exists(beside)) return beside;
     const std::optional<platform::Installation> installation = platform::CurrentInstallation();
-    if (!installation)
-        ThrowXJException(kXJFileNotFound, platform::Exists(network) ? beside : std::u16string(network),
-                         u"There is no such file");
+    Require(installation.has_value(), kXJFileNotFound, beside);
     return CombinePath(CombinePath(installation->folder, u"routing"), u"routing.xml");
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "directions/settings/settings_document.h"
+#include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "platform/paths.h"
@@ -77,7 +78,8 @@ void CDirLanguagesI::Reload() {
         const std::u16string_view folder = GetFolder(defaultFile_);
         for (std::u16string& id : platform::ListFolders(folder)) {
             std::u16string path = CombinePath(CombinePath(folder, id), GetFileName(defaultFile_));
-            if (!platform::Exists(path)) continue;
+            // Nobody may enter some folders, such as "lost+found", which are no languages.
+            if (!TryRun([&] { return platform::Exists(path); })) continue;
             files_.insert_or_assign(id, LanguageFile{std::move(path)});
             ids_.push_back(std::move(id));
         }

@@ -100,15 +100,18 @@ std::optional<std::u16string> GetApplicationFolder() {
     return std::u16string(folder);
 }
 
-std::u16string ResolveExistingPath(std::u16string_view path, std::u16string_view descriptor) {
+std::u16string ResolveReference(std::u16string_view path, std::u16string_view descriptor) {
     std::u16string resolved = NormalizeSlashes(path);
     const PathKind kind = KindOf(resolved);
     if (kind == PathKind::invalid) ThrowNotSupportedException();
-    if (kind == PathKind::relative) {
-        const auto joined = CombineRelativePath(WithoutTrailingBackslash(GetFolder(descriptor)), resolved);
-        if (!joined) ThrowMemoryException();
-        resolved = *joined;
-    }
-    if (!platform::Exists(resolved)) ThrowXJException(kXJFileNotFound, resolved);
+    if (kind == PathKind::rooted) return resolved;
+    const auto joined = CombineRelativePath(WithoutTrailingBackslash(GetFolder(descriptor)), resolved);
+    if (!joined) ThrowMemoryException();
+    return *joined;
+}
+
+std::u16string ResolveExistingPath(std::u16string_view path, std::u16string_view descriptor) {
+    std::u16string resolved = ResolveReference(path, descriptor);
+    Require(platform::Exists(resolved), kXJFileNotFound, resolved);
     return resolved;
 }

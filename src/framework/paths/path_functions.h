@@ -43,5 +43,7 @@ std::u16string_view GetPathRoot(std::u16string_view path);
 std::optional<std::u16string> GetApplicationFolder();
 
 /// The file that a descriptor refers to: as it is with a root, else from the folder of the descriptor.
-/// CNotSupportedException for a text that is no path, kXJFileNotFound with the path of a missing file.
+/// CNotSupportedException for a text that is no path.
+std::u16string ResolveReference(std::u16string_view path, std::u16string_view descriptor);
+/// The same; kXJFileNotFound with the path of a missing file.
 std::u16string ResolveExistingPath(std::u16string_view path, std::u16string_view descriptor);

@@ -1,6 +1,5 @@
 #include "network/level/level_files.h"
 
-#include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
 #include "platform/file_status.h"
 
@@ -8,9 +7,7 @@ LevelFiles::LevelFiles(std::u16string topology, std::u16string_view otherFolder)
     : topology_(std::move(topology)), otherFolder_(otherFolder) {}
 
 std::u16string LevelFiles::GetTopology() const {
-    std::optional<std::u16string> path = Locate(topology_);
-    Require(path.has_value(), kXJFileNotFound, topology_);
-    return *std::move(path);
+    return Locate(topology_).value_or(topology_);
 }
 
 std::optional<std::u16string> LevelFiles::Find(std::u16string_view extension,

@@ -10,7 +10,7 @@ class LevelFiles {
 public:
     explicit LevelFiles(std::u16string topology, std::u16string_view otherFolder = {});
 
-    /// Throws kXJFileNotFound with the path when there is no topology file.
+    /// The topology file, or where it should lie when there is none.
     std::u16string GetTopology() const;
     /// None when there is no such file. `suffix` goes between the level's name and the extension.
     std::optional<std::u16string> Find(std::u16string_view extension, std::u16string_view suffix = {}) const;

@@ -50,14 +50,9 @@ void CDescriptorReader::ReadTables(const XmlElement& list, std::vector<STableDef
     for (const XmlElement& table : list.Children()) {
         Require(table.name == u"tgx:TableDef", list.name);
         const std::u16string_view id = GetAttribute(table, u"id");
-        std::u16string path;
-        try {
-            path = ResolvePath(GetAttribute(table, u"href"));
-        } catch (const CXJExceptionEx& error) {
-            if (error.code != kXJFileNotFound || !canDoWithout(id)) throw;
-            path = error.source;
-        }
-        tables.push_back({std::u16string(id), std::move(path)});
+        const std::u16string_view file = GetAttribute(table, u"href");
+        tables.push_back(
+            {std::u16string(id), canDoWithout(id) ? ResolveReference(file, path_) : ResolvePath(file)});
     }
 }
 

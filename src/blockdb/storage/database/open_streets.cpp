@@ -10,8 +10,10 @@ namespace {
 /// Null when there is no such file, or when it cannot be opened.
 std::unique_ptr<CCompStream> OpenSpatialFile(std::u16string_view path) {
     std::unique_ptr<CCompStream> stream;
-    if (path.size() < kMaxPathUnits && platform::Exists(path))
-        TryOrTell(path, [&] { stream = std::make_unique<CCompStream>(path); });
+    TryOrTell(path, [&] {
+        if (path.size() < kMaxPathUnits && platform::Exists(path))
+            stream = std::make_unique<CCompStream>(path);
+    });
     return stream;
 }
 

@@ -82,7 +82,9 @@ void Check(HRESULT result, const std::string& failure) {
 }
 
 ComPtr<IKTRouter> OpenRouter(const ComLibrary& library, const std::string& network) {
-    if (!std::filesystem::exists(network)) throw Failure{kNoResult, "there is no file " + network};
+    std::error_code unknown;  // the component tells why
+    if (!std::filesystem::exists(network, unknown) && !unknown)
+        throw Failure{kNoResult, "there is no file " + network};
     const std::u16string path = std::filesystem::absolute(network).lexically_normal().u16string();
     ComPtr<IKTRouter> router;
     if (library.Create<ktclass::RouterFactory>()->CreateRouter(path.c_str(), router.Put()) != S_OK)
