@@ -99,8 +99,9 @@ private:
         constexpr std::u16string_view kKey = u"ProjectionDesc";
         RequireValid(!GetProfileString(kGeneral, kKey, path_).IsEmpty(),
                      u"There is no ProjectionDesc in section General");
-        CMyUnkPtr<CProjectionI> system = LoadDatasetProjection(GetPath(kGeneral, kKey));
-        RequireValid(bool{system}, u"There is no file of the name that ProjectionDesc has");
+        const std::u16string path = GetPath(kGeneral, kKey);
+        CMyUnkPtr<CProjectionI> system = LoadDatasetProjection(path);
+        Require(bool{system}, kXJFileNotFound, path);
         return system;
     }
 

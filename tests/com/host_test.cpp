@@ -178,7 +178,11 @@ TEST(HostProgram, NamesWhatIsMissing) {
          "FOLDER/city.rs cannot be opened as a network\n"
          "FOLDER/streets.tgx: This file cannot be read, or ends too early\n",
          600},  // in the list of its blocks
-        {"streets.tgx", "10,50 cannot be put on a street\nThe lines of the streets cannot be read\n", 700},
+        {"streets.tgx",
+         "10,50 cannot be put on a street\n"
+         "FOLDER/streets.tgx: This file cannot be read, or ends too early\n"
+         "The lines of the streets cannot be read\n",
+         700},
     };
     for (const auto& [file, complaint, bytesLeft] : cases) {
         const TemporaryFolder folder;

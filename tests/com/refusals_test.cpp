@@ -225,6 +225,38 @@ TEST_F(Refusals, AndDamageAreForgottenAfterTheRequest) {
         }
 }
 
+// A file that is missing or cut short leaves the answer as it is, or developers hear its name.
+TEST_F(Refusals, OfDamagedFilesNameThese) {
+    const auto tell = [&](DeveloperLines& lines) {
+        const ComPtr<IKTRouter> router = Open();
+        const std::string told = router ? Tell(*router) : "";
+        return std::pair(told, lines.TakeErrors());
+    };
+    for (const uint32_t levels : {1, 2})
+        for (const bool hasLayers : {false, true}) {
+            Write(levels, hasLayers);
+            DeveloperLines lines;
+            const std::string expected = tell(lines).first;
+            std::vector<std::filesystem::path> files;
+            for (const auto& file : std::filesystem::directory_iterator(folder_.Native()))
+                if (file.path().filename() != "city.rs") files.push_back(file.path());
+            for (const std::filesystem::path& file : files) {
+                const std::string sound = folder_.Read(file.filename().string());
+                for (const size_t part : {0, 1, 2, 3}) {  // quarters of the file; 0: there is none
+                    if (part == 0 && file.extension() == ".tur") continue;  // most datasets do without
+                    std::filesystem::remove(file);
+                    if (part > 0)
+                        folder_.Write(file.filename().string(), sound.substr(0, sound.size() * part / 4));
+                    const auto [told, errors] = tell(lines);
+                    EXPECT_TRUE(told == expected || errors.find(file.string() + ": ") != errors.npos)
+                        << levels << " levels, " << part << " quarters of " << file.filename() << "\n"
+                        << told << errors;
+                }
+                folder_.Write(file.filename().string(), sound);
+            }
+        }
+}
+
 // After them, a route took as long as the first one.
 TEST_F(Refusals, WrongQuestionsDropNothingThatWasRead) {
     Write(1, false);

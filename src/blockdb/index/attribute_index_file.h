@@ -13,6 +13,7 @@
 #include "blockdb/storage/database/container.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "blockdb/storage/streams/items_read.h"
+#include "framework/object/error_place.h"
 #include "platform/guid.h"
 
 class CKTLLDatabaseXI;
@@ -32,15 +33,16 @@ public:
     CEncFormula& GetEncoder() const { return *encoder_; }
 
     /// The records under a key, in the order of the file, or the first record of each block when the file
-    /// names only blocks. They belong to the file until it is asked again. Failures are thrown.
+    /// names only blocks. They belong to the file until it is asked again. Failures are thrown with its path.
     std::span<const SRecordPlace> Find(uint64_t key) {
-        if (blocks_.GetEntries().empty() && blockCount_ > 0) ReadTable();
+        if (blocks_.GetEntries().empty() && blockCount_ > 0)
+            AtPlace(stream_->GetPath(), [&] { ReadTable(); });
         constexpr uint64_t kMinInt32 = ~uint64_t{0} << 31;
         if (key >= kMinInt32 && !format_.HasKeysOf64Bits()) key = static_cast<uint32_t>(key);
         const SIndexPlace place = cracker_.Split(key);
         const IndexBlock* block = blocks_.Find(place.block);
         if (!block) return {};
-        if (!block->decoded) Decode(*block);
+        if (!block->decoded) AtPlace(stream_->GetPath(), [&] { Decode(*block); });
         return block->decoded->Find(place.subKey);
     }
     void ReleaseCaches();

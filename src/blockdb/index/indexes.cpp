@@ -8,6 +8,8 @@
 #include "blockdb/index/index_ini.h"
 #include "blockdb/index/object_id_index.h"
 #include "blockdb/storage/database/database.h"
+#include "framework/util/error_report.h"
+#include "platform/paths.h"
 
 CKTIndexesI CKTIndexesI::Load(CKTLLDatabaseXI& database, std::u16string_view descriptorPath) {
     CKTIndexesI indexes;
@@ -32,10 +34,12 @@ void CKTIndexesI::AddFirstGeneration(CKTLLDatabaseXI& database, std::u16string_v
 
 void CKTIndexesI::AddSecondGeneration(CKTLLDatabaseXI& database, std::u16string_view descriptorPath) {
     CIDIDesc descriptor;
-    TryRun([&] { descriptor = CIDIDesc::Load(descriptorPath); });
+    TryOrTell(descriptorPath, [&] {
+        if (platform::Exists(descriptorPath)) descriptor = CIDIDesc::Load(descriptorPath);
+    });
     std::vector<CKTIndexImpl2*> attributeIndexes;
     for (const std::u16string& path : descriptor.indexPaths)
-        TryRun([&] {
+        TryOrTell(path, [&] {
             auto index = std::make_unique<CKTIndexImpl2>(std::make_unique<CCompStream>(path), database);
             attributeIndexes.push_back(index.get());
             Add(std::move(index));

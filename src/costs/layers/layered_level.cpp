@@ -8,7 +8,7 @@
 #include <unordered_set>
 
 #include "blockdb/storage/codecs/decompressor.h"
-#include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/text/date_time.h"
 
 // A level, in 32-bit numbers, with positions in the file for what lies elsewhere:
@@ -176,7 +176,7 @@ std::optional<double> CRdtLevel::GetValue(uint32_t layer, uint32_t element) {
     const uint32_t pageSize = layout_.GetPageSize(block);
     const uint32_t pages = layout_.GetElementCount(block) / pageSize + 1;
     const auto values = blocks_.try_emplace(key, cache_, pages).first->second.Get(position / pageSize, [&] {
-        return ReadPage(start, block, position / pageSize);
+        return AtPlace(stream_.GetPath(), [&] { return ReadPage(start, block, position / pageSize); });
     });
     const auto found = std::ranges::lower_bound(values->positions, position);
     if (found == values->positions.end() || *found != position) return std::nullopt;

@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/util/error_report.h"
-#include "tables/table_factory.h"
 
 namespace {
 
@@ -40,22 +39,19 @@ CTDWeightsEvalI CreateFileEvaluator(CRdtReader& file, const STimedElements& elem
 
 CRtEvaluatorFactory::CRtEvaluatorFactory(const std::vector<STimeDomain>& domains, CBlockCache& cache)
     : cache_(cache) {
-    for (const STimeDomain& domain : domains)
-        if (StrEqualNoCase(GetExtension(domain.path), u".rdc"))
-            sources_.push_back(
-                {domain,
-                 std::make_shared<CTDTableReader>(OpenStreetTable(domain.path), domain.attribute),
-                 {}});
+    for (const STimeDomain& domain : domains) {
+        if (!StrEqualNoCase(GetExtension(domain.path), u".rdc")) continue;
+        const auto open = [&] { return std::make_shared<CTDTableReader>(domain.path, domain.attribute); };
+        sources_.push_back({domain, AtPlace(domain.path, open), {}});
+    }
     for (const STimeDomain& domain : domains) {
         if (!StrEqualNoCase(GetExtension(domain.path), u".rdt")) continue;
         // Weights along and against streets may lie in one file.
         const auto opened = std::ranges::find_if(
             sources_, [&](const Source& source) { return StrEqualNoCase(source.domain.path, domain.path); });
-        sources_.push_back({domain,
-                            {},
-                            opened != sources_.end()
-                                ? opened->file
-                                : std::make_shared<CRdtReader>(CCompStream(domain.path), cache)});
+        const auto open = [&] { return std::make_shared<CRdtReader>(CCompStream(domain.path), cache); };
+        sources_.push_back(
+            {domain, {}, opened != sources_.end() ? opened->file : AtPlace(domain.path, open)});
     }
 }
 

@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "framework/object/error.h"
+#include "framework/paths/path_functions.h"
 #include "framework/util/missing_data.h"
+#include "tables/table_factory.h"
 #include "values/types/conversion.h"
 
 namespace {
@@ -23,8 +25,8 @@ uint32_t ReadInteger(XJ::CSTRecordI& record, Field field) {
 
 }  // namespace
 
-CTDTableReader::CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string_view weight)
-    : weight_(weight), records_(std::move(table)) {
+CTDTableReader::CTDTableReader(const std::u16string& path, std::u16string_view weight)
+    : weight_(weight), records_(OpenStreetTable(path)) {
     const std::optional<uint32_t> element = records_.GetTable().FindField(u"EID");
     if (!element) ThrowStreamOverrun();
     for (const char16_t* name : {u"Level", u"Start", u"Stop"})
@@ -32,8 +34,8 @@ CTDTableReader::CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string
     number_ = records_.AddField(weight);
     if (!number_) number_ = records_.AddField(u"Value");
     index_ = records_.GetTable().GetFieldIndex(*element);
-    Require(static_cast<bool>(index_), kXJMissing, weight,
-            u"The index of its values at certain times cannot be read");
+    Require(static_cast<bool>(index_), kXJMissing, ReplaceExtension(path, u".idi"),
+            u"There is no index of EID that can be read");
 }
 
 std::vector<TimeDomainRow> CTDTableReader::ReadRows(uint32_t element, uint32_t level) {

@@ -24,7 +24,7 @@ class CTDTableReader {
 public:
     /// Throws CArchiveException when EID, Level, Start or Stop is missing, and kXJMissing when EID has no
     /// index.
-    CTDTableReader(CMyUnkPtr<CCommonDatabaseI> table, std::u16string_view weight);
+    CTDTableReader(const std::u16string& path, std::u16string_view weight);
 
     bool HasNumbers() const { return number_.has_value(); }
     /// In the order of the index. Rows without a number do not count; one that cannot be read takes all rows

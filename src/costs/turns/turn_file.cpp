@@ -113,7 +113,7 @@ CComplexTurnI CTurnsFile::GetComplexTurn(uint32_t level, uint32_t turn) {
     const bool isLowest = level == 0;
     const std::shared_ptr<const CTurnsDataBlock> block =
         data.blocks.Get(static_cast<uint32_t>(entry - data.entries.begin()),
-                        [&] { return ReadTurnBlock([&] { return ReadBlock(*entry, isLowest); }); });
+                        [&] { return ReadTurnBlock(stream_, [&] { return ReadBlock(*entry, isLowest); }); });
 
     const uint32_t index = turn - entry->firstTurn;
     const uint32_t first = block->firstEdges[index];

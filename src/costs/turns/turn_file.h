@@ -33,11 +33,11 @@ struct CComplexTurnI {
     std::shared_ptr<const void> owner;  ///< keeps the edges and parts
 };
 
-/// Reads one block of a turn file. kXJMissing whatever is wrong with it.
+/// Reads one block of a turn file. kXJMissing with its path whatever is wrong with it.
 template <class Read>
-auto ReadTurnBlock(Read&& read) {
+auto ReadTurnBlock(const CCompStream& file, Read&& read) {
     decltype(read()) block;
-    Require(TryRun([&] { block = read(); }), kXJMissing, {},
+    Require(TryRun([&] { block = read(); }), kXJMissing, file.GetPath(),
             u"The turns over several streets cannot be read");
     return block;
 }

@@ -91,7 +91,7 @@ CTurnsBlockSection::Groups CTurnsBlockSection::FindInBlock(uint32_t edge, uint64
     const SBlockEntry& entry = *(next - 1);
     const std::shared_ptr<const Block> block =
         blocks_.Get(static_cast<uint32_t>(&entry - entries_.data()),
-                    [&] { return ReadTurnBlock([&] { return ReadBlock(entry); }); });
+                    [&] { return ReadTurnBlock(stream_, [&] { return ReadBlock(entry); }); });
     const auto first = std::ranges::lower_bound(block->groups, key, {}, &STurnGroup::GetKey);
     const auto end = std::ranges::upper_bound(block->groups, key, {}, &STurnGroup::GetKey);
     return {{first, end}, block->lists, block};

@@ -2,6 +2,14 @@
 
 #include "framework/object/error.h"
 
+namespace {
+
+[[noreturn]] void ThrowNoWay() {
+    ThrowXJException(kXJNotSupported, {}, u"Some streets of upper levels cannot be taken apart");
+}
+
+}  // namespace
+
 std::vector<CULEdgeMapperI::SPiece> CULEdgeMapperVrt::GetPieces(uint32_t edge, double to) {
     const SEdgeJunctions ends = edgeJunctions_(edge);
     uint32_t junction = junctions_.MapJunction(ends.from);
@@ -9,7 +17,7 @@ std::vector<CULEdgeMapperI::SPiece> CULEdgeMapperVrt::GetPieces(uint32_t edge, d
     std::vector<SPiece> pieces;
     do {
         // A chain that never comes to its end runs in circles.
-        if (pieces.size() == lowerLevel_.GetFile().GetEdgeCount()) ThrowNotSupportedException();
+        if (pieces.size() == lowerLevel_.GetFile().GetEdgeCount()) ThrowNoWay();
         pieces.push_back(Follow(edge, junction));
     } while (junction != lastJunction && !pieces.back().ReachesTo(to));
     return pieces;
@@ -24,5 +32,5 @@ CULEdgeMapperI::SPiece CULEdgeMapperVrt::Follow(uint32_t edge, uint32_t& junctio
         junction = star.GetOtherJunction(slot);
         return {{covered->from, covered->to}, lowerEdge};
     }
-    ThrowNotSupportedException();
+    ThrowNoWay();
 }

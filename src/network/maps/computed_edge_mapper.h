@@ -29,7 +29,7 @@ public:
     void ReleaseCaches() override {}
 
 private:
-    /// Throws CNotSupportedException when the edges below do not lead from one end to the other.
+    /// Throws kXJNotSupported when the edges below do not lead from one end to the other.
     std::vector<SPiece> GetPieces(uint32_t edge, double to) override;
     /// The piece of an edge that leaves a junction, which then becomes the one at its other end.
     SPiece Follow(uint32_t edge, uint32_t& junction);

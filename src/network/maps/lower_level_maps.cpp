@@ -29,9 +29,9 @@ constexpr uint32_t kNoEdges = 0xFFFFFFFF;
 
 /// Answers what `read` does, or throws one code for whatever is wrong with the file.
 template <class Read>
-auto ReadOrThrow(int32_t code, Read&& read) {
+auto ReadOrThrow(int32_t code, std::u16string_view path, Read&& read) {
     std::optional<decltype(read())> result;
-    Require(TryRun([&] { result = read(); }), code, {}, u"The map of the level below cannot be read");
+    Require(TryRun([&] { result = read(); }), code, path, u"The map of the level below cannot be read");
     return *std::move(result);
 }
 
@@ -80,8 +80,9 @@ std::vector<CULEdgeMapperI::SPiece> CEdgeMapManager::GetPieces(uint32_t edge, do
     const uint32_t record = edge / 2;
     Require(record < edges_.GetItemCount(), kXJUnexpected);
     const uint32_t number = record / edges_.GetItemsPerBlock();
-    const auto block =
-        blocks_.Get(number, [&] { return ReadOrThrow(kXJMissing, [&] { return ReadBlock(number); }); });
+    const auto block = blocks_.Get(number, [&] {
+        return ReadOrThrow(kXJMissing, stream_->GetPath(), [&] { return ReadBlock(number); });
+    });
 
     const uint32_t* const ends = &block->firstPieces[record % edges_.GetItemsPerBlock()];
     std::vector<SPiece> pieces;
@@ -169,7 +170,7 @@ uint32_t CJunctionMapManager::MapJunction(uint32_t junction) {
     const uint32_t index = junction % junctions_.GetItemsPerBlock();
     const uint32_t page = index / kPage;
     const auto lower = pages_.Get(block * pagesPerBlock_ + page, [&] {
-        return ReadOrThrow(kXJUnspecified, [&] { return ReadPage(block, page); });
+        return ReadOrThrow(kXJUnspecified, stream_->GetPath(), [&] { return ReadPage(block, page); });
     });
     return (*lower)[index % kPage];
 }
@@ -191,8 +192,8 @@ std::vector<uint32_t> CJunctionMapManager::ReadPage(uint32_t block, uint32_t pag
 
 SLevelMapReaders OpenLevelMaps(CCompStream file, const CTopoBlockReaderImpl& level,
                                const CTopoBlockReaderImpl& lowerLevel, CBlockCache& cache) {
-    return ReadOrThrow(kXJMissing, [&] {
-        const auto stream = std::make_shared<CCompStream>(std::move(file));
+    const auto stream = std::make_shared<CCompStream>(std::move(file));
+    return ReadOrThrow(kXJMissing, stream->GetPath(), [&] {
         RequireWellFormed(stream->ReadU32() == kMagic);
         RequireWellFormed(stream->ReadU32() == kVersion);
         const uint32_t junctionsStart = stream->ReadU32();

@@ -77,7 +77,7 @@ std::optional<SEdgeStretch<Percent>> CInterLevelMapManager::Map(uint32_t edge) {
     const auto block = static_cast<uint32_t>(nextBlock - layout_.firstRecords.begin() - 1);
     const std::vector<Entry>& entries = blocks_.Hold(block, [&] {
         std::vector<Entry> read;
-        if (!TryOrTell(u"The map of the next level", [&] { read = ReadBlock(block); })) CMissingData::Note();
+        if (!TryOrTell(stream_.GetPath(), [&] { read = ReadBlock(block); })) CMissingData::Note();
         return read;
     });
     const auto entry = std::ranges::lower_bound(entries, record, {}, &Entry::record);

@@ -3,6 +3,7 @@
 #include "blockdb/storage/database/open_streets.h"
 #include "framework/object/error.h"
 #include "framework/paths/ini_file.h"
+#include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "framework/util/error_report.h"
@@ -29,7 +30,7 @@ std::optional<uint32_t> FindLabelField(const CCommonDatabaseI& table, std::u16st
 CCustomDataSourceI OpenLandmarks(const CDirDataDescriptor& directions, const SLandmark& landmarks) {
     const std::u16string& path = directions.GetLandmarkTable(landmarks.parameters);
     const std::optional<std::u16string> projection = FindProjectionFile(path);
-    Require(projection.has_value(), kXJMissing, {}, u"This table has no projection file");
+    Require(projection.has_value(), kXJFileNotFound, ReplaceExtension(path, u".prj"));
     const SCSUnitInfo unit = ParsePrjText(*projection).GetUnitInfo();
     if (unit.kind == SCSUnitInfo::unknown) ThrowNotSupportedException();
 

@@ -34,8 +34,7 @@ CPathI CStreetDivider::Finish() {
 
 void CStreetDivider::Divide(const SDirNetElement& street, double from, double to) {
     CULEdgesCollectionI pieces;
-    const bool isRead = TryRun([&] { pieces = FindPieces(street); });
-    if (!isRead) report_.Report(u"Directions", u"Some streets of upper levels cannot be taken apart");
+    const bool isRead = TryOrTell(u"Directions", [&] { pieces = FindPieces(street); });
     if (!isRead || pieces.empty()) {
         pieces_.push_back({{from, to}, street});
         return;

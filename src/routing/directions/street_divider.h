@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "directions/path/path.h"
-#include "framework/util/error_report.h"
 #include "network/source/data_source.h"
 
 /// Takes what a route drives apart into streets of the lowest level, so that directions do not depend on how
@@ -39,6 +38,5 @@ private:
     std::vector<CPathElementI> elements_{};
     CUndividedPath undivided_{};
     bool isDivided_ = false;
-    CReportOnce report_{};
     std::vector<Piece> pieces_{};  ///< of the street that is being taken apart
 };

@@ -276,10 +276,13 @@ TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
     const uint32_t time = Level().GetWeights().FindWeight(u"Time").value();
     EXPECT_EQ(Level().GetEdgeValueAt(16, time, 45000), 70);
     DeveloperLines lines;
+    const EachErrorOnce once;
     for (int i = 0; i < 2; ++i)
         EXPECT_EQ(Level().GetEdgeValueAt(9, time, 45000), Get(9, u"Time"));
-    const std::string errors = lines.TakeErrors();
-    EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << errors;
+    EXPECT_EQ(lines.TakeErrors(),
+              (folder_.Native() / "times.rdt").string() +
+                  ": The engine does not know this kind or version\n"
+                  "Time: Some of its values at certain times, or their time zones, cannot be read\n");
 }
 
 // Else a search might never learn of the times of a road that is whole again.

@@ -220,7 +220,7 @@ TEST(LevelMaps, RefuseStreetsThatLeadNowhere) {
                 if (std::ranges::find(test.lowerEdges, edge) == test.lowerEdges.end()) return std::nullopt;
                 return SEdgeStretch<double>{0, 0, 50};
             });
-        EXPECT_THROW(mapper.MapEdge(0, 0, 100), CNotSupportedException) << test.what;
+        EXPECT_EQ(GetFailure([&] { mapper.MapEdge(0, 0, 100); }).code, kXJNotSupported) << test.what;
     }
 }
 

@@ -108,7 +108,7 @@ std::optional<std::span<const std::byte>> CBlockDecomp::GetValue(const SFieldDef
         }
         value = column.values->GetValue(record);
     };
-    if (!column.damage.Try(read)) return std::nullopt;
+    if (!column.damage.Try(first_.stream, read)) return std::nullopt;
     value = value.subspan(std::min<size_t>(field.format.offset, value.size()));
     return value.first(std::min<size_t>(field.valueWidth, value.size()));
 }
@@ -119,5 +119,5 @@ CBlockShape32I* CBlockDecomp::GetShapes(const SFieldDefRec& field) {
         if (!column.shapes)
             column.shapes = ReadShapeBlock(GetPlace(field.coding), header_.GetCodings()[field.coding], field);
     };
-    return column.damage.Try(read) ? column.shapes.get() : nullptr;
+    return column.damage.Try(first_.stream, read) ? column.shapes.get() : nullptr;
 }

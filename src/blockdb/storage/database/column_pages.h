@@ -9,6 +9,7 @@
 #include "blockdb/storage/streams/items_read.h"
 #include "framework/object/error.h"
 #include "framework/util/block_cache.h"
+#include "framework/util/error_report.h"
 #include "framework/util/missing_data.h"
 
 /// A column of a block in its file, and the cache that keeps what was decoded.
@@ -26,15 +27,17 @@ struct SColumnPlace {
 /// Remembers that a part of a file is damaged, so that it is not read again for each record.
 class CDamageMark {
 public:
-    /// Runs `read`, whose failure passes. False when it has failed before and would again.
+    /// Runs `read`, whose failure passes. False when it has failed before and would again. Most callers go on
+    /// without the data, so developers are told here which file is damaged.
     template <class Read>
-    bool Try(Read&& read) {
+    bool Try(const CCompStream& file, Read&& read) {
         if (isDamaged_) return false;
         try {
             read();
             return true;
         } catch (const std::exception& caught) {
             isDamaged_ = !MayPass(caught);
+            if (isDamaged_) ReportErrorAt(file.GetPath(), caught);
             CMissingData::Note();
             throw;
         }

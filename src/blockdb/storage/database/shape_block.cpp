@@ -103,7 +103,7 @@ private:
 class PlainShapes final : public CBlockShape32I {
 public:
     PlainShapes(const SColumnPlace& column, const SFieldFormatRec& coding)
-        : pages_(column, ShapeDecoder(column, coding)) {
+        : file_(column.stream), pages_(column, ShapeDecoder(column, coding)) {
         if (column.records > 0) IsNull(0);  // mostly decodes the whole column, so that damage shows now
     }
 
@@ -124,10 +124,11 @@ public:
 private:
     const ShapeDecoder::Page& Look(uint32_t record) {
         const ShapeDecoder::Page* page = nullptr;
-        RequireFound(damage_.Try([&] { page = &pages_.Look(record); }));
+        RequireFound(damage_.Try(file_, [&] { page = &pages_.Look(record); }));
         return *page;
     }
 
+    const CCompStream& file_;
     CColumnPages<ShapeDecoder> pages_;
     CDamageMark damage_;
 };
@@ -173,7 +174,8 @@ private:
                 lastShape_ = decoder_->DecodeAt(column_.stream, record);
                 if (!isCounted_[record]) points_ += lastShape_.points.size();
                 isCounted_[record] = true;
-            } catch (const std::exception&) {
+            } catch (const std::exception& caught) {
+                if (!MayPass(caught)) ReportErrorAt(column_.stream.GetPath(), caught);
                 CMissingData::Note();
                 throw;
             }
