@@ -37,6 +37,11 @@ std::optional<bool> MayChange(const CTDWeightsEvalI& values, uint32_t element) {
     return answer.value || answer.range != kAllTime;
 }
 
+/// Tells of a file without which others are of little use.
+void ReportMissing(const LevelFiles& files, std::u16string_view extension) {
+    ReportError(ReplaceExtension(files.GetTopology(), extension), u"There is no such file");
+}
+
 }  // namespace
 
 CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache)
@@ -297,9 +302,16 @@ void CNetworkLevelI::ConnectTo(CNetworkLevelI& upper, CBlockCache& cache) {
                 return std::make_unique<CInterLevelMapManager>(CCompStream(*path), upper.GetEdgeCount() / 2,
                                                                cache);
             });
+        // Searches need both to go up.
+        if (exits_ && !upperMap_) ReportMissing(files_, u".imc");
+        if (upperMap_ && !exits_) ReportMissing(files_, u".xts");
     }
     const std::optional<std::u16string> path = upper.files_.Find(u".ulc");
-    if (!path) return;
+    if (!path) {
+        // Directions cannot tell then what lies between the ends of a longer street.
+        if (GetUpperLevel()) ReportMissing(upper.files_, u".ulc");
+        return;
+    }
     upper.lowerMaps_ = AtPlace(*path, [&] {
         return OpenLevelMaps(CCompStream(*path), upper.topology_.GetFile(), topology_.GetFile(), cache);
     });

@@ -164,6 +164,19 @@ TEST_F(NetworkLevel, LeadsToTheNextHigherLevelAndBack) {
 }
 
 // Each road is a short street and a long one. Rounding would put some of their ends a little beyond the road.
+TEST_F(NetworkLevel, TellsOfFilesThatItMissesBetweenLevels) {
+    DeveloperLines lines;
+    for (const std::string file : {"net0.xts", "net0.imc", "net1.ulc"}) {
+        const std::string sound = folder_.Read(file);
+        std::filesystem::remove(folder_.Native() / file);
+        Open("city.rs");
+        EXPECT_EQ(lines.TakeErrors(), (folder_.Native() / file).string() + ": There is no such file\n");
+        folder_.Write(file, sound);
+    }
+    Open("city.rs");
+    EXPECT_EQ(lines.TakeErrors(), "");
+}
+
 TEST_F(NetworkLevel, BarsTheEndsOfStreetsOnAllLevels) {
     constexpr double kCell = 1.0 / 128;
     writer::Network roads;
