@@ -8,6 +8,7 @@
 #include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/date_time.h"
+#include "framework/text/number_text.h"
 #include "framework/util/missing_data.h"
 #include "network/maps/computed_edge_mapper.h"
 
@@ -66,6 +67,7 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     if (!params.turnSuffix.empty())
         if (const std::optional<std::u16string> path = params.files.FindWeights(params.turnSuffix))
             turnFile_.emplace(std::make_unique<CCompStream>(*path), cache);
+    CompareCounts();
     if (params.timeZones) OpenTimeZones(params.timeZones);
     for (const SStoredWeight& stored : edgeFile_.GetWeights())
         weights_.AddEdgeWeight({.name = stored.name,
@@ -89,6 +91,19 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     weights_.BindEnds();
     const std::optional<uint32_t> length = weights_.FindWeight(weight_name::kLength);
     Require(length && weights_.GetWeight(*length).edge, kXJMissing, {}, u"There is no weight Length");
+}
+
+/// After half an update, routes would lead over wrong streets, and nobody would know why. A table may have
+/// more lines than there are streets.
+void CNetworkLevelI::CompareCounts() const {
+    const uint32_t streets = topology_.GetFile().GetEdgeCount();
+    const uint32_t weights = edgeFile_.GetElementCount();
+    const uint32_t records = streets_->GetRecordCount();
+    if (streets == weights && streets <= records) return;
+    const auto show = [](uint32_t count) { return Int64ToText(count, false); };
+    ReportError(files_.GetTopology(), u"It has " + show(streets) + u" streets, but the weights are for " +
+                                          show(weights) + u" and the table has " + show(records) +
+                                          u": these files are not of one version");
 }
 
 void CNetworkLevelI::OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZones) {

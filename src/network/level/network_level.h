@@ -133,6 +133,7 @@ public:
     void ReleaseCaches();
 
 private:
+    void CompareCounts() const;
     void OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZones);
     /// What edges or turns have of a weight at certain times; empty when it has no such values.
     CTDWeightsEvalI CreateTimes(std::u16string_view weight,

@@ -177,6 +177,25 @@ TEST_F(NetworkLevel, TellsOfFilesThatItMissesBetweenLevels) {
     EXPECT_EQ(lines.TakeErrors(), "");
 }
 
+TEST_F(NetworkLevel, TellsOfFilesThatAreNotOfOneVersion) {
+    const TemporaryFolder older;
+    writer::WriteDataset(older.Native(), {writer::NumberNetwork(writer::MakeGrid(2, 2, 1))});
+    DeveloperLines lines;
+    for (const auto& [file, counts] :
+         {std::pair("net0.tpc", "4 streets, but the weights are for 12 and the table has 12"),
+          {"net0.wt2", "12 streets, but the weights are for 4 and the table has 12"},
+          {"streets.tgx", "12 streets, but the weights are for 12 and the table has 4"}}) {
+        const std::string newer = folder_.Read(file);
+        folder_.Write(file, older.Read(file));
+        Open("city.rs");
+        const std::string errors = lines.TakeErrors();
+        EXPECT_TRUE(errors.ends_with("/net0.tpc: It has " + std::string(counts) +
+                                     ": these files are not of one version\n"))
+            << errors;
+        folder_.Write(file, newer);
+    }
+}
+
 TEST_F(NetworkLevel, BarsTheEndsOfStreetsOnAllLevels) {
     constexpr double kCell = 1.0 / 128;
     writer::Network roads;
