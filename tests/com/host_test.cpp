@@ -169,6 +169,7 @@ TEST(HostProgram, NamesWhatIsMissing) {
         std::string file;
         std::string complaint;
         std::optional<size_t> bytesLeft{};
+        std::string place = "10,50";
     } cases[] = {
         {"city.xml",
          "FOLDER/city.rs cannot be opened as a network\nFOLDER/city.xml: There is no such file\n"},
@@ -183,8 +184,12 @@ TEST(HostProgram, NamesWhatIsMissing) {
          "FOLDER/streets.tgx: This file cannot be read, or ends too early\n"
          "The lines of the streets cannot be read\n",
          700},
+        {"streets.tgi",
+         "no street lies within 250 m of 11,50 (longitude comes first)\n"
+         "FOLDER/streets.tgi: This file cannot be read, or ends too early\n",
+         20, "11,50"},
     };
-    for (const auto& [file, complaint, bytesLeft] : cases) {
+    for (const auto& [file, complaint, bytesLeft, place] : cases) {
         const TemporaryFolder folder;
         writer::WriteDataset(folder.Native(),
                              {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
@@ -192,7 +197,7 @@ TEST(HostProgram, NamesWhatIsMissing) {
             std::filesystem::resize_file(folder.Native() / file, *bytesLeft);
         else
             ASSERT_TRUE(std::filesystem::remove(folder.Native() / file));
-        const Output output = RunHost((folder.Native() / "city.rs").string() + " 10,50 10.01,50");
+        const Output output = RunHost((folder.Native() / "city.rs").string() + " " + place + " 10.01,50");
         EXPECT_EQ(HideFolder(output.text, folder), "ktroute: " + complaint) << file;
     }
 }

@@ -28,13 +28,17 @@ struct Failure {
     std::string text;
 };
 
-/// What the engine tells developers of errors.
+/// What the engine tells developers of errors. Several calls may find the same one.
 std::string errors;
+int timesTold = 0;
 
 void KeepErrors(std::u16string_view line) {
     constexpr std::u16string_view kError = u"ERROR: ";
     if (!line.starts_with(kError)) return;
-    errors += '\n' + platform::ToUtf8(line.substr(kError.size(), line.size() - kError.size() - 1));
+    ++timesTold;
+    const std::string error =
+        '\n' + platform::ToUtf8(line.substr(kError.size(), line.size() - kError.size() - 1));
+    if ((errors + '\n').find(error + '\n') == errors.npos) errors += error;
 }
 
 struct Place {
@@ -99,12 +103,13 @@ ComPtr<IKTFlag> MakeFlag(const ComLibrary& library, IKTRouter& router, const Pla
     ComPtr<IKTFlagCreator> flags;
     Check(router.get_FlagCreator(flags.Put()), "points cannot be put on streets");
     ComPtr<IKTFlag> flag;
-    const size_t errorsBefore = errors.size();
+    const int toldBefore = timesTold;
     const HRESULT result = flags->CreateFlag(point.Get(), flag.Put());
+    const std::string text(place.text);
     Check(result,
-          errors.size() > errorsBefore
-              ? std::string(place.text) + " cannot be put on a street" + errors
-              : "no street lies within 250 m of " + std::string(place.text) + " (longitude comes first)");
+          (timesTold > toldBefore ? text + " cannot be put on a street"
+                                  : "no street lies within 250 m of " + text + " (longitude comes first)") +
+              errors);
     return flag;
 }
 
