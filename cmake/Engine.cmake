@@ -19,6 +19,8 @@ if(KT_SANITIZE)
     target_link_options(engine_flags INTERFACE -fsanitize=address,undefined)
 endif()
 
+# Precompiled once for all static libraries, with the lowest of them, and once for all tests, as each copy takes 100 MB.
+# Targets that share one need the same options.
 set(ENGINE_PRECOMPILED
     <algorithm> <array> <atomic> <cmath> <cstdint> <cstring> <functional> <limits> <memory> <mutex> <optional>
     <span> <string> <string_view> <unordered_map> <utility> <variant> <vector>)
@@ -45,10 +47,14 @@ function(engine_library name)
     else()
         add_library(${name} STATIC ${sources})
         set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)
+        if(name STREQUAL framework)
+            target_precompile_headers(${name} PRIVATE ${ENGINE_PRECOMPILED})
+        else()
+            target_precompile_headers(${name} REUSE_FROM framework)
+        endif()
     endif()
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
     target_link_libraries(${name} PUBLIC ${ARG_USES} PRIVATE engine_flags)
-    target_precompile_headers(${name} PRIVATE ${ENGINE_PRECOMPILED})
 endfunction()
 
 # engine_tests(<name> [USES <library>...]): the test program of the current folder, one entry for ctest.
@@ -58,7 +64,7 @@ function(engine_tests name)
     add_executable(${name} ${sources})
     target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
     target_link_libraries(${name} PRIVATE ${ARG_USES} test_support engine_flags)
-    target_precompile_headers(${name} PRIVATE ${ENGINE_PRECOMPILED} <gtest/gtest.h>)
+    target_precompile_headers(${name} REUSE_FROM test_support)
     add_test(NAME ${name} COMMAND ${name} --gtest_brief=1)
 endfunction()
 
