@@ -137,7 +137,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
         // After a wrong guess, other paths may have seemed slow, closed or avoided that are not when one
         // comes there.
         if (isRight && isNear(guessed, kToleranceOfGuess)) return best;
-        isUsable |= isRight && (guess > 0 || !driven.usesAvoidedEdges);
+        isUsable |= isRight && (guess > 0 || driven.avoidedEdges == 0);
         if (isUsable && guess + 1 == kMaxGuesses) break;
         ++(driven.cost < kNoWay ? wrongGuesses : closedPaths);
         platform::DebugOutput(u"KT: " + ShowLevelFigure(0, u"Restart", closedPaths) + u", " +
@@ -182,15 +182,15 @@ SWavePath CWaveDriver::FindPathFromStart(const SLeg& leg, SLegClock clock) {
 /// What the edges of a path cost when they are driven. kClosed when the driver comes to an edge or a turn
 /// while it is closed.
 CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, const CResultPath& path, const SLegClock& clock) {
-    SDrive driven{false, 0, 0};
+    SDrive driven{0, 0, 0};
     for (const SResultPathElement& element : path) {
         const CWeightEvaluator& weights = GetSearch(element.level).costs.GetWeights();
         const double time = clock.fromStart(driven.seconds);
         const STimedCost whole = weights.GetEdgeCost(element.edge, time);
         if (whole.cost == kNoWay) return kClosed;
         const bool isAtStop = &element == &path.front() || &element == &path.back();
-        const bool isWhole = element.to - element.from == 100;
-        driven.usesAvoidedEdges |= (isWhole || !isAtStop) && weights.IsAvoided(element.edge, time);
+        if (element.from < element.to && weights.IsAvoided(element.edge, time))
+            driven.avoidedEdges = isAtStop ? std::min(driven.avoidedEdges + 1, kElsewhere) : kElsewhere;
         driven.cost += whole.cost * (element.to - element.from) / 100;
         driven.seconds += whole.seconds * (element.to - element.from) / 100;
     }

@@ -61,13 +61,14 @@ private:
     SWavePath FindPathFromStart(const SLeg& leg, SLegClock clock);
     /// How a path turns out when it is driven. The least one is the best.
     struct SDrive {
-        bool usesAvoidedEdges;  ///< besides parts to and from its stops
+        uint32_t avoidedEdges;  ///< those to be avoided on which its stops lie, or kElsewhere
         float cost;
         float seconds;
 
         friend auto operator<=>(const SDrive&, const SDrive&) = default;
     };
-    static constexpr SDrive kClosed{true, kNoWay, kNoWay};
+    static constexpr uint32_t kElsewhere = 3;
+    static constexpr SDrive kClosed{kElsewhere, kNoWay, kNoWay};
     SDrive Drive(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
     bool DrivesBannedTurn(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
     CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;

@@ -140,6 +140,8 @@ TEST_F(PathSolver, UsesRoadsToAvoidOnlyWhereNothingElseLeads) {
     settings.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
     CPathSolver solver(town_->GetNetwork(), settings);
     EXPECT_EQ(Show(solver.Run(Place({{3, 0.1F}, {0, 0.5F}}), host_)), "3 4 1 0");
+    EXPECT_EQ(Show(solver.Run(Place({{2, 0.5F}, {0, 0.5F}}), host_)), "2 3 4 1 0");
+    EXPECT_EQ(Show(solver.Run(Place({{3, 0.1F}, {2, 0.5F}}), host_)), "3 4 1 2");
     EXPECT_EQ(Show(solver.Run(Place({{1, 0.5F}, {6, 0.5F}}), host_)), "1 5 6");
     // The next leg avoids them again, and so does one that begins on such a road.
     EXPECT_EQ(Show(solver.Run(Place({{1, 0.5F}, {6, 0.5F}, {3, 0.1F}, {0, 0.5F}}), host_)),

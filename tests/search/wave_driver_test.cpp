@@ -268,8 +268,8 @@ TEST_F(WaveDriver, AvoidsRoadsThatHaveAWayAround) {
                 town.Descend(early.SolveLeg(departure, arrival, progress_, host_.GetBreaker()));
             ASSERT_FALSE(path.empty());
             detours += path.size() > 2;
-            for (size_t i = 1; i + 1 < path.size(); ++i)
-                EXPECT_FALSE(weights.IsAvoided(path[i].edge));
+            for (const SResultPathElement& part : path)
+                EXPECT_FALSE(weights.IsAvoided(part.edge));
         }
     }
     EXPECT_GT(detours, 300);
@@ -288,6 +288,7 @@ TEST_F(WaveDriver, AvoidsPartsOfRoadsWhereNobodyStops) {
             ++edge;
         CDoubleWave waves(level, UTurns::never);
         waves.Start(std::vector<SWavePoint>{{edge, 20}}, std::vector<SWavePoint>{{edge, 70}});
+        waves.Run(host_.GetBreaker());
         EXPECT_EQ(waves.HasPath(), index == 0);
     }
 }

@@ -101,8 +101,14 @@ bool CDoubleWave::Run(CGenericBrkI& breaker, uint32_t steps) {
 /// What a path costs at least on which the waves have not met. A wave has labelled what costs less than its
 /// least key, and the next edge of every path. So on paths that cost less than both keys together, they have.
 float CDoubleWave::GetLeastCostAhead() const {
-    const float cost = waves_[0].queue.GetLeastKey();
-    return goesForwardOnly_ ? cost : cost + waves_[1].queue.GetLeastKey();
+    return GetLeastKey(waves_[0]) + GetLeastKey(waves_[1]);
+}
+
+/// kNoWay when a wave is stuck. One that only waits for the other is so without a start.
+float CDoubleWave::GetLeastKey(const CSimpleWave& wave) const {
+    const bool waits = goesForwardOnly_ && wave.travel == Travel::backward;
+    if (waits) return wave.starts.empty() ? kNoWay : 0;
+    return wave.queue.GetLeastKey();
 }
 
 template <Travel travel>
@@ -116,8 +122,11 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
         const std::optional<double> time = wave.GetTimeAfter(start.seconds);
         const float from = isForward ? start.percent : 0;
         const float to = isForward ? 100 : start.percent;
+        const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
+        const uint32_t junctionBehind = isForward ? ends.from : ends.to;
         if (MustAvoid(start.edge, from, to, time)) {
             wave.deferredStarts.push_back(start);
+            partner.junctions.At(junctionBehind).isBehindPartner = true;
             continue;
         }
         const auto [edgeCost, edgeSeconds] =
@@ -126,12 +135,11 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
         const WayNumber way = bannedTurns_.SetOut(wave, start);
         MakeRoomFor(way);
         if (!(cost < wave.labels[way].cost) || !barriers_.IsPassable(start.edge, from, to)) continue;
-        const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
         const uint32_t junction = isForward ? ends.to : ends.from;
         wave.labels.At(way) = {cost, way};
         if (wave.clock) wave.seconds.At(way) = start.seconds + edgeSeconds * (to - from) / 100;
         if (moves) Queue<travel>(cost, way, junction);
-        partner.junctions.At(isForward ? ends.from : ends.to).isBehindPartner = true;
+        partner.junctions.At(junctionBehind).isBehindPartner = true;
         wave.starts[way] = start;
         // The level above does not know how the driver came here. But the wave goes up at the junction, too.
         if (from == to || !start.drivenBefore.empty()) continue;
@@ -144,6 +152,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
 void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
                                 std::span<const SWavePoint> arrivals) {
     directWay_ = {};
+    deferredWay_ = {};
     // Where both waves come up at the same place, they have met below if one may turn there.
     const float least = levelIndex_ > 0 ? 0.0001F : 0;
     std::unordered_multimap<uint32_t, SWavePoint> arrivalsByEdge;
@@ -154,17 +163,16 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
         for (auto found = first; found != last; ++found) {
             const SWavePoint& arrival = found->second;
             if (arrival.percent - departure.percent < least) continue;
-            if (MustAvoid(departure.edge, departure.percent, arrival.percent,
-                          waves_[0].GetTimeAfter(departure.seconds)))
-                continue;
+            const bool isDeferred = MustAvoid(departure.edge, departure.percent, arrival.percent,
+                                              waves_[0].GetTimeAfter(departure.seconds));
+            SDirectWay& best = isDeferred ? deferredWay_ : directWay_;
             const float share = (arrival.percent - departure.percent) / 100;
             const auto [edgeCost, edgeSeconds] = GetEdgeCost(waves_[0], departure.edge, departure.seconds);
             const float cost = departure.cost + arrival.cost + edgeCost * share;
-            if (cost < directWay_.cost &&
+            if (cost < best.cost &&
                 barriers_.IsPassable(departure.edge, departure.percent, arrival.percent) &&
                 !bannedTurns_.DrivesOneBetween(waves_[0], departure, waves_[1], arrival))
-                directWay_ = {cost, departure.seconds + arrival.seconds + edgeSeconds * share, departure,
-                              arrival};
+                best = {cost, departure.seconds + arrival.seconds + edgeSeconds * share, departure, arrival};
         }
     }
 }
@@ -354,12 +362,13 @@ template <Travel travel>
 template <Travel travel>
 float CDoubleWave::EnterIfOpen(const SWaveStep& step, bool isAvoided) {
     const bool isBarred = step.edgeCost == kNoWay || !barriers_.IsPassable(step.edge, 0, 100);
-    if (!isBarred && (!isAvoided || usesAvoidedEdges_)) return EnterByWay<travel>(step);
-    if (!isBarred && step.entryCost < kNoWay) GetWave<travel>().deferred.push_back(step);
+    const bool isDeferred = isAvoided && !usesAvoidedEdges_;
+    if (!isBarred && !isDeferred) return EnterByWay<travel>(step);
+    if (isDeferred && step.entryCost < kNoWay) GetWave<travel>().deferred.push_back(step);
     // The partner may still have set out from a part of the edge.
     const bool canMeet = GetPartner<travel>().HasStartOn(step.edge);
     if (canMeet) MeetPartner<travel>(step);
-    if (isBarred && !canMeet) return 0;
+    if (isBarred && !isDeferred && !canMeet) return 0;
     // Another arrival may be free of the banned turns on which this one is.
     return bannedTurns_.AreThereAny() ? kNoWay : step.entryCost;
 }
@@ -426,20 +435,18 @@ void CDoubleWave::Meet(const SWaveStep& step, WayNumber partnerWay) {
         meeting_ = {cost, seconds, partnerWay, step.from};
 }
 
-/// Whether a path may not yet drive so much of an edge to or from a start. A part of one to be avoided has to
-/// be driven when a stop lies on it, but above the lowest level nobody stops.
+/// Whether a path may not yet drive so much of an edge to or from a start.
 bool CDoubleWave::MustAvoid(uint32_t edge, float from, float to, std::optional<double> time) const {
-    const bool isNeeded = levelIndex_ == 0 && to - from < 100;
-    return !usesAvoidedStarts_ && !isNeeded && level_.GetWeights().IsAvoided(edge, time);
+    return !usesAvoidedStarts_ && from < to && level_.GetWeights().IsAvoided(edge, time);
 }
 
 /// Sets out on edges to be avoided where nothing else has led to a path: first only from the stop at which a
 /// wave is stuck. False when there are none left.
 bool CDoubleWave::ReleaseStarts() {
     usesAvoidedStarts_ = true;
-    FindDirectWay(waves_[0].deferredStarts, waves_[1].deferredStarts);
-    const auto isStuck = [](const CSimpleWave& wave) {
-        return wave.queue.IsEmpty() && !wave.deferredStarts.empty();
+    directWay_ = std::exchange(deferredWay_, {});
+    const auto isStuck = [this](const CSimpleWave& wave) {
+        return GetLeastKey(wave) == kNoWay && !wave.deferredStarts.empty();
     };
     const bool areAllReleased = std::ranges::none_of(waves_, isStuck);
     std::array<std::vector<SWavePoint>, 2> starts;
@@ -475,7 +482,7 @@ void CDoubleWave::ReleaseDeferred(bool keepsLabels) {
     wave.areKept.Clear();
     if (keepsLabels) KeepLabels<travel>();
     for (const SWaveStep& step : std::exchange(wave.deferred, {}))
-        EnterByWay<travel>(step);
+        EnterIfOpen<travel>(step, true);
 }
 
 /// What was reached without edges to be avoided stays as it is, since further labels count from it.

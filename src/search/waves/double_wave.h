@@ -83,6 +83,7 @@ private:
     }
     float GetLeastCost() const { return std::min(meeting_.cost, directWay_.cost); }
     float GetLeastCostAhead() const;
+    float GetLeastKey(const CSimpleWave& wave) const;
     bool IsOrderFree() const;
     void MakeRoomFor(WayNumber way) {
         for (CSimpleWave& wave : waves_)
@@ -144,6 +145,7 @@ private:
     std::array<CSimpleWave, 2> waves_;  ///< by Travel
     SMeeting meeting_{};
     SDirectWay directWay_{};
+    SDirectWay deferredWay_{};  ///< one along an edge to be avoided
     bool usesAvoidedStarts_ = false;
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;

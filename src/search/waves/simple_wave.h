@@ -138,7 +138,7 @@ struct CSimpleWave : SWaveProgress, SWayArrays {
     const CSimpleWave* below = nullptr;  ///< the one that came up to this level, if any
     CBlockArray<SWaveJunction> junctions;
     CWaveQueue<WayNumber> queue{};
-    // What would drive all of an edge to be avoided waits until nothing else leads on.
+    // What would drive along an edge to be avoided waits until nothing else leads on.
     std::vector<SWavePoint> deferredStarts{};
     std::vector<SWaveStep> deferred{};
     std::unordered_map<WayNumber, SWavePoint> starts{};  ///< by the ways that begin there
