@@ -146,10 +146,15 @@ TEST_F(PathSolver, UsesRoadsToAvoidOnlyWhereNothingElseLeads) {
     // The next leg avoids them again, and so does one that begins on such a road.
     EXPECT_EQ(Show(solver.Run(Place({{1, 0.5F}, {6, 0.5F}, {3, 0.1F}, {0, 0.5F}}), host_)),
               "1 5 6 | 6 5 4 3 | 3 4 1 0");
-    std::vector<SStopPosition> stops = Place({{5, 0.5F}, {0, 0.5F}});
-    std::erase_if(stops[0].places,
-                  [&](const SEdgePosition& place) { return !town_->GetLevel().IsAgainstStreet(place.edge); });
-    EXPECT_EQ(Show(solver.Run(stops, host_)), "5 5 1 0");
+    const auto setOutAgainst = [&](uint32_t street) {
+        std::vector<SStopPosition> stops = Place({{street, 0.5F}, {0, 0.5F}});
+        stops[0].places.erase(stops[0].places.begin());
+        return Show(CPathSolver(town_->GetNetwork(), settings).Run(stops, host_));
+    };
+    EXPECT_EQ(setOutAgainst(5), "5 5 1 0");
+    // Who heads for a street to be avoided had better turn round.
+    settings.uTurns = UTurns::atDeadEnds;
+    EXPECT_EQ(setOutAgainst(3), "3 3 4 1 0");
 
     settings.restrictions[0].kind = CRouterRestrictionI::Kind::prohibit;
     EXPECT_TRUE(CPathSolver(town_->GetNetwork(), settings).Run(Place({{1, 0.5F}, {6, 0.5F}}), host_).empty());

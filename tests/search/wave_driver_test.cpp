@@ -44,8 +44,10 @@ PlainTown Describe(const writer::NumberedNetwork& streets, CNetworkLevelI& level
                    const SSearchSettings& settings) {
     const CWeightEvaluator weights(level, settings);
     PlainTown town{streets, {}};
-    for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge)
+    for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge) {
         town.costs.push_back(weights.GetEdgeCost(edge));
+        if (weights.IsAvoided(edge)) town.avoided.insert(edge);
+    }
     return town;
 }
 
@@ -368,9 +370,11 @@ TEST_F(WaveDriver, DrivesOnAlongTheLastEdgeOfABannedManoeuvre) {
     EXPECT_EQ(path.size(), 1u);
 }
 
-// Such roads may lead on a shorter way to where the waves have been before.
+// Such roads may lead on a shorter way to where the waves have been before. But wherever there is a route
+// without them, it is the one. Every other stop may be left in one direction only.
 TEST_F(WaveDriver, TellsWhatRoutesCostOverRoadsToAvoid) {
     int found = 0;
+    int detours = 0;
     for (uint32_t seed = 1; seed <= 60; ++seed) {
         std::mt19937 random(seed);
         writer::Network grid = writer::MakeGrid(15, 15, seed);
@@ -380,6 +384,7 @@ TEST_F(WaveDriver, TellsWhatRoutesCostOverRoadsToAvoid) {
         OpenedTown town({streets}, "city.rni");
         SSearchSettings avoiding = kByTime;
         avoiding.uTurns = static_cast<UTurns>(seed / 3 % 3);
+        CWaveDriver strict(town.GetNetwork(), avoiding);
         avoiding.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
         CWaveDriver driver(town.GetNetwork(), avoiding);
         for (writer::Edge& street : streets.edges)
@@ -390,15 +395,22 @@ TEST_F(WaveDriver, TellsWhatRoutesCostOverRoadsToAvoid) {
         const PlainSearch check(description, avoiding);
         for (int pair = 0; pair < 200; ++pair) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));
-            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            SStopPosition departure = MakeStop(town.GetLevel(), random);
+            if (pair % 2 == 0) departure.places.pop_back();
             const SStopPosition arrival = MakeStop(town.GetLevel(), random);
+            const CResultPath legal = strict.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
             const CResultPath path = driver.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            ASSERT_LE(path.empty(), legal.empty());
             if (path.empty()) continue;
             ++found;
             EXPECT_NEAR(check.Drive(path), path.back().cost, 0.05);
+            if (legal.empty()) continue;
+            ++detours;
+            EXPECT_NEAR(path.back().cost, legal.back().cost, 0.05);
         }
     }
     EXPECT_GT(found, 10000);
+    EXPECT_GT(detours, 5000);
 }
 
 /// Some streets of a level above, from end to end along their direction 0.
