@@ -17,7 +17,8 @@ struct SResultPathElement {
     uint32_t leg = 0;  ///< 0 from the first stop to the second
     float from = 0;    ///< in percent of the edge's length from where it is entered
     float to = 100;
-    float cost = 0;  ///< from the start of the route to the end of this part
+    float cost = 0;          ///< from the start of the route to the end of this part
+    bool isAvoided = false;  ///< driven although the edge is to be avoided
     std::optional<SDrivingTime> time{};
 };
 

@@ -83,6 +83,9 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
     const SLeg leg{departure, arrival, progress, breaker, makeClock != nullptr};
     const bool isTimed = makeClock && DependOnTime();
     CResultPath path = (isTimed ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
+    if (!isTimed)
+        for (SResultPathElement& part : path)
+            part.isAvoided = IsAvoided(part);
     // A stop at a junction may lie on an edge that the route does not drive.
     if (path.size() > 1 && path.front().from == 100) path.erase(path.begin());
     if (path.size() > 1 && path.back().to == 0) {
@@ -179,17 +182,22 @@ SWavePath CWaveDriver::FindPathFromStart(const SLeg& leg, SLegClock clock) {
     return waves.GetPath();
 }
 
-/// What the edges of a path cost when they are driven. kClosed when the driver comes to an edge or a turn
-/// while it is closed.
-CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, const CResultPath& path, const SLegClock& clock) {
+bool CWaveDriver::IsAvoided(const SResultPathElement& part, std::optional<double> time) {
+    return part.from < part.to && GetSearch(part.level).costs.GetWeights().IsAvoided(part.edge, time);
+}
+
+/// What the edges of a path cost when they are driven, and which ones are to be avoided then. kClosed when
+/// the driver comes to an edge or a turn while it is closed.
+CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, CResultPath& path, const SLegClock& clock) {
     SDrive driven{0, 0, 0};
-    for (const SResultPathElement& element : path) {
+    for (SResultPathElement& element : path) {
         const CWeightEvaluator& weights = GetSearch(element.level).costs.GetWeights();
         const double time = clock.fromStart(driven.seconds);
         const STimedCost whole = weights.GetEdgeCost(element.edge, time);
         if (whole.cost == kNoWay) return kClosed;
         const bool isAtStop = &element == &path.front() || &element == &path.back();
-        if (element.from < element.to && weights.IsAvoided(element.edge, time))
+        element.isAvoided = IsAvoided(element, time);
+        if (element.isAvoided)
             driven.avoidedEdges = isAtStop ? std::min(driven.avoidedEdges + 1, kElsewhere) : kElsewhere;
         driven.cost += whole.cost * (element.to - element.from) / 100;
         driven.seconds += whole.seconds * (element.to - element.from) / 100;

@@ -69,7 +69,8 @@ private:
     };
     static constexpr uint32_t kElsewhere = 3;
     static constexpr SDrive kClosed{kElsewhere, kNoWay, kNoWay};
-    SDrive Drive(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
+    SDrive Drive(const SLeg& leg, CResultPath& path, const SLegClock& clock);
+    bool IsAvoided(const SResultPathElement& part, std::optional<double> time = {});
     bool DrivesBannedTurn(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
     CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;
     double GetMilesCovered(const SLeg& leg, uint32_t level);

@@ -84,8 +84,12 @@ SStraightWalk DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, 
         if (bannedTurns.EndsWithOne(driven)) break;
         cost += whole.cost * (to - from) / 100;
         walk.seconds += whole.seconds * (to - from) / 100;
-        walk.path.push_back(
-            {.edge = edge, .level = level.GetLevelIndex(), .leg = 0, .from = from, .to = to, .cost = cost});
+        walk.path.push_back({.edge = edge,
+                             .level = level.GetLevelIndex(),
+                             .from = from,
+                             .to = to,
+                             .cost = cost,
+                             .isAvoided = from < to && rules.costs.IsAvoided(edge, time)});
     }
     return walk;
 }

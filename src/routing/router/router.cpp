@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iterator>
 #include <limits>
+#include <utility>
 
 #include "framework/object/error.h"
 #include "framework/paths/path_functions.h"
@@ -54,6 +56,19 @@ std::optional<uint32_t> FindStreetTo(const SStopPosition& crossing, const SResul
             std::ranges::find(crossing.places, SEdgePosition{street.edge, 100}) != crossing.places.end())
             return street.edge;
     return streets.empty() ? std::nullopt : std::optional(streets.front().edge);
+}
+
+/// Where a route goes on from a way straight ahead.
+SStopPosition GetEnd(const CResultPath& walk, CStreetMap& map) {
+    const SEdgePosition place{walk.back().edge, walk.back().to};
+    SStopPosition end{.places = {place}, .point = map.GetPlace(place).point};
+    for (auto before = walk.rbegin() + 1; before != walk.rend(); ++before)
+        end.drivenBefore.push_back(before->edge);
+    return end;
+}
+
+bool DrivesAvoidedRoads(const CResultPath& path) {
+    return std::ranges::any_of(path, &SResultPathElement::isAvoided);
 }
 
 /// Tells developers how long it took to write directions, and what they sum up to.
@@ -224,29 +239,34 @@ CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& t
 CResultPath CRouterI::SolveStraightAheadLeg(const SStopPosition& from, double miles, const SStopPosition& to,
                                             float costSoFar, const std::optional<SLegTimes>& times,
                                             CUIPacketType& context) {
-    const CWeightEvaluator costs(network_.GetLevel(0), MakeRouteSettings());
-    SWalkRules rules{.costs = costs};
-    if (times) rules.clock = [&](float seconds) { return times->GetTimeAfter(seconds); };
+    SSearchSettings settings = MakeRouteSettings();
+    const CWeightEvaluator costs(network_.GetLevel(0), settings);
+    // Roads to be avoided are as good as closed where there is a way without them.
+    for (CRouterRestrictionI& restriction : settings.restrictions)
+        restriction.kind = CRouterRestrictionI::Kind::prohibit;
+    const CWeightEvaluator carefulCosts(network_.GetLevel(0), settings);
+    std::function<double(float)> clock;
+    if (times) clock = [&](float seconds) { return times->GetTimeAfter(seconds); };
     CResultPath best;
-    float leastCost = std::numeric_limits<float>::infinity();
-    for (SStraightWalk& walk : AdvanceStop(from, miles, to, rules, costSoFar, streets_)) {
-        const SResultPathElement& last = walk.path.back();
-        float cost = last.cost - costSoFar;
-        if (cost >= leastCost) continue;
-        CResultPath rest;
-        if (!walk.hasReachedNext) {
-            SStopPosition end{.places = {{last.edge, last.to}},
-                              .point = streets_.GetPlace({last.edge, last.to}).point};
-            for (auto before = walk.path.rbegin() + 1; before != walk.path.rend(); ++before)
-                end.drivenBefore.push_back(before->edge);
-            rest = SolveLeg(end, to, times, context, walk.seconds);
-            if (rest.empty()) continue;
-            cost += rest.back().cost;
+    // Whether a way drives such roads, and what it costs.
+    std::pair least{true, std::numeric_limits<float>::infinity()};
+    for (const CWeightEvaluator* rules : {&carefulCosts, &costs}) {
+        for (SStraightWalk& walk : AdvanceStop(from, miles, to, {*rules, clock}, costSoFar, streets_)) {
+            std::pair found{DrivesAvoidedRoads(walk.path), walk.path.back().cost - costSoFar};
+            if (found >= least) continue;
+            CResultPath rest;
+            if (!walk.hasReachedNext) {
+                rest = SolveLeg(GetEnd(walk.path, streets_), to, times, context, walk.seconds);
+                if (rest.empty()) continue;
+                found.first |= DrivesAvoidedRoads(rest);
+                found.second += rest.back().cost;
+            }
+            if (found >= least) continue;
+            least = found;
+            best = std::move(walk.path);
+            best.insert(best.end(), rest.begin(), rest.end());
         }
-        if (cost >= leastCost) continue;
-        leastCost = cost;
-        best = std::move(walk.path);
-        best.insert(best.end(), rest.begin(), rest.end());
+        if (!least.first || !costs.HasAvoidedEdges()) break;
     }
     // A driver who came to a crossing has driven that street.
     if (best.size() > 1 && best.front().from == 100) best.erase(best.begin());

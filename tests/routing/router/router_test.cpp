@@ -275,6 +275,45 @@ TEST_F(Router, LeavesStopsStraightAheadInTheBetterDirection) {
     EXPECT_GT(choices, 100);
 }
 
+// Street 1 is one-way. Where street 5 is barred, nothing else leads east.
+//
+//     0 --0-- 1 <-1-- 2 --2-- 3
+//             |       |
+//             3       4
+//             |       |
+//             4 --5-- 5
+TEST_F(Router, AvoidsRoadsStraightAheadWhileOthersLeadOn) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network town{
+        .streets = {{0, 1}, {.from = 2, .to = 1, .isOneWay = true}, {2, 3}, {1, 4}, {2, 5}, {4, 5}}};
+    for (const auto& [x, y] : {std::pair(0, 0), {1, 0}, {2, 0}, {3, 0}, {1, 1}, {2, 1}})
+        town.junctions.push_back({10 + x * kCell, 50 - y * kCell});
+    writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town, writer::kNineLayout)});
+    router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    CRtStop eastwards = At(0, 0.5F);
+    eastwards.keepsSide = true;
+    eastwards.flag->side = StreetSide::right;
+    const struct {
+        CRtStop start;
+        const char* route;
+        const char* routeAgainstStreet1;
+    } cases[] = {{At(1, 0.5F), "1 0 0 0 3 5 4 2 ", "1 2 "}, {eastwards, "0 3 3 5 4 2 ", "0 1 1 2 "}};
+    for (const bool isBarred : {false, true}) {
+        if (isBarred) router_->GetNetwork().GetBarriers().AddBarrier(5, 50, 1);
+        for (const auto kind : {CRouterRestrictionI::Kind::prohibit, CRouterRestrictionI::Kind::avoid}) {
+            router_->ChangeCosts().RemoveAllRestrictions();
+            ASSERT_TRUE(router_->ChangeCosts().AddRestriction({u"OneWay", kind}));
+            const bool isProhibited = kind == CRouterRestrictionI::Kind::prohibit;
+            for (auto [start, route, routeAgainstStreet1] : cases) {
+                start.milesStraightAhead = 0.3;
+                EXPECT_EQ(Solve({start, At(2, 0.9F)}), !isBarred      ? route
+                                                       : isProhibited ? "no way"
+                                                                      : routeAgainstStreet1);
+            }
+        }
+    }
+}
+
 TEST_F(Router, ObeysTurnBansThatBeginOnTheWayStraightAhead) {
     // Nobody may come along Low Street and go on north past Mid Street, but from 9:00 to 7:00 of the next
     // day.
