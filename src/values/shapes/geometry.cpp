@@ -175,18 +175,6 @@ double AngleDifference(double a, double b) {
     return std::abs(std::remainder(a - b, 360.0));
 }
 
-SGeoPoint NearestPointOnSegment(SGeoPoint a, SGeoPoint b, SGeoPoint point, double xScale) {
-    const SGeoPoint segment = b - a;
-    const SGeoPoint offset = point - a;
-    const double xWeight = xScale * xScale;
-    const double squaredLength = segment.x * segment.x * xWeight + segment.y * segment.y;
-    const double along =
-        squaredLength > 0.0
-            ? std::clamp((offset.x * segment.x * xWeight + offset.y * segment.y) / squaredLength, 0.0, 1.0)
-            : 0.0;
-    return along == 1.0 ? b : SGeoPoint{a.x + along * segment.x, a.y + along * segment.y};
-}
-
 double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point) {
     return Length(point - NearestPointOnSegment(a, b, point));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -36,8 +37,18 @@ inline double RightOfWay(SGeoPoint from, SGeoPoint to, SGeoPoint point) {
 }
 
 /// The place of a segment that is nearest to a point. `xScale` tells how long a step along x is, next to the
-/// same step along y.
-SGeoPoint NearestPointOnSegment(SGeoPoint a, SGeoPoint b, SGeoPoint point, double xScale = 1.0);
+/// same step along y. Points are put on streets by it, so it has to be inline.
+inline SGeoPoint NearestPointOnSegment(SGeoPoint a, SGeoPoint b, SGeoPoint point, double xScale = 1.0) {
+    const SGeoPoint segment{b.x - a.x, b.y - a.y};
+    const double xWeight = xScale * xScale;
+    const double squaredLength = segment.x * segment.x * xWeight + segment.y * segment.y;
+    if (!(squaredLength > 0.0)) return a;
+    const double along =
+        ((point.x - a.x) * segment.x * xWeight + (point.y - a.y) * segment.y) / squaredLength;
+    if (along >= 1.0) return b;
+    const double share = std::max(along, 0.0);
+    return {a.x + share * segment.x, a.y + share * segment.y};
+}
 double PointSegmentDistance(SGeoPoint a, SGeoPoint b, SGeoPoint point);
 
 struct SNearestPoint {
