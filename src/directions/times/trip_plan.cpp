@@ -30,12 +30,13 @@ public:
         day_ = GetDay(start + night_ / 2);
     }
 
-    bool HasNights() const { return night_ > 0.0; }
+    /// Whether nights are at least as long as rests. Around the clock, there are none.
+    bool HasNights() const { return night_ > 0.0 && rest_ - night_ <= kMoment; }
 
     /// How many days of the driver end during a halt.
     int32_t CountDayEnds(const Halt& halt) {
         const double passed = GetDay(halt.end) - day_;
-        if (!(HasShortNights() ? passed > 0 && IsNewDay(halt) : IsNight(halt, passed > 0))) return 0;
+        if (!(HasNights() ? IsNight(halt, passed > 0) : passed > 0 && IsNewDay(halt))) return 0;
         day_ += passed;
         constexpr double kMaxDays = 1e5;
         return static_cast<int32_t>(std::max(1.0, std::min(passed, kMaxDays)));
@@ -44,16 +45,14 @@ public:
     /// the length tells a rest from the night.
     bool IsRest(double pause, int32_t dayEnds) const {
         const double awake = pause - dayEnds * night_;
-        return dayEnds == 0 || (HasShortNights() && awake > kMoment && awake - rest_ <= kMoment);
+        return dayEnds == 0 || (!HasNights() && awake > kMoment && awake - rest_ <= kMoment);
     }
 
 private:
-    /// Whether nights are shorter than rests. Around the clock, there are none.
-    bool HasShortNights() const { return !HasNights() || rest_ - night_ > kMoment; }
     /// The number of a driver's day, which changes in the middle of the night.
     double GetDay(double time) const { return std::floor(time - dayChange_ + kMoment); }
 
-    /// For a driver with short nights, a day also changes without a pause, but not while the rest of the leg
+    /// For a driver without nights, a day also changes without a pause, but not while the rest of the leg
     /// is short enough to be finished on the same day.
     bool IsNewDay(const Halt& halt) const {
         return halt.pause > kMoment || halt.legEnd - halt.end > settings_.finishAllowance;

@@ -45,7 +45,7 @@ struct CTripPlan {
     std::vector<Element> elements{};  ///< where each element of the path begins, and its end
     std::vector<Stop> stops{};
     std::vector<SPathPosition> dayBreaks{};   ///< where days end, once for each of them
-    bool hasNights = false;                   ///< between the days; not for who works around the clock
+    bool hasNights = false;                   ///< between the days, at least as long as rests
     std::vector<SPathPosition> restBreaks{};  ///< a day may end in one, too
 };
 

@@ -118,6 +118,9 @@ TEST_F(TripPlan, CountsADayForEachNight) {
     const CTripPlan plan = Plan({22, 23, 24, 25}, always);
     EXPECT_EQ(Describe(plan.dayBreaks), "2");
     EXPECT_NEAR(plan.GetTravelTime() * 24, 4, 1e-6) << "around the clock";
+    const STripPlanSettings sixMinutes{.windows = {{0, 23.9 * kHour}}};
+    EXPECT_NEAR(Plan({21.9, 22.9, 24.15, 25.15}, sixMinutes).GetTravelTime() * 24, 4.25, 1e-6)
+        << "a rest over a shorter night";
 }
 
 TEST_F(TripPlan, MakesNoBreaksOfRoundingErrors) {
