@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/util/error_report.h"
+#include "framework/object/error.h"
 #include "framework/util/truncate.h"
 #include "values/types/conversion.h"
 
@@ -54,7 +54,7 @@ std::optional<SIndexHits> CKTIndexImpl2::Find(std::vector<uint64_t> keys, bool i
     std::ranges::sort(keys);
     keys.erase(std::unique(keys.begin(), keys.end()), keys.end());
     std::vector<SRecordPlace> places;
-    const bool isRead = TryOrTell({}, [&] {
+    const bool isRead = TryRun([&] {
         for (const uint64_t key : keys) {
             const std::span<const SRecordPlace> found = file_.Find(key);
             places.insert(places.end(), found.begin(), found.end());
@@ -87,7 +87,7 @@ std::optional<std::span<const SRecordPlace>> CKTIndexImpl2::FindRecords(int32_t 
         key = keys_.front();
     }
     std::span<const SRecordPlace> records;
-    const bool isRead = TryOrTell({}, [&] { records = file_.Find(key); });
+    const bool isRead = TryRun([&] { records = file_.Find(key); });
     isDamaged_ |= !isRead;
     return isRead ? std::optional(records) : std::nullopt;
 }

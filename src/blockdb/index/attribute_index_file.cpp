@@ -86,4 +86,5 @@ void CKTLLAttrIndex2::ReleaseCaches() {
     decoded_.clear();
     decodedRecords_ = 0;
     blocks_ = {};
+    damage_ = {};
 }

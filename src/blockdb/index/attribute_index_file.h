@@ -10,10 +10,10 @@
 #include "blockdb/index/attribute_index_block.h"
 #include "blockdb/index/encoders/key_formula.h"
 #include "blockdb/index/index_id_cracker.h"
+#include "blockdb/storage/database/column_pages.h"
 #include "blockdb/storage/database/container.h"
 #include "blockdb/storage/streams/comp_stream.h"
 #include "blockdb/storage/streams/items_read.h"
-#include "framework/object/error_place.h"
 #include "platform/guid.h"
 
 class CKTLLDatabaseXI;
@@ -33,16 +33,16 @@ public:
     CEncFormula& GetEncoder() const { return *encoder_; }
 
     /// The records under a key, in the order of the file, or the first record of each block when the file
-    /// names only blocks. They belong to the file until it is asked again. Failures are thrown with its path.
+    /// names only blocks. They belong to the file until it is asked again. Failures are thrown.
     std::span<const SRecordPlace> Find(uint64_t key) {
         if (blocks_.GetEntries().empty() && blockCount_ > 0)
-            AtPlace(stream_->GetPath(), [&] { ReadTable(); });
+            RequireFound(damage_.Try(*stream_, [&] { ReadTable(); }));
         constexpr uint64_t kMinInt32 = ~uint64_t{0} << 31;
         if (key >= kMinInt32 && !format_.HasKeysOf64Bits()) key = static_cast<uint32_t>(key);
         const SIndexPlace place = cracker_.Split(key);
         const IndexBlock* block = blocks_.Find(place.block);
         if (!block) return {};
-        if (!block->decoded) AtPlace(stream_->GetPath(), [&] { Decode(*block); });
+        if (!block->decoded) RequireFound(block->damage.Try(*stream_, [&] { Decode(*block); }));
         return block->decoded->Find(place.subKey);
     }
     void ReleaseCaches();
@@ -52,6 +52,7 @@ private:
         uint64_t key;  ///< the number of the index block
         uint32_t offset;
         mutable std::unique_ptr<CKTLLIndexBlock2I> decoded{};  ///< while the index block is kept
+        mutable CDamageMark damage{};
     };
 
     void ReadTable();
@@ -66,6 +67,7 @@ private:
     std::unique_ptr<CEncFormula> encoder_;
     uint32_t blockCount_ = 0;
     CKeyTable<IndexBlock> blocks_;           ///< empty until the first search
+    CDamageMark damage_{};                   ///< of their table
     std::deque<const IndexBlock*> decoded_;  ///< the oldest in front
     size_t decodedRecords_ = 0;
     size_t maxDecodedRecords_;

@@ -8,8 +8,9 @@
 #include <unordered_set>
 
 #include "blockdb/storage/codecs/decompressor.h"
-#include "framework/object/error_place.h"
+#include "framework/object/error.h"
 #include "framework/text/date_time.h"
+#include "framework/util/error_report.h"
 
 // A level, in 32-bit numbers, with positions in the file for what lies elsewhere:
 //
@@ -164,10 +165,16 @@ TimeDomainValue CRdtLevel::Evaluate(uint32_t element, std::chrono::local_seconds
 std::optional<double> CRdtLevel::GetValue(uint32_t layer, uint32_t element) {
     const uint32_t block = element / layout_.elementsPerBlock;
     if (block >= layout_.layers[layer].blocks) return std::nullopt;
+    // What is damaged is not read again for each element.
     const auto starts = blockStarts_.Get(layer, [&] {
-        stream_.SeekAnew(layout_.layers[layer].tableStart);
-        return stream_.ReadU32s(layout_.layers[layer].blocks);
+        std::vector<uint32_t> read;
+        TryOrTell(stream_.GetPath(), [&] {
+            stream_.SeekAnew(layout_.layers[layer].tableStart);
+            read = stream_.ReadU32s(layout_.layers[layer].blocks);
+        });
+        return read;
     });
+    RequireWellFormed(!starts->empty());
     const uint32_t start = (*starts)[block];
     if (start == kNone) return std::nullopt;
 
@@ -176,8 +183,12 @@ std::optional<double> CRdtLevel::GetValue(uint32_t layer, uint32_t element) {
     const uint32_t pageSize = layout_.GetPageSize(block);
     const uint32_t pages = layout_.GetElementCount(block) / pageSize + 1;
     const auto values = blocks_.try_emplace(key, cache_, pages).first->second.Get(position / pageSize, [&] {
-        return AtPlace(stream_.GetPath(), [&] { return ReadPage(start, block, position / pageSize); });
+        CRdtLayerBlock read;
+        read.isDamaged =
+            !TryOrTell(stream_.GetPath(), [&] { read = ReadPage(start, block, position / pageSize); });
+        return read;
     });
+    RequireWellFormed(!values->isDamaged);
     const auto found = std::ranges::lower_bound(values->positions, position);
     if (found == values->positions.end() || *found != position) return std::nullopt;
     const uint32_t number = values->numbers[static_cast<size_t>(found - values->positions.begin())];

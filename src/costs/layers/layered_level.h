@@ -14,6 +14,7 @@
 struct CRdtLayerBlock {
     std::vector<uint32_t> positions;  ///< of the elements in their block, in ascending order
     std::vector<uint32_t> numbers;    ///< of each
+    bool isDamaged = false;
 
     size_t GetByteCount() const {
         return sizeof *this + (positions.capacity() + numbers.capacity()) * sizeof(uint32_t);

@@ -235,7 +235,7 @@ std::optional<double> CNetworkLevelI::FindValueAt(uint32_t weight, STimeDomain::
     if (askedTime_ != time) universalTime_ = CMyDateTime::ToSeconds(askedTime_ = time);
     if (!universalTime_) return value;
     bool isKnown = false;
-    const bool isRead = TryOrTell(info.name, [&] {
+    const bool isRead = TryRun([&] {
         const TimeDomainValue answer = values(element, *universalTime_);
         value = answer.value;
         isKnown = answer.range.Contains(*universalTime_);

@@ -163,7 +163,6 @@ TEST_F(NetworkLevel, LeadsToTheNextHigherLevelAndBack) {
     EXPECT_FALSE(upper.GetBarriers().IsPassable(above ^ 1, 74.9F, 75.1F));
 }
 
-// Each road is a short street and a long one. Rounding would put some of their ends a little beyond the road.
 TEST_F(NetworkLevel, TellsOfFilesThatItMissesBetweenLevels) {
     DeveloperLines lines;
     for (const std::string file : {"net0.xts", "net0.imc", "net1.ulc"}) {
@@ -196,6 +195,7 @@ TEST_F(NetworkLevel, TellsOfFilesThatAreNotOfOneVersion) {
     }
 }
 
+// Each road is a short street and a long one. Rounding would put some of their ends a little beyond the road.
 TEST_F(NetworkLevel, BarsTheEndsOfStreetsOnAllLevels) {
     constexpr double kCell = 1.0 / 128;
     writer::Network roads;
@@ -313,7 +313,7 @@ TEST_F(NetworkLevel, KeepsItsUsualCostsWhereThoseOfATimeAreDamaged) {
         EXPECT_EQ(Level().GetEdgeValueAt(9, time, 45000), Get(9, u"Time"));
     EXPECT_EQ(lines.TakeErrors(),
               (folder_.Native() / "times.rdt").string() +
-                  ": The engine does not know this kind or version\n"
+                  ": It cannot be read\n"
                   "Time: Some of its values at certain times, or their time zones, cannot be read\n");
 }
 
