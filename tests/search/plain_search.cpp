@@ -43,7 +43,7 @@ bool PlainSearch::IsBanned(uint32_t from, uint32_t to) const {
 bool PlainSearch::IsDeadEnd(uint32_t edge) const {
     for (uint32_t next = 0; next < edges_.size(); ++next)
         if (edges_[next].from == edges_[edge].to && next != (edge ^ 1) && GetCost(next) < kClosed &&
-            !IsBanned(edge, next) && !town_.avoided.contains(next))
+            !IsBanned(edge, next) && (town_.avoided.contains(edge) || !town_.avoided.contains(next)))
             return false;
     return true;
 }

@@ -20,7 +20,7 @@ struct PlainTown {
     std::map<uint32_t, float> barriers{};     ///< by edge, in percent of its length
     std::set<uint32_t> closed{};              ///< edges that may not be driven from end to end, only in part
     std::vector<writer::Manoeuvre> banned{};  ///< for FindLeastCost
-    std::set<uint32_t> avoided{};             ///< edges that do not keep a driver from turning round
+    std::set<uint32_t> avoided{};             ///< edges that lead on from each other only
 };
 
 /// Finds routes in the plainest and slowest way, over all that can be driven.

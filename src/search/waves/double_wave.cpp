@@ -322,17 +322,18 @@ template <Travel travel>
 }
 
 /// Whether a driver who arrives at a junction by an edge can go on without turning round. Edges to be avoided
-/// do not lead on, or he would have to use them. Bans on turns over more than two edges do not count: a wave
-/// that comes from the arrival does not know how he got to the edge.
+/// only lead on from such an edge, or he would have to begin to use them. Bans on turns over more than two
+/// edges do not count: a wave that comes from the arrival does not know how he got to the edge.
 bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time) {
     const CSearchStar star = level_.GetStar(junction, Travel::forward, edge);
+    const bool isOnAvoided = level_.GetWeights().IsAvoided(edge, time);
     return std::ranges::any_of(star, [&](const SStarEdge& next) {
         if (star.IsUTurn(next)) return false;
         const float cost = time ? level_.GetWeights().GetWholeEdgeCost(next.edge, *time).cost : next.cost;
         return cost < kNoWay && barriers_.IsPassable(next.edge, 0, 100) &&
                level_.GetWeights().GetTurnCost(star, next) < kNoWay &&
                !bannedTurns_.EndsWithOne(std::array{SDrivenEdge{edge, time}, SDrivenEdge{next.edge, time}}) &&
-               !level_.GetWeights().IsAvoided(next.edge, time);
+               (isOnAvoided || !level_.GetWeights().IsAvoided(next.edge, time));
     });
 }
 
