@@ -45,7 +45,6 @@ TEST(ErrorReport, SaysEachErrorOnceWhereThatIsWanted) {
         }
         ReportError(u"a", u"c");
         ReportError(u"a", u"b");
-        TryOrTell(u"a", [] { RequireFound(false); });  // says no more than the others
     }
     EXPECT_EQ(lines.Take(), "ERROR: a: b\nERROR: a: c\nERROR: a: b\nERROR: a: c\n");
 }

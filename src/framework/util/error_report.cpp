@@ -33,10 +33,6 @@ std::u16string ShowPlace(std::u16string_view place) {
     return native ? std::filesystem::path(*native).u16string() : std::u16string(place);
 }
 
-std::u16string StartLine(std::u16string_view place) {
-    return std::u16string(u"ERROR: ").append(ShowPlace(place)).append(place.empty() ? u"" : u": ");
-}
-
 /// The outermost one.
 thread_local EachErrorOnce* eachErrorOnce = nullptr;
 
@@ -49,14 +45,9 @@ EachErrorOnce::~EachErrorOnce() {
     if (eachErrorOnce == this) eachErrorOnce = nullptr;
 }
 
-bool EachErrorOnce::IsTold(const std::u16string& start) {
-    if (!eachErrorOnce) return false;
-    const auto line = eachErrorOnce->told_.lower_bound(start);
-    return line != eachErrorOnce->told_.end() && line->starts_with(start);
-}
-
 void ReportError(std::u16string_view place, std::u16string_view message) {
-    const std::u16string line = StartLine(place).append(message).append(u"\n");
+    std::u16string line(u"ERROR: ");
+    line.append(ShowPlace(place)).append(place.empty() ? u"" : u": ").append(message).append(u"\n");
     if (eachErrorOnce && !eachErrorOnce->told_.insert(line).second) return;
     platform::DebugOutput(line);
 }
@@ -68,8 +59,6 @@ void ReportErrorAt(std::u16string_view place, const std::exception& caught) noex
         const std::u16string_view source = error.source.empty() ? place : std::u16string_view(error.source);
         const std::u16string_view message = Describe(caught, error);
         if (!message.empty()) return ReportError(source, message);
-        // Whoever found the fault may have told what it is.
-        if (!source.empty() && EachErrorOnce::IsTold(StartLine(source))) return;
         if (!source.empty()) return ReportError(source, u"It cannot be read");
         const std::string_view description(caught.what());
         ReportError({}, std::u16string(description.begin(), description.end()));

@@ -27,9 +27,6 @@ public:
     EachErrorOnce(const EachErrorOnce&) = delete;
     EachErrorOnce& operator=(const EachErrorOnce&) = delete;
 
-    /// Whether a line that begins so was reported while one exists.
-    static bool IsTold(const std::u16string& start);
-
 private:
     friend void ReportError(std::u16string_view place, std::u16string_view message);
 
