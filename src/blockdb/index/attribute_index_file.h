@@ -10,9 +10,9 @@
 #include "blockdb/index/attribute_index_block.h"
 #include "blockdb/index/encoders/key_formula.h"
 #include "blockdb/index/index_id_cracker.h"
-#include "blockdb/storage/database/column_pages.h"
 #include "blockdb/storage/database/container.h"
 #include "blockdb/storage/streams/comp_stream.h"
+#include "blockdb/storage/streams/damage_mark.h"
 #include "blockdb/storage/streams/items_read.h"
 #include "platform/guid.h"
 

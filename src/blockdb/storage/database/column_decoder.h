@@ -10,6 +10,7 @@
 #include "blockdb/storage/database/column_pages.h"
 #include "blockdb/storage/database/field_header.h"
 #include "blockdb/storage/database/shape_block.h"
+#include "blockdb/storage/streams/damage_mark.h"
 
 /// The columns of one block. Each is decoded the first time one of its fields is read.
 class CBlockDecomp {

@@ -9,8 +9,6 @@
 #include "blockdb/storage/streams/items_read.h"
 #include "framework/object/error.h"
 #include "framework/util/block_cache.h"
-#include "framework/util/error_report.h"
-#include "framework/util/missing_data.h"
 
 /// A column of a block in its file, and the cache that keeps what was decoded.
 struct SColumnPlace {
@@ -22,29 +20,6 @@ struct SColumnPlace {
     uint32_t records;
 
     void ExpectItems(uint64_t count) const { itemsRead.Expect(number, count); }
-};
-
-/// Remembers that a part of a file is damaged, so that it is not read again for each record.
-class CDamageMark {
-public:
-    /// Runs `read`, whose failure passes. False when it has failed before and would again. Most callers go on
-    /// without the data, so developers are told here which file is damaged.
-    template <class Read>
-    bool Try(const CCompStream& file, Read&& read) {
-        if (isDamaged_) return false;
-        try {
-            read();
-            return true;
-        } catch (const std::exception& caught) {
-            isDamaged_ = !MayPass(caught);
-            if (isDamaged_) ReportErrorAt(file.GetPath(), caught);
-            CMissingData::Note();
-            throw;
-        }
-    }
-
-private:
-    bool isDamaged_ = false;
 };
 
 /// A column as pages of records, which are decoded when somebody asks for them. Usual blocks are one page.

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "blockdb/storage/codecs/shape_codecs.h"
+#include "blockdb/storage/streams/damage_mark.h"
 #include "framework/object/error.h"
-#include "framework/util/missing_data.h"
 
 namespace {
 
@@ -168,17 +168,14 @@ private:
     const SShapeValue& Decode(uint32_t record) {
         if (lastRecord_ != record) {
             lastRecord_.reset();
-            try {
+            // A damaged shape says nothing of the next one, so each has a mark of its own.
+            CDamageMark().Try(column_.stream, [&] {
                 // Several may share their bits, so the file may hold far fewer points than all have.
                 if (!isCounted_[record]) column_.ExpectItems(2 * points_);
                 lastShape_ = decoder_->DecodeAt(column_.stream, record);
                 if (!isCounted_[record]) points_ += lastShape_.points.size();
                 isCounted_[record] = true;
-            } catch (const std::exception& caught) {
-                if (!MayPass(caught)) ReportErrorAt(column_.stream.GetPath(), caught);
-                CMissingData::Note();
-                throw;
-            }
+            });
             lastRecord_ = record;
         }
         return lastShape_;
