@@ -13,6 +13,9 @@
 
 namespace {
 
+/// Streets that meet are all as near to their junction, but for rounding: the first one this near will do.
+constexpr double kRounding = kOneMetre / 10;
+
 struct SNearBlock {
     uint32_t number;
     std::optional<SGeoExtent> extent;
@@ -106,7 +109,7 @@ void CRtFlagCreatorI::FindStreet(const CRtFlagCreatorContextI& context, SGeoPoin
             SFoundStreet street{streets.MakeRecordID({number, index}).value(), *place, {}};
             if (!Admits(context, street)) continue;
             found = street;
-            if (place->distance < kOneMetre) return;
+            if (place->distance < kRounding) return;
             reach = place->distance;
             square = distance.Around(point, reach);
         }

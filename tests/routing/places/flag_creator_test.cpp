@@ -47,6 +47,8 @@ TEST(FlagCreator, PutsPointsOnStreets) {
         {"at a junction with branches", Move(centre, -0.8, 0.1), CRtFlag{2, 100, {}, StreetSide::left}},
         {"not quite at a junction", Move(centre, -1.2, 0.1), CRtFlag{2, 99.7853F, {}, StreetSide::left}},
         {"at a bend", Move(origin, 0.8, -0.1), CRtFlag{0, 0.1431F, {}, StreetSide::right}},
+        {"at the other street of a bend", Move(origin, 0.15, 0.8), CRtFlag{6, 0.092F, {}, StreetSide::right}},
+        {"on a bend, but for rounding", Move(origin, 0.02, 0.05), CRtFlag{0, 0.0036F, {}, StreetSide::left}},
         {"at the closed end of a street", Move(east, 5, -0.9), CRtFlag{10, 0.1035F, {}, StreetSide::left}},
         {"at the end of a street", Move(north, -0.9, 5), CRtFlag{4, 100, {}, StreetSide::left}},
         {"at the start of a street", Move(north, 0.9, 5), CRtFlag{5, 0, {}, StreetSide::left}},
