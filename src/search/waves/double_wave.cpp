@@ -123,10 +123,9 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
         const float from = isForward ? start.percent : 0;
         const float to = isForward ? 100 : start.percent;
         const SEdgeJunctions ends = level_.GetLevel().GetEdgeJunctions(start.edge);
-        const uint32_t junctionBehind = isForward ? ends.from : ends.to;
+        partner.junctions.At(isForward ? ends.from : ends.to).isBehindPartner = true;
         if (MustAvoid(start.edge, from, to, time)) {
             wave.deferredStarts.push_back(start);
-            partner.junctions.At(junctionBehind).isBehindPartner = true;
             continue;
         }
         const auto [edgeCost, edgeSeconds] =
@@ -139,7 +138,6 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
         wave.labels.At(way) = {cost, way};
         if (wave.clock) wave.seconds.At(way) = start.seconds + edgeSeconds * (to - from) / 100;
         if (moves) Queue<travel>(cost, way, junction);
-        partner.junctions.At(junctionBehind).isBehindPartner = true;
         wave.starts[way] = start;
         // The level above does not know how the driver came here. But the wave goes up at the junction, too.
         if (from == to || !start.drivenBefore.empty()) continue;
