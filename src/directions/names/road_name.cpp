@@ -33,8 +33,8 @@ NameDifference Compare(const std::optional<CRoadNameI>& a, const std::optional<C
 
 CNamesListReader::CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDirSourceSetupI& setup,
                                    CNamesCache& texts)
-    : records_(std::move(table)), texts_(texts), hasShield_(!setup.shield.empty()) {
-    if (hasShield_) {
+    : records_(std::move(table)), texts_(texts) {
+    if (!setup.shield.empty()) {
         Entry& shield = entries_.emplace_back();
         AddField(shield, NamePartKey::name, setup.shield);
         AddField(shield, NamePartKey::preType, setup.shieldType);
@@ -71,17 +71,11 @@ std::optional<CRoadNameI> CNamesListReader::ReadName(uint32_t record, const Entr
 std::vector<std::optional<CRoadNameI>> CNamesListReader::Read(uint32_t record, size_t slots) {
     if (!records_.Open(record)) return std::vector<std::optional<CRoadNameI>>(slots);
     std::vector<std::optional<CRoadNameI>> names;
-    for (const Entry& entry : entries_)
-        names.push_back(ReadName(record, entry));
-    std::vector<std::optional<CRoadNameI>> taken;
-    for (size_t slot = 0; slot < slots; ++slot) {
-        if (slot == 1 && hasShield_ && names.size() >= 2) std::swap(names[0], names[1]);
-        const auto isNew = [&](const std::optional<CRoadNameI>& name) {
-            return name &&
-                   std::ranges::none_of(taken, [&](const auto& other) { return IsSameRoad(name, other); });
-        };
-        const auto found = std::ranges::find_if(names, isNew);
-        taken.push_back(found == names.end() ? std::nullopt : *found);
+    for (const Entry& entry : entries_) {
+        const std::optional<CRoadNameI> name = ReadName(record, entry);
+        const auto isSame = [&](const auto& other) { return IsSameRoad(name, other); };
+        if (name && std::ranges::none_of(names, isSame)) names.push_back(name);
     }
-    return taken;
+    names.resize(slots);
+    return names;
 }

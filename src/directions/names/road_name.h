@@ -49,9 +49,8 @@ public:
     /// kXJUnspecified for a table that lacks one of the fields.
     CNamesListReader(CMyUnkPtr<CCommonDatabaseI> table, const CDirSourceSetupI& setup, CNamesCache& texts);
 
-    /// As many different names as there are slots. The first slot prefers the road's shield, the others its
-    /// first name. None for a record that cannot be read. What only goes with a name, such as a "North", is
-    /// none.
+    /// As many different names as there are slots, the road's shield first. None for a record that cannot be
+    /// read. What only goes with a name, such as a "North", is none.
     std::vector<std::optional<CRoadNameI>> Read(uint32_t record, size_t slots);
     void Reset() { records_.Reset(); }
 
@@ -67,6 +66,5 @@ private:
 
     CRouteDSTable records_;
     CNamesCache& texts_;
-    bool hasShield_;
     std::vector<Entry> entries_{};  ///< the shield first
 };
