@@ -166,9 +166,9 @@ struct IKTTripPlanSettings : IDispatch {
     static constexpr GUID iid = "F8B6600B-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_Enabled(VARIANT_BOOL value) = 0;
-    /// The local time when the trip begins, before the stay at the first stop; today at 9:00 until a host
-    /// sets it. Without effect outside the years 100 to 9999. A time of day without a date is one of
-    /// 30 December 1899, and has the jams of a Saturday.
+    /// The local time when the trip begins, before the stay at the first stop. Until a host sets it, it is
+    /// 9:00 on the day when the router was opened, also days later. Without effect outside the years 100 to
+    /// 9999. A time of day without a date is one of 30 December 1899, and has the jams of a Saturday.
     virtual HRESULT get_StartTime(DATE* value) = 0;
     virtual HRESULT put_StartTime(DATE value) = 0;
     virtual HRESULT get_DayStartTime(DATE* value) = 0;  ///< a time of day; dates are ignored
