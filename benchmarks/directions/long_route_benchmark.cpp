@@ -6,7 +6,6 @@
 
 #include "network/writer/dataset_writer.h"
 #include "network/writer/signs_writer.h"
-#include "platform/debug_output.h"
 #include "platform/paths.h"
 #include "routing/router/router.h"
 
@@ -82,7 +81,6 @@ private:
 
 void TellRoute(benchmark::State& state, const char* style, bool turnsEverywhere) {
     static const Town town;
-    platform::SetDebugSink([](std::u16string_view) {});
     CRouterI router(town.GetPath("city.rs"), town.GetPath(style));
     const CResultRouteI route = town.MakeRoute(static_cast<size_t>(state.range(0)), turnsEverywhere);
     const std::vector<CRtStop> stops(2, {.flag = CRtFlag{}});

@@ -7,7 +7,6 @@
 #include <unistd.h>
 
 #include "network/writer/dataset_writer.h"
-#include "platform/debug_output.h"
 #include "platform/paths.h"
 
 /// The dataset of a country with a million streets, written once.
@@ -30,7 +29,6 @@ private:
     Country()
         : folder_(std::filesystem::temp_directory_path() /
                   ("country-benchmark-" + std::to_string(getpid()))) {
-        platform::SetDebugSink([](std::u16string_view) {});
         std::filesystem::create_directories(folder_);
         writer::WriteDataset(folder_, {writer::NumberNetwork(writer::MakeGrid(kColumns, kRows, 1))});
     }

@@ -13,8 +13,8 @@
 // that made it. E_POINTER is the answer to null where a value or an object is needed, unless a comment below
 // says otherwise.
 //
-// What the component tells its developers goes to the standard error stream, unless a host that is linked to
-// libktplatform.so calls SetDebugSink of platform/debug_output.h.
+// Lines on the standard error stream that begin with `ERROR: ` tell what went wrong. A host that is linked to
+// libktplatform.so can hear them by SetDebugSink of platform/debug_output.h, and how long searches took.
 
 // Numbers that methods take and give.
 

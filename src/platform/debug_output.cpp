@@ -8,13 +8,15 @@
 namespace platform {
 namespace {
 
-// In one piece, so that lines of several threads do not mix.
-void WriteToStandardError(std::u16string_view text) {
+/// Nobody may read the standard error stream of a service, and a full pipe would hold up its searches.
+void ShowErrors(std::u16string_view text) {
+    if (!text.starts_with(u"ERROR: ")) return;
+    // In one piece, so that lines of several threads do not mix.
     const std::string bytes = ToUtf8(text);
     std::fwrite(bytes.data(), 1, bytes.size(), stderr);
 }
 
-std::atomic<DebugSink> debugSink{WriteToStandardError};
+std::atomic<DebugSink> debugSink{ShowErrors};
 
 }  // namespace
 
@@ -23,7 +25,7 @@ void DebugOutput(std::u16string_view text) {
 }
 
 void SetDebugSink(DebugSink sink) {
-    debugSink = sink ? sink : WriteToStandardError;
+    debugSink = sink ? sink : ShowErrors;
 }
 
 }  // namespace platform

@@ -7,7 +7,8 @@ namespace platform {
 /// Writes a line for developers, such as how long a search took. The text brings its own line end.
 void DebugOutput(std::u16string_view text);
 
-/// Sends the lines elsewhere, from any thread; null returns to the standard error stream.
+/// Hears every line, on the thread that writes it. Without a sink, or with null, only errors are shown, on
+/// the standard error stream: lines that begin with `ERROR: `.
 using DebugSink = void (*)(std::u16string_view text);
 void SetDebugSink(DebugSink sink);
 

@@ -6,15 +6,19 @@
 
 namespace {
 
-TEST(DebugOutput, GoesToTheStandardErrorStreamOrWhereItIsSent) {
+TEST(DebugOutput, ShowsErrorsUnlessASinkHearsAll) {
     static std::u16string heard;
     platform::SetDebugSink([](std::u16string_view text) { heard += text; });
-    platform::DebugOutput(u"KT: Solve = 5\n");
+    const auto tell = [] {
+        platform::DebugOutput(u"KT: Solve = 5\n");
+        platform::DebugOutput(u"ERROR: Straße\n");
+    };
+    tell();
     platform::SetDebugSink(nullptr);
     testing::internal::CaptureStderr();
-    platform::DebugOutput(u"Größe = 7\n");
-    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Größe = 7\n");
-    EXPECT_EQ(heard, u"KT: Solve = 5\n");
+    tell();
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "ERROR: Straße\n");
+    EXPECT_EQ(heard, u"KT: Solve = 5\nERROR: Straße\n");
 }
 
 }  // namespace
