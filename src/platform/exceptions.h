@@ -12,6 +12,10 @@
 // clang then takes a dynamic_cast for a comparison of virtual tables, and each library has its own.
 #pragma GCC visibility push(default)
 
+// Hosts may have classes of these names. The linker would take one for the other, so all that
+// libktplatform.so exports lies in a namespace.
+inline namespace ktplatform {
+
 class CException : public std::exception {
 public:
     const char* what() const noexcept override { return "engine exception"; }
@@ -82,5 +86,7 @@ public:
 class CResourceException : public CException {};
 class CUserException : public CException {};
 class CInternetException : public CException {};
+
+}  // namespace ktplatform
 
 #pragma GCC visibility pop

@@ -7,6 +7,8 @@
 
 #include "platform/exceptions.h"
 
+inline namespace ktplatform {
+
 enum class SeekFrom : uint32_t { begin = 0, current = 1, end = 2 };
 
 /// A file of the system. Failures are thrown as CFileException with the cause, the system's error and the
@@ -73,3 +75,5 @@ private:
 };
 
 using CPlatFile = CFile;
+
+}  // namespace ktplatform

@@ -37,12 +37,12 @@ CFileException::Cause FileErrorCause(uint32_t systemError) {
 
 }  // namespace
 
-CFileException LastFileError(std::u16string_view path) {
+CFileException ktplatform::LastFileError(std::u16string_view path) {
     const uint32_t code = platform::GetLastError();
     return CFileException(FileErrorCause(code), static_cast<int32_t>(code), std::u16string(path));
 }
 
-bool MayPass(const CFileException& error) {
+bool ktplatform::MayPass(const CFileException& error) {
     switch (error.cause) {
         case CFileException::tooManyOpenFiles:
         case CFileException::hardIO:
@@ -53,7 +53,7 @@ bool MayPass(const CFileException& error) {
     }
 }
 
-void ThrowIfMayPass(std::u16string_view path) {
+void ktplatform::ThrowIfMayPass(std::u16string_view path) {
     const CFileException error = LastFileError(path);
     if (MayPass(error)) throw error;
 }

@@ -4,6 +4,8 @@
 
 #include "platform/exceptions.h"
 
+inline namespace ktplatform {
+
 /// What the last error says of an operation on a file.
 CFileException LastFileError(std::u16string_view path);
 
@@ -12,3 +14,5 @@ CFileException LastFileError(std::u16string_view path);
 bool MayPass(const CFileException& error);
 /// Throws the last error if it may pass. For callers that take a failed call for a missing file.
 void ThrowIfMayPass(std::u16string_view path);
+
+}  // namespace ktplatform

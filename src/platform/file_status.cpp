@@ -48,7 +48,7 @@ bool SetAttributes(const std::string& path, mode_t mode, uint32_t attributes) {
 
 }  // namespace
 
-std::optional<FileStatus> GetFileStatus(std::u16string_view path) {
+std::optional<FileStatus> ktplatform::GetFileStatus(std::u16string_view path) {
     const auto native = platform::ToNative(path);
     struct stat status {};
     if (!native) return std::nullopt;
@@ -68,7 +68,7 @@ std::optional<FileStatus> GetFileStatus(std::u16string_view path) {
     };
 }
 
-void SetFileStatus(std::u16string_view path, const FileStatus& status) {
+void ktplatform::SetFileStatus(std::u16string_view path, const FileStatus& status) {
     const auto native = platform::ToNative(path);
     struct stat present {};
     if (!native || !Examine(*native, present)) throw LastFileError(path);

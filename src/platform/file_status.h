@@ -5,6 +5,8 @@
 #include <optional>
 #include <string_view>
 
+inline namespace ktplatform {
+
 /// What the system knows of a file. Times are whole seconds since 1970; one that the system does not keep
 /// equals the write time.
 struct FileStatus {
@@ -26,3 +28,5 @@ std::optional<FileStatus> GetFileStatus(std::u16string_view path);
 /// Sets the file's times, unless the write time is 0, and whether it is read-only. An access time of 0 leaves
 /// that time alone. Failures are thrown as CFileException.
 void SetFileStatus(std::u16string_view path, const FileStatus& status);
+
+}  // namespace ktplatform

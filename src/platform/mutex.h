@@ -2,6 +2,8 @@
 
 #include <mutex>
 
+inline namespace ktplatform {
+
 /// For hosts: holds a mutex of theirs for as long as it lives. The component itself does not use it.
 class Mutex {
 public:
@@ -13,3 +15,5 @@ public:
 private:
     std::recursive_mutex* mutex_;
 };
+
+}  // namespace ktplatform
