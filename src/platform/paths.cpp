@@ -62,7 +62,8 @@ std::optional<Start> TakeStart(std::u16string_view& path) {
         const fs::path current = fs::current_path(error);
         return error ? std::nullopt : std::optional(Start{"/", current});
     }
-    const bool isNetworkPath = path.size() >= 2 && IsSeparator(path[1]);
+    // This system takes "//data" for "/data", and so do the scripts that write it.
+    const bool isNetworkPath = path[0] == u'\\' && path.size() >= 2 && IsSeparator(path[1]);
     return isNetworkPath ? std::nullopt : std::optional(Start{"/", "/"});
 }
 

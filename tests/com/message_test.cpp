@@ -79,7 +79,7 @@ TEST_F(Messages, SayWhichPathIsEmpty) {
 }
 
 TEST_F(Messages, NameFilesAsThisSystemDoes) {
-    for (const char16_t* path : {u"/data/missing.rs", u"C:\\data\\missing.rs"}) {
+    for (const char16_t* path : {u"/data/missing.rs", u"//data/missing.rs", u"C:\\data\\missing.rs"}) {
         EXPECT_EQ(library_.Create<ktclass::RouterFactory>()->CreateRouter(path, router_.Put()), E_FAIL);
         EXPECT_EQ(Take(), "/data/missing.rs: There is no such file\n");
     }

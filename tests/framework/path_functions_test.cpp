@@ -57,7 +57,9 @@ TEST(PathFunctions, ResolveWhatADescriptorRefersTo) {
     const std::u16string descriptor = folder.Path("net/city.rs");
     EXPECT_EQ(ResolveExistingPath(u"../data/x.dbf", descriptor), table);
     EXPECT_EQ(ResolveExistingPath(table, descriptor), table);
-    EXPECT_EQ(ResolveExistingPath((folder.Native() / "data/x.dbf").u16string(), descriptor), table);
+    const std::u16string native = (folder.Native() / "data/x.dbf").u16string();
+    EXPECT_EQ(ResolveExistingPath(native, descriptor), table);
+    EXPECT_EQ(ResolveExistingPath(u"/" + native, descriptor), table);
     EXPECT_THROW(ResolveExistingPath(u"\\data\\x.dbf", descriptor), CNotSupportedException);
     EXPECT_THROW(ResolveExistingPath(u"C:x.dbf", descriptor), CNotSupportedException);
     EXPECT_THROW(ResolveExistingPath(std::u16string(260, u'a'), descriptor), CMemoryException);

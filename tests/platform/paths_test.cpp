@@ -19,6 +19,7 @@ TEST(Paths, NativeForm) {
         {u"C:\\no\\such.rni", "/no/such.rni"},
         {u"c:/no/such.rni", "/no/such.rni"},
         {u"\\no\\such.rni", "/no/such.rni"},
+        {u"//no/such.rni", "/no/such.rni"},
         {u"T:\\data\\x.rni", root + "/data/x.rni"},
         {u"t:\\data\\.\\sub\\..\\x.rni", root + "/data/x.rni"},
         {u"T:\\..\\..\\data\\x.rni", root + "/data/x.rni"},

@@ -49,8 +49,7 @@ std::u16string ReplaceExtension(std::u16string_view path, std::u16string_view ex
 }
 
 std::u16string NormalizeSlashes(std::u16string_view path) {
-    const bool isNative = path.starts_with(u'/') && !path.starts_with(u"//");
-    if (isNative) return platform::FromNative(path);
+    if (path.starts_with(u'/')) return platform::FromNative(path);
     std::u16string normalized(path);
     std::ranges::replace(normalized, u'/', u'\\');
     return normalized;
