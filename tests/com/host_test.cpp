@@ -219,7 +219,7 @@ TEST(HostProgram, NamesWhatItMayNotRead) {
         const Output output = RunHost((folder.Native() / network).string() + " 10,50 10.01,50");
         EXPECT_EQ(HideFolder(output.text, folder),
                   "ktroute: FOLDER/" + std::string(network) + " cannot be opened as a network\nFOLDER/" +
-                      file + ": This is no file, or there is no permission to read it\n");
+                      file + ": This is no file, or there is no permission to read it or enter its folder\n");
     }
 }
 

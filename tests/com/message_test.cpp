@@ -103,7 +103,8 @@ TEST_F(Messages, TellForbiddenFoldersFromMissingFiles) {
         EXPECT_EQ(setresuid(user, user, user), 0);
         fs::permissions(closed, fs::perms::all);
     });
-    const std::string complaint = ": This is no file, or there is no permission to read it\n";
+    const std::string complaint =
+        ": This is no file, or there is no permission to read it or enter its folder\n";
     for (const auto& [network, message] :
          {std::pair("lost+found/city.rs", (closed / "city.rs").string() + complaint),
           {"elsewhere.rs", (closed / "streets.tgx").string() + complaint},

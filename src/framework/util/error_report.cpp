@@ -15,7 +15,7 @@ std::u16string_view Describe(const std::exception& caught, const CXJExceptionI& 
     if (file && file->cause == CFileException::tooManyOpenFiles)
         return u"This cannot be opened, as too many files are open";
     if (file && file->cause == CFileException::accessDenied)
-        return u"This is no file, or there is no permission to read it";
+        return u"This is no file, or there is no permission to read it or enter its folder";
     if (!error.message.empty()) return error.message;
     if (error.source.empty()) return {};
     if (error.code == kXJFileNotFound) return u"There is no such file";
