@@ -103,6 +103,7 @@ TEST_F(Messages, TellForbiddenFoldersFromMissingFiles) {
         EXPECT_EQ(setresuid(user, user, user), 0);
         fs::permissions(closed, fs::perms::all);
     });
+    if (access(folder_.Native().c_str(), X_OK) != 0) GTEST_SKIP() << "temporary folders are closed to others";
     const std::string complaint =
         ": This is no file, or there is no permission to read it or enter its folder\n";
     for (const auto& [network, message] :
