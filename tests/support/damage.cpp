@@ -4,6 +4,7 @@
 #include <string>
 
 #include <gtest/gtest.h>
+#include <malloc.h>
 #include <sys/resource.h>
 
 void Sweep(const std::vector<std::byte>& sound,
@@ -30,6 +31,8 @@ bool TakesLittleMemory(const std::function<void()>& run) {
         getrusage(RUSAGE_SELF, &usage);
         return int64_t{usage.ru_maxrss} * 1024;
     };
+    // Or what was freed would be kept, and count, too.
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
     const int64_t before = getPeak();
     run();
     return getPeak() - before < kMostBytes;
