@@ -28,6 +28,7 @@ struct SDerivedField {
 /// is computed from the fields of the database. Users see shapes of double coordinates only.
 class CCommonDbKTBaseImp : public CCommonDatabaseI {
 public:
+    std::u16string_view GetPath() const override { return GetDatabase().GetPath(); }
     uint32_t GetFieldCount() const override { return static_cast<uint32_t>(fields_.size()); }
     std::optional<CAttField> GetFieldInfo(uint32_t field) const override;
 

@@ -59,6 +59,7 @@ public:
     const std::vector<SStoredWeight>& GetWeights() const { return weights_; }
     std::optional<uint32_t> FindWeight(std::u16string_view name) const;
     uint32_t GetElementCount() const { return elements_; }
+    std::u16string_view GetPath() const { return stream_->GetPath(); }
 
     /// The values of some elements. NaN where one has none. kXJUnexpected for a missing element.
     void GetValues(std::span<const uint32_t> elements, uint32_t weight, std::span<double> values);

@@ -9,7 +9,7 @@
 
 CSignPostsI::CSignPostsI(CMyUnkPtr<CCommonDatabaseI> signs) : table(std::move(signs)) {
     const std::optional<uint32_t> field = table->FindField(u"Sequence");
-    Require(field.has_value(), kXJMissing, {}, u"The table of signs lacks the field Sequence");
+    Require(field.has_value(), kXJMissing, table->GetPath(), u"This table lacks the field Sequence");
     std::set<double> sequences;
     table->VisitRecords({{*field}}, [&sequences](SRecordPlace, XJ::CSTRecordI& record) {
         const CRDataType* value = record.GetValue(0);

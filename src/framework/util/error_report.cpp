@@ -26,13 +26,6 @@ std::u16string_view Describe(const std::exception& caught, const CXJExceptionI& 
     return {};
 }
 
-/// The engine's way to write paths is not that of the system.
-std::u16string ShowPlace(std::u16string_view place) {
-    const bool isPath = place.size() > 2 && place.substr(1, 2) == u":\\";
-    const std::optional<std::string> native = isPath ? platform::ToNative(place) : std::nullopt;
-    return native ? std::filesystem::path(*native).u16string() : std::u16string(place);
-}
-
 /// The outermost one.
 thread_local EachErrorOnce* eachErrorOnce = nullptr;
 
@@ -43,6 +36,12 @@ EachErrorOnce::EachErrorOnce() {
 }
 EachErrorOnce::~EachErrorOnce() {
     if (eachErrorOnce == this) eachErrorOnce = nullptr;
+}
+
+std::u16string ShowPlace(std::u16string_view place) {
+    const bool isPath = place.size() > 2 && place.substr(1, 2) == u":\\";
+    const std::optional<std::string> native = isPath ? platform::ToNative(place) : std::nullopt;
+    return native ? std::filesystem::path(*native).u16string() : std::u16string(place);
 }
 
 void ReportError(std::u16string_view place, std::u16string_view message) {

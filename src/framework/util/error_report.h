@@ -12,6 +12,9 @@
 // failed. A line says where and what: "ERROR: Turn: "chekValue(X,1)" cannot be read in the rule ...".
 
 void ReportError(std::u16string_view place, std::u16string_view message);
+/// A place as reports name it, for messages that name another one, too: the engine's way to write paths is
+/// not that of the system.
+std::u16string ShowPlace(std::u16string_view place);
 /// Reports a caught exception, unless it only says that the host wanted to stop. `place` counts if the
 /// exception has no source. Throws nothing itself.
 void ReportErrorAt(std::u16string_view place, const std::exception& caught) noexcept;

@@ -101,9 +101,10 @@ void CNetworkLevelI::CompareCounts() const {
     const uint32_t records = streets_->GetRecordCount();
     if (streets == weights && streets <= records) return;
     const auto show = [](uint32_t count) { return Int64ToText(count, false); };
-    ReportError(files_.GetTopology(), u"It has " + show(streets) + u" streets, but the weights are for " +
-                                          show(weights) + u" and the table has " + show(records) +
-                                          u": these files are not of one version");
+    ReportError(files_.GetTopology(), u"It has " + show(streets) + u" streets, but " +
+                                          ShowPlace(edgeFile_.GetPath()) + u" is for " + show(weights) +
+                                          u" and " + ShowPlace(streets_->GetPath()) + u" has " +
+                                          show(records) + u": these files are not of one version");
 }
 
 void CNetworkLevelI::OpenTimeZones(std::shared_ptr<const CTimeZoneReader> timeZones) {

@@ -38,7 +38,7 @@ double GetInclination(float preference) {
 
 }  // namespace
 
-CPreferenceCoefTable::CPreferenceCoefTable(std::u16string_view path) {
+CPreferenceCoefTable::CPreferenceCoefTable(std::u16string_view path) : path_(path) {
     CStStdioFile file(path);
     CMyString line;
     RequireNumbers(file.ReadString(line));
@@ -69,9 +69,9 @@ CWeightCorrI PreferRoadGroups(const CPreferenceCoefTable& table, float preferenc
     std::vector<float> factors = table.GetFactors(preference);
     const std::optional<uint32_t> weight = level.GetWeights().FindWeight(u"RoadGroup");
     if (!weight) return [](uint32_t) { return 1.0; };
-    return [factors = std::move(factors), weight = *weight, &level](uint32_t edge) {
+    return [path = table.GetPath(), factors = std::move(factors), weight = *weight, &level](uint32_t edge) {
         const double group = level.GetEdgeValue(edge, weight);
-        Require(group > -1 && group < static_cast<double>(factors.size()), kXJNotSupported, u"PrefTable",
+        Require(group > -1 && group < static_cast<double>(factors.size()), kXJNotSupported, path,
                 u"It lacks the road group of a street");
         return 1.0 / factors[static_cast<size_t>(group)];
     };

@@ -23,6 +23,7 @@ public:
     /// missing.
     explicit CPreferenceCoefTable(std::u16string_view path);
 
+    const std::u16string& GetPath() const { return path_; }
     /// The speed factors of all groups. kXJUnspecified for a preference out of range.
     std::vector<float> GetFactors(float preference) const;
 
@@ -31,6 +32,7 @@ private:
         double base;
         double sensitivity;
     };
+    std::u16string path_;
     std::vector<Group> groups_;
 };
 

@@ -96,6 +96,8 @@ struct SRecordSearch {
 
 class CCommonDatabaseI {
 public:
+    /// The file that has the records, for messages. Only tables of streets tell it.
+    virtual std::u16string_view GetPath() const { return {}; }
     virtual uint32_t GetFieldCount() const = 0;
     virtual std::optional<CAttField> GetFieldInfo(uint32_t field) const = 0;
     /// The first field of this name, whatever its letter case.

@@ -179,17 +179,18 @@ TEST_F(NetworkLevel, TellsOfFilesThatItMissesBetweenLevels) {
 TEST_F(NetworkLevel, TellsOfFilesThatAreNotOfOneVersion) {
     const TemporaryFolder older;
     writer::WriteDataset(older.Native(), {writer::NumberNetwork(writer::MakeGrid(2, 2, 1))});
+    const std::string folder = folder_.Native().string();
     DeveloperLines lines;
-    for (const auto& [file, counts] :
-         {std::pair("net0.tpc", "4 streets, but the weights are for 12 and the table has 12"),
-          {"net0.wt2", "12 streets, but the weights are for 4 and the table has 12"},
-          {"streets.tgx", "12 streets, but the weights are for 12 and the table has 4"}}) {
+    for (const auto& [file, streets, weights, records] : {std::tuple("net0.tpc", "4", "12", "12"),
+                                                          {"net0.wt2", "12", "4", "12"},
+                                                          {"streets.tgx", "12", "12", "4"}}) {
         const std::string newer = folder_.Read(file);
         folder_.Write(file, older.Read(file));
         Open("city.rs");
         const std::string errors = lines.TakeErrors();
-        EXPECT_TRUE(errors.ends_with("/net0.tpc: It has " + std::string(counts) +
-                                     ": these files are not of one version\n"))
+        EXPECT_TRUE(errors.ends_with(folder + "/net0.tpc: It has " + streets + " streets, but " + folder +
+                                     "/net0.wt2 is for " + weights + " and " + folder + "/streets.tgx has " +
+                                     records + ": these files are not of one version\n"))
             << errors;
         folder_.Write(file, newer);
     }

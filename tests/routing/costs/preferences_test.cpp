@@ -54,6 +54,7 @@ TEST_F(RoadCosts, FollowTheDriversPreference) {
 
     const CPreferenceCoefTable one(folder_.Write("one.txt", "1\r\n\r\n1\r\n\r\n1\r\n"));
     const CXJExceptionI failure = GetFailure([&] { PreferRoadGroups(one, 100, Level())(2); });
+    EXPECT_EQ(failure.source, folder_.Path("one.txt"));
     EXPECT_EQ(failure.message, u"It lacks the road group of a street");
 
     EXPECT_THROW(table.GetFactors(100.5F), CXJExceptionEx);

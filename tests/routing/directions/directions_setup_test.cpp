@@ -120,8 +120,9 @@ TEST_F(DirectionsSetup, IsRefusedWithoutTheSignsThatItNames) {
     EXPECT_THROW(Read(signs), CException);
     EXPECT_EQ(GetFailure([&] { Read(table + signs); }).source, folder_.Path("signsq.tgx"));
     WriteSigns("Order");
-    EXPECT_EQ(GetFailure([&] { Read(table + signs); }).message,
-              u"The table of signs lacks the field Sequence");
+    const CXJExceptionI failure = GetFailure([&] { Read(table + signs); });
+    EXPECT_EQ(failure.source, folder_.Path("signsq.tgx"));
+    EXPECT_EQ(failure.message, u"This table lacks the field Sequence");
     WriteSigns();
     EXPECT_TRUE(Read(table + signs).everywhere.signPosts);
 }
