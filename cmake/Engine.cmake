@@ -4,7 +4,10 @@
 add_library(engine_flags INTERFACE)
 target_compile_options(engine_flags INTERFACE
     -Wall -Wextra -Wpedantic -Wshadow -Woverloaded-virtual
-    -ffp-contract=off)  # results must not depend on the processor's fused instructions
+    -ffp-contract=off  # results must not depend on the processor's fused instructions
+    -fno-fast-math)    # NaN stands for what has no value, and some packagers build everything so
+# Linked with fast math by g++, the component would make threads of its host take tiny numbers for 0.
+target_link_options(engine_flags INTERFACE -fno-fast-math)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     # g++ 12 warns of correct code that uses strings and vectors, inside the standard library.
     target_compile_options(engine_flags INTERFACE
