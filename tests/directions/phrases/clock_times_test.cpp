@@ -109,6 +109,20 @@ TEST_F(ClockTimes, LookAlikeAlongARoute) {
     EXPECT_EQ(bench_.Write(u"#ArriveTime", context), "17:00");
 }
 
+TEST_F(ClockTimes, TellOfTheTrip) {
+    CPathI& path = bench_.town.GetPath();
+    path.stops.front().fixedTime = GetTime(10, 0, 0);
+    path.stops.back().staySeconds = 1800;
+    bench_.plan = PlanTrip(path, bench_.town, {});
+    bench_.plan.dayBreaks = {{1, 0.0}};
+    EXPECT_EQ(bench_.Write(u"#TotalETAStart { to } #TotalETAEnd"), "10:00 AM to 10:32 AM");
+    EXPECT_EQ(bench_.Write(u"#TotalTimeStart { to } #TotalTimeEnd"),
+              "3/5/2015 10:00 AM to 3/5/2015 10:32 AM");
+    EXPECT_EQ(bench_.Write(u"#ArriveTime { to } #DepartTime", 2), "10:01 AM to 10:02 AM");
+    EXPECT_EQ(bench_.Write(u"#DayNumber", 0), "1");
+    EXPECT_EQ(bench_.Write(u"#DayNumber", 1), "2");
+}
+
 TEST_F(ClockTimes, AreLeftOutWhereThereAreNone) {
     bench_.plan.hasStartTime = true;
     for (const char16_t* word : {u"#ArriveTime", u"#DepartTime", u"#StopTimeWindowStart"}) {

@@ -3,6 +3,7 @@
 #include "directions/bench/phrase_bench.h"
 #include "framework/object/error.h"
 #include "platform/utf8.h"
+#include "support/developer_lines.h"
 
 namespace {
 
@@ -94,6 +95,14 @@ TEST_F(Measures, HaveUnitsThatFitTheWrittenNumber) {
     }
 }
 
+TEST_F(Measures, NameTheirUnitAsTheStyleWishes) {
+    SetFormat(u"ItemLength",
+              u"#Distance { } #DistanceUnits {/} #DistanceUnitsSingle {/} #DistanceUnitsMultiple",
+              u"{under } #MinDistance { } #DistanceUnitsAuto", u"2");
+    EXPECT_EQ(WriteDistance(3), "3 km/kilometer/kilometers");
+    EXPECT_EQ(WriteDistance(1), "under 2 kilometers");
+}
+
 TEST_F(Measures, CountHoursAndMinutes) {
     SetFormat(u"ItemTime",
               u"#TotalHours { } #TotalHoursUnits ({ } #RoundedMinutesOfHour { } #RoundedMinutesOfHourUnits)",
@@ -119,7 +128,7 @@ TEST_F(Measures, CountWhatTheyAreAskedFor) {
         {u"#Days {d } #HoursOfDay {h}", 90000, "1d 1h"},
         {u"#RoundedTotalHours(1) { } #RoundedTotalHoursUnits", 5400, "1.5 hour"},
         {u"#RoundedTotalHours(1) { } #RoundedTotalHoursUnits", 9000, "2.5 hours"},
-        {u"#RoundedHoursOfDay(2)", 86400 + 5400, "1.50"},
+        {u"#RoundedHoursOfDay(2)", 86400 + 5436, "1.51"},
         {u"#Days {d } #RoundedHoursOfDay {h}", 47 * 3600 + 2520, "2d h"},
         {u"#Days {d } #RoundedHoursOfDay(1) {h}", 47 * 3600 + 2520, "1d 23.7h"},
         {u"#Days {d } #RoundedHoursOfDay(1) {h}", 47 * 3600 + 3480, "2d h"},
@@ -162,6 +171,21 @@ TEST_F(Measures, HaveNoTravelTimeWithoutThatOfStreets) {
     EXPECT_EQ(bench_.Write(u"{Go} ({ for } #TravelTime)", context), "Go") << "not the stay alone";
 }
 
+TEST_F(Measures, TellHowLongADriverStaysAndRests) {
+    for (const char16_t* word :
+         {u"StopStayTime", u"StopFullTime", u"TotalStopStayTime", u"TotalStopFullTime", u"RestDuration"})
+        SetFormat(word, u"#TotalMinutes");
+    CPathI& path = bench_.town.GetPath();
+    path.stops.front().staySeconds = 600;
+    path.stops.back().staySeconds = 1200;
+    EXPECT_EQ(bench_.Write(u"#StopStayTime { of } #TotalStopStayTime", 0), "10 of 30");
+    EXPECT_EQ(bench_.Write(u"#StopFullTime { of } #TotalStopFullTime", 0), "10 of 30");
+    bench_.tripSettings.breakLength = kHour;
+    EXPECT_EQ(bench_.Write(u"#RestDuration"), "60");
+    bench_.items[1].kind = ItemKind::restBreak;
+    EXPECT_EQ(bench_.Write(u"#RestDuration"), "1") << "as long as its line";
+}
+
 TEST_F(Measures, MayShowTheirSign) {
     SetFormat(u"TZChange", u"#Sign #TotalHours {:} #MinutesOfHour");
     EXPECT_EQ(bench_.Write(u"#TZChange"), "") << "the route has no times";
@@ -179,6 +203,14 @@ TEST_F(Measures, NeedTheirFormats) {
     SetFormat(u"ItemLength", u"#Distance { } #TotalHours");
     EXPECT_THROW(WriteDistance(1), CXJExceptionEx);
     EXPECT_THROW(bench_.Write(u"#Distance"), CXJExceptionEx) << "outside a format";
+
+    DeveloperLines lines;
+    SetFormat(u"ItemLength", u"#Distance", nullptr, u"2");
+    bench_.style.formatting.distanceUnits[DistanceUnit::kilometer].phrases.erase(UnitForm::plural);
+    EXPECT_EQ(WriteDistance(1), "1");
+    EXPECT_EQ(lines.TakeErrors(),
+              "ItemLength: A \"Threshold\" needs the resource \"BelowThreshold\"\n"
+              "Kilometer: This unit lacks the resource \"Plural\"\n");
 }
 
 }  // namespace

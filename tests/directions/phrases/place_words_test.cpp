@@ -54,6 +54,25 @@ TEST(PlaceWords, TellOfOtherPlaces) {
     EXPECT_EQ(bench.Write(u"#Intersection(NAME)"), "") << "within a street";
 }
 
+TEST(PlaceWords, TellOfAStop) {
+    PhraseBench bench;
+    for (const auto& [key, phrase] : {std::pair(TokenResourceKey::sideLeft, u"{on the left}"),
+                                      {TokenResourceKey::sideRight, u"{on the right}"}}) {
+        bench.language.strings[phrase] = phrase;
+        bench.style.tokens[u"StopSide"].phrases[static_cast<uint32_t>(key)] = phrase;
+    }
+    CDirStopI& stop = bench.town.GetPath().stops.front();
+    stop.name = u"Home";
+    using enum CDirStopI::Side;
+    for (const auto& [side, text] : {std::pair(none, "1. Home, side 1"),
+                                     {left, "1. Home on the left, side 2"},
+                                     {right, "1. Home on the right, side 1"}}) {
+        stop.side = side;
+        bench.facts.Compute(bench.town.GetPath());
+        EXPECT_EQ(bench.Write(u"#ItemNumber {. } #StopName ({ } #StopSide) {, side } #StreetSide", 0), text);
+    }
+}
+
 TEST(PlaceWords, KnowTheirPlaces) {
     PhraseBench bench;
     for (const auto& [parameter, word] : {std::pair(TokenParam::origin, u"Nowhere"),

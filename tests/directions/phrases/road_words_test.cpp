@@ -51,6 +51,12 @@ TEST_F(Crossing, NamesEachRoadOnce) {
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Main, Oak") << "no road leads there";
     item.data->Set(DataKey::relatedElement, 7.0);
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak") << "no such road";
+    item.maneuverEndRoad.reset();
+    bench_.style.tokens[u"AtStart"] = bench::MakePositionWord({{TokenParam::origin, u"eOTBegin"}});
+    bench_.style.tokens[u"AtEnd"] = bench::MakePositionWord({{TokenParam::origin, u"eOTEnd"}});
+    EXPECT_EQ(bench_.Write(u"#AtStart(#CrossNames)", 1), "Oak, Main, Elm");
+    EXPECT_EQ(bench_.Write(u"#AtEnd(#CrossNames)", 0), "Oak, Main, Elm");
+    EXPECT_EQ(bench_.Write(u"#AtEnd(#CrossNames)", 1), "") << "the route ends there";
 }
 
 TEST_F(Crossing, TellsWhatTheRoadConnectsTo) {
@@ -66,23 +72,23 @@ TEST_F(Crossing, NamesTheRestrictionThatIsViolated) {
     EXPECT_EQ(bench_.Write(u"#Restriction"), "ROUTE");
 }
 
-/// A roundabout from P, with exits at Q and S and a road that only comes in at R.
+/// A roundabout with exits at P, R and S, and a road that only comes in at Q. The route turns at Z and comes
+/// back through it.
 TEST(Roundabouts, CountTheirExits) {
     const auto ring = [](const char* ends) {
         return bench::Street{.ends = ends, .name = {}, .values = {{u"ROADGROUP", 4}}, .isOneWay = true};
     };
     const std::map<char, SGeoPoint> junctions{{'A', {-2, 0}}, {'P', {-1, 0}}, {'Q', {0, -1}}, {'R', {1, 0}},
                                               {'S', {0, 1}},  {'X', {0, -2}}, {'Y', {2, 0}},  {'Z', {0, 2}}};
-    const std::vector<bench::Street> streets{
-        ring("PQ"), ring("QR"), ring("RS"), ring("SP"), {"AP"}, {"QX"}, {.ends = "YR", .isOneWay = true},
-        {"SZ"}};
-    PhraseBench bench(junctions, streets, "AP PQ QR RS SZ");
+    const std::vector<bench::Street> streets{ring("PQ"), ring("QR"), ring("RS"),
+                                             ring("SP"), {"AP"},     {.ends = "XQ", .isOneWay = true},
+                                             {"RY"},     {"SZ"}};
+    PhraseBench bench(junctions, streets, "AP PQ QR RS SZ ZS SP PA");
     EXPECT_EQ(bench.Write(u"{Leave} ({ by exit } #ExitNumber)"), "Leave");
     bench.items[1].data.emplace().Set(DataKey::sequenceEnd, 4.0);
     EXPECT_EQ(bench.Write(u"#ExitNumber"), "2");
-    PhraseBench first(junctions, streets, "AP PQ QX");
-    first.items[1].data.emplace().Set(DataKey::sequenceEnd, 2.0);
-    EXPECT_EQ(first.Write(u"#ExitNumber"), "1");
+    bench.items[6].data.emplace().Set(DataKey::sequenceEnd, 7.0);
+    EXPECT_EQ(bench.Write(u"#ExitNumber", 6), "1");
 }
 
 }  // namespace

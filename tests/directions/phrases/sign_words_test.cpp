@@ -51,6 +51,8 @@ TEST_F(SignWords, TellWhereASignPoints) {
     EXPECT_EQ(bench_.Write(u"#Destination"), "somewhere");
     bench_.items[0].data.emplace().Set(DataKey::sequenceEnd, 2.0);
     EXPECT_EQ(bench_.Write(u"#Destination", 0), "somewhere") << "behind a roundabout";
+    bench_.items[0].data->Set(DataKey::sequenceEnd, 1.0);
+    EXPECT_EQ(bench_.Write(u"#Destination", 0), "") << "behind another road";
     bench_.items[1].position.fraction = 0.5;
     EXPECT_EQ(bench_.Write(u"#Destination"), "") << "within a street";
 }

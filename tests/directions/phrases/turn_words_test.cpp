@@ -55,13 +55,35 @@ TEST_F(TurnWords, GoByTheAngleThatIsKnown) {
     item.data.emplace();
     EXPECT_EQ(bench_.Write(u"#TurnWord"), "Turn right");
     item.data->Set(DataKey::angle, 200.0);
-    EXPECT_EQ(bench_.Write(u"#TurnWord"), "Turn left");
+    bench_.style.tokens[u"Second"] = bench::MakePositionWord({{TokenParam::origin, u"Second"}});
+    item.data->Set(DataKey::angle, 90.0, bench_.origins.GetNumber(u"Second"));
+    EXPECT_EQ(bench_.Write(u"#TurnWord {, then } #Second(#TurnWord)"), "Turn left, then Turn right");
     item.data->Set(DataKey::angle, 180.0);
     EXPECT_EQ(bench_.Write(u"#TurnWord"), "Continue") << "another angle";
     constexpr int kElevator = 14;
     PhraseBench house({{'A', {0, 0}}, {'B', {0, 1}}, {'C', {1, 1}}},
                       {{"AB", u"", {{u"ROADGROUP", kElevator}}}, {"BC"}}, "AB BC");
     EXPECT_EQ(house.Write(u"#TurnWord"), "Continue") << "nobody turns in an elevator";
+}
+
+/// A few steps to the north, between two streets to the east.
+TEST_F(TurnWords, GoByTheWayFromTheLineBefore) {
+    PhraseBench bend({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1, 0.001}}, {'D', {2, 0.001}}},
+                     {{"AB"}, {"BC"}, {"CD"}}, "AB BC CD");
+    EXPECT_EQ(bend.Write(u"#TurnWord", 1), "Turn left");
+    EXPECT_EQ(bend.Write(u"#TurnWord", 2), "Turn right");
+    bend.items.insert(bend.items.begin() + 2, {.kind = ItemKind::restBreak, .position = {2, 0.0}});
+    EXPECT_EQ(bend.Write(u"#TurnWord", 3), "Turn right") << "after a rest";
+}
+
+TEST_F(TurnWords, FindForksThemselves) {
+    PhraseBench fork({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {2, 0}}, {'D', {2, 0.5}}},
+                     {{"AB"}, {"BC"}, {.ends = "BD", .isOneWay = true}}, "AB BC");
+    fork.style.tokens[u"Fork"] = {.type = TokenType::select,
+                                  .feed = TokenFeed::forkSide,
+                                  .cases = {{static_cast<int32_t>(ForkSide::right), {}, u"sRight"}}};
+    EXPECT_EQ(fork.Write(u"#Fork", 0), "");
+    EXPECT_EQ(fork.Write(u"#Fork", 1), "Turn right");
 }
 
 TEST_F(TurnWords, ChooseByWhatWasRecognised) {
@@ -91,6 +113,13 @@ TEST_F(TurnWords, TellTheCompass) {
     bench_.items[0].data.emplace().Set(DataKey::sequenceEnd, 0.0);
     bench_.items[1].data.emplace().Set(DataKey::sequenceEnd, 2.0);
     EXPECT_EQ(bench_.Write(u"#Azimuth", 1), "north") << "the bearing begins behind the item";
+    PhraseBench named({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {2, 0}}},
+                      {{"AB", u"East Main", {{u"NAME_DIRECTION", std::u16string(u"East")}}}, {"BC"}},
+                      "AB BC");
+    named.style = bench_.style;
+    named.language = bench_.language;
+    EXPECT_EQ(named.Write(u"#Azimuth", 0), "") << "the name of the street tells it";
+    EXPECT_EQ(named.Write(u"#Azimuth", 1), "east");
 }
 
 }  // namespace
