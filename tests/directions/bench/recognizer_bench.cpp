@@ -12,7 +12,7 @@ const CDirConfigRecognizerI kCross{u"Cross", RecognizerType::event, {}, u"@Inter
 const CDirConfigRecognizerI kDouble{u"Double",
                                     RecognizerType::complex,
                                     {{distanceThreshold, u"2"}, {origin, u"Second"}},
-                                    u"@NameChanged And Not checkValue(ROADGROUP,keluRCRoundabout)"};
+                                    u"changed(NAME) And Not checkValue(ROADGROUP,keluRCRoundabout)"};
 const CDirConfigRecognizerI kStop{u"Stop", RecognizerType::stop};
 const CDirConfigRecognizerI kDepart{
     u"Depart", RecognizerType::depart, {{factConnectionRoad, u"OnRamp"}, {departTowardThreshold, u"1"}}};

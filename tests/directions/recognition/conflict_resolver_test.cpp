@@ -9,6 +9,26 @@
 
 namespace {
 
+/// Reads "A Merge B = C, C Restrict D within 1; B Absorb D": "=" gives the result, and the conflicts behind a
+/// ";" have the next priority.
+std::vector<CDirConfigConflictI> ReadConflicts(const std::string& text) {
+    std::vector<CDirConfigConflictI> conflicts;
+    int32_t priority = 1;
+    const std::regex pattern("(\\w) (\\w+) (\\w)(?: = (\\w))?(?: within (-?\\d))?([,;]?)");
+    for (std::sregex_iterator found(text.begin(), text.end(), pattern); found != std::sregex_iterator();
+         ++found) {
+        const auto get = [&](size_t group) {
+            return std::u16string((*found)[group].first, (*found)[group].second);
+        };
+        CDirConfigConflictI& conflict = conflicts.emplace_back(CDirConfigConflictI{
+            .primary = get(1), .secondary = get(3), .priority = priority, .result = get(4)});
+        EXPECT_TRUE(ReadWord(u"eCAT" + get(2), conflict.action)) << text;
+        if ((*found)[5].matched) conflict.distanceThreshold = std::stod((*found)[5]);
+        if ((*found)[6] == ";") ++priority;
+    }
+    return conflicts;
+}
+
 /// Ten streets in a row. All but the first are a mile long.
 class ConflictResolverTest : public testing::Test {
 protected:
@@ -83,39 +103,36 @@ protected:
 };
 
 TEST_F(ConflictResolverTest, ActsAsEachRuleSays) {
-    using enum ConflictAction;
     const struct {
-        ConflictAction action;
+        const char* action;
         const char* found;
         const char* resolved;
         const char* withResult;  ///< when the conflict gives a result of C
     } cases[] = {
-        {restrictBeginning, "A 1-3 B 1", "A 1-3 ", "A 1-3 "},
-        {restrictBeginning, "A 1-3 B 2", "A 1-3 B 2-2 ", "A 1-3 B 2-2 "},
-        {restrict, "A 1-3 B 3", "A 1-3 ", "A 1-3 "},
-        {restrict, "A 1-3 B 3.5", "A 1-3 B 3.5-3.5 ", "A 1-3 B 3.5-3.5 "},
-        {extend, "A 1-3 B 2-5.5", "A 1-5.5 B 2-5.5 ", "C 1-5.5 B 2-5.5 "},
-        {extend, "A 1-3 B 2-2.5", "A 1-3 B 2-2.5 ", "C 1-3 B 2-2.5 "},
-        {merge, "A 1-3 B 2-4", "A 1-4 ", "C 1-4 "},
-        {merge, "A 1-3 B 3.5-4", "A 1-3 B 3.5-4 ", "A 1-3 B 3.5-4 "},
-        {restrictContinuation, "A 1-3 B 3", "A 1-3 B 3-3 ", "A 1-3 B 3-3 "},
-        {restrictContinuation, "A 1-3 B 2.5", "A 1-3 ", "A 1-3 "},
-        {absorb, "A 1-3 B 2-3", "A 1-3 ", "C 1-3 "},
-        {absorb, "A 1-3 B 2-3.5", "A 1-3 B 2-3.5 ", "A 1-3 B 2-3.5 "},
-        {replacePrimary, "A 1-3 B 2-4", "B 2-4 ", "C 2-4 B 2-4 "},
-        {replaceSecondary, "A 1-3 B 2-4", "B 2-4 ", "A 1-3 C 2-4 "},
-        {replaceSecondary, "A 1-3 B 3.5-4", "A 1-3 B 3.5-4 ", "A 1-3 B 3.5-4 "},
-        {mergeBeginning, "A 1-3 B 1-4", "A 1-4 ", "C 1-4 "},
-        {mergeBeginning, "A 1-3 B 2-4", "A 1-3 B 2-4 ", "A 1-3 B 2-4 "},
-        {mergeEnding, "A 1-2! B 3-4", "A 1-4 ", "C 1-4 "},
-        {mergeEnding, "A 1-3 B 2-4", "A 1-3 B 2-4 ", "A 1-3 B 2-4 "},
+        {"RestrictBeginning", "A 1-3 B 1", "A 1-3 ", "A 1-3 "},
+        {"RestrictBeginning", "A 1-3 B 2", "A 1-3 B 2-2 ", "A 1-3 B 2-2 "},
+        {"Restrict", "A 1-3 B 3", "A 1-3 ", "A 1-3 "},
+        {"Restrict", "A 1-3 B 3.5", "A 1-3 B 3.5-3.5 ", "A 1-3 B 3.5-3.5 "},
+        {"Extend", "A 1-3 B 2-5.5", "A 1-5.5 B 2-5.5 ", "C 1-5.5 B 2-5.5 "},
+        {"Extend", "A 1-3 B 2-2.5", "A 1-3 B 2-2.5 ", "C 1-3 B 2-2.5 "},
+        {"Merge", "A 1-3 B 2-4", "A 1-4 ", "C 1-4 "},
+        {"Merge", "A 1-3 B 3.5-4", "A 1-3 B 3.5-4 ", "A 1-3 B 3.5-4 "},
+        {"RestrictContinuation", "A 1-3 B 3", "A 1-3 B 3-3 ", "A 1-3 B 3-3 "},
+        {"RestrictContinuation", "A 1-3 B 2.5", "A 1-3 ", "A 1-3 "},
+        {"Absorb", "A 1-3 B 2-3", "A 1-3 ", "C 1-3 "},
+        {"Absorb", "A 1-3 B 2-3.5", "A 1-3 B 2-3.5 ", "A 1-3 B 2-3.5 "},
+        {"ReplacePrimary", "A 1-3 B 2-4", "B 2-4 ", "C 2-4 B 2-4 "},
+        {"ReplaceSecondary", "A 1-3 B 2-4", "B 2-4 ", "A 1-3 C 2-4 "},
+        {"ReplaceSecondary", "A 1-3 B 3.5-4", "A 1-3 B 3.5-4 ", "A 1-3 B 3.5-4 "},
+        {"MergeBeginning", "A 1-3 B 1-4", "A 1-4 ", "C 1-4 "},
+        {"MergeBeginning", "A 1-3 B 2-4", "A 1-3 B 2-4 ", "A 1-3 B 2-4 "},
+        {"MergeEnding", "A 1-2! B 3-4", "A 1-4 ", "C 1-4 "},
+        {"MergeEnding", "A 1-3 B 2-4", "A 1-3 B 2-4 ", "A 1-3 B 2-4 "},
     };
     for (const auto& [action, found, resolved, withResult] : cases) {
-        CDirConfigConflictI conflict{.primary = u"A", .secondary = u"B", .action = action, .priority = 1};
-        const int number = static_cast<int>(action);
-        EXPECT_EQ(Resolve({conflict}, found), resolved) << found << " with action " << number;
-        conflict.result = std::u16string(u"C");
-        EXPECT_EQ(Resolve({conflict}, found), withResult) << found << " with action " << number;
+        const std::string conflict = std::string("A ") + action + " B";
+        EXPECT_EQ(Resolve(ReadConflicts(conflict), found), resolved) << conflict << ": " << found;
+        EXPECT_EQ(Resolve(ReadConflicts(conflict + " = C"), found), withResult) << conflict << ": " << found;
     }
 }
 
@@ -192,26 +209,6 @@ TEST_F(ConflictResolverTest, KeepsTheSecondAngle) {
     EXPECT_EQ(last_[0].data.GetDouble(DataKey::angle, 0), 2.0) << "another conflict must not lose it";
 }
 
-/// Reads "A Merge B = C, C Restrict D within 1; B Absorb D": "=" gives the result, and the conflicts behind a
-/// ";" have the next priority.
-std::vector<CDirConfigConflictI> ReadConflicts(const std::string& text) {
-    std::vector<CDirConfigConflictI> conflicts;
-    int32_t priority = 1;
-    const std::regex pattern("(\\w) (\\w+) (\\w)(?: = (\\w))?(?: within (-?\\d))?([,;]?)");
-    for (std::sregex_iterator found(text.begin(), text.end(), pattern); found != std::sregex_iterator();
-         ++found) {
-        const auto get = [&](size_t group) {
-            return std::u16string((*found)[group].first, (*found)[group].second);
-        };
-        CDirConfigConflictI& conflict = conflicts.emplace_back(CDirConfigConflictI{
-            .primary = get(1), .secondary = get(3), .priority = priority, .result = get(4)});
-        EXPECT_TRUE(ReadWord(u"eCAT" + get(2), conflict.action)) << text;
-        if ((*found)[5].matched) conflict.distanceThreshold = std::stod((*found)[5]);
-        if ((*found)[6] == ";") ++priority;
-    }
-    return conflicts;
-}
-
 TEST_F(ConflictResolverTest, SettlesOneAfterTheOther) {
     const struct {
         const char* conflicts;
@@ -232,7 +229,7 @@ TEST_F(ConflictResolverTest, SettlesOneAfterTheOther) {
         {"A Restrict B, A Extend B", "A 1-3 B 2-4", "A 1-3 ", "there is nothing left to extend to"},
         {"A Extend B, A Restrict C", "A 1-2 B 2-4 C 4", "A 1-4 B 2-4 ", "A now reaches C"},
 
-        {"C Restrict D, A Merge B = C", "A 1-3 D 2 B 2-4", "C 1-4 ", "A meets D again as C"},
+        {"C Restrict D, A Merge B = C", "D 1 A 1-3 B 2-4", "C 1-4 ", "A meets D again as C"},
         {"A ReplaceSecondary B = C, A Restrict C", "A 1-3 B 2-4", "A 1-3 ", "B has become C"},
         {"A Restrict C, A ReplaceSecondary B = C", "A 1-3 B 2-4", "A 1-3 C 2-4 ", "B becomes C too late"},
         {"A ReplacePrimary B = C, C Restrict D", "A 1-3 B 2-4 D 4", "C 2-4 B 2-4 D 4-4 ",
@@ -248,6 +245,7 @@ TEST_F(ConflictResolverTest, SettlesOneAfterTheOther) {
         {"A Restrict B within 1", "A 1.5-4 B 2.5 B 3", "A 1.5-4 B 3-3 ", "whole streets count"},
         {"A Restrict B within 0", "A 1-4 B 1.5 B 2", "A 1-4 B 2-2 ", "on the same street, none counts"},
         {"A Restrict B within 3", "A 1-6 C 5 B 4!", "A 1-6 C 5-5 ", "B begins on street 4, though after C"},
+        {"A Restrict B within 3", "A 0-4 B 1", "A 0-4 B 1-1 ", "the first street is longer"},
         {"A Restrict B within -1", "A 1-5 B 4", "A 1-5 ", "-1 stands for any distance"},
         {"A Restrict B within 0, A Extend B", "A 1-3 B 2-4", "A 1-4 B 2-4 ",
          "only the first needs them near"},

@@ -67,35 +67,41 @@ TEST(CForkRecognize, KnowsWhatOnlyLooksLikeAFork) {
     carriageways.branches[0].values[u"SIGN_ID"] = 7;
     EXPECT_EQ(carriageways.Recognize(), ForkSide::left) << "a sign tells them apart";
     carriageways.branches[0].values[u"SIGN_ID"] = -1;
+    EXPECT_EQ(carriageways.Recognize(), std::nullopt);
     carriageways.branches[1].name = u"A 2";
     EXPECT_EQ(carriageways.Recognize(), ForkSide::left);
+    EXPECT_EQ((Fork{{{0, highway}, {30, highway}}, highway}.Recognize()), ForkSide::left) << "without names";
+    EXPECT_EQ((Fork{{{0, {}, u"Main"}, {30, {}, u"Main"}}}.Recognize()), ForkSide::left) << "in a town";
 }
 
 TEST(CForkRecognize, TakesRoadSplitsAtAnyAngle) {
     const std::map<std::u16string, bench::Value> split{{u"ROAD_SPLIT_ID", 5}};
     EXPECT_EQ((Fork{{{0, split}, {90, split}}}.Recognize()), ForkSide::left);
     EXPECT_EQ((Fork{{{0, split}, {90, {{u"ROAD_SPLIT_ID", 6}}}}}.Recognize()), std::nullopt);
+    const std::map<std::u16string, bench::Value> none{{u"ROAD_SPLIT_ID", -1}};
+    EXPECT_EQ((Fork{{{0, none}, {90, none}}}.Recognize()), std::nullopt);
 }
 
 TEST(CForkRecognize, LooksAtTheLinesOfBranchesWithEqualAngles) {
     // The attribute rounds what the lines still tell.
     const std::map<std::u16string, bench::Value> ahead{{u"FROMAZIMUTH", 0}};
     EXPECT_EQ((Fork{{{0, ahead}, {10, ahead}}}.Recognize()), ForkSide::left);
-    EXPECT_EQ((Fork{{{0, ahead}, {-10, ahead}}}.Recognize()), ForkSide::right);
+    EXPECT_EQ((Fork{{{20, ahead}, {10, ahead}}}.Recognize()), ForkSide::right);
     EXPECT_EQ((Fork{{{0, ahead}, {0, ahead}}}.Recognize()), std::nullopt);
 }
 
 TEST(ForkRecognizer, FindsForksWhereTheRouteFollowsItsRoad) {
     const auto draw = [](const char* ends) { return bench::Street{.ends = ends, .isOneWay = true}; };
-    bench::DrawnNetwork town(bench::ReadMap(R"(
-            E
-          /
-    A---B---C---D
+    bench::DrawnNetwork town(
+        bench::ReadMap(R"(
+            E   H
+          /     |
+    A---B---C---D---G
               \
                 F)"),
-                             {draw("AB"), draw("BC"), draw("BE"), draw("CD"), draw("CF")});
+        {draw("AB"), draw("BC"), draw("BE"), draw("CD"), draw("CF"), draw("DG"), draw("DH")});
     bench::RecognizerBench bench(town, {bench::kFork});
-    EXPECT_EQ(bench.Find("AB BC CD"), "B: fork side=right; C: fork side=left");
+    EXPECT_EQ(bench.Find("AB BC CD DG"), "B: fork side=right; C: fork side=left");
     EXPECT_EQ(bench.Find("AB BE"), "B: fork side=left");
     EXPECT_EQ(bench.Find("BC CF", 0.5), "C: fork side=right");
     EXPECT_EQ(bench.Find("BC / CF"), "C: fork side=right");

@@ -26,6 +26,8 @@ TEST(SimpleRecognizer, FindsWhereItsRuleBeginsToHold) {
     EXPECT_EQ(bench.Find("ED DC CB BA"), "D: simple road=DC; C: simple road=CB");
     EXPECT_EQ(bench.Find("BC / CD"), "C: simple road=CD") << "also at a stop";
     EXPECT_EQ(bench.Find("CD", 0.2, 0.4), "");
+    const CDirConfigRecognizerI leave{u"Leave", RecognizerType::simple, {}, u"checkPreValue(NAME, Oak)"};
+    EXPECT_EQ(RecognizerBench(town, {leave}).Find("AB BC CD DE"), "D: simple road=DE");
 }
 
 TEST(SimpleRecognizer, FindsEventsWhenTheyAreWanted) {
@@ -45,6 +47,8 @@ TEST(ComplexRecognizer, FindsTwoTurnsInQuickSuccession) {
     EXPECT_EQ(bench.Find("AB BC CD"), "B-C: double road=BC angle=90 then angle=270 until=CD");
     EXPECT_EQ(bench.Find("DC CB BA"), "C-B: double road=CB angle=90 then angle=270 until=BA");
     EXPECT_EQ(bench.Find("AB BC / CD"), "") << "the second turn lies behind a stop";
+    DrawnNetwork corner(kStairway, {{"AB", u"Main"}, {"BC", u"Main"}, {"CD", u"Oak"}, {"DE", u"Oak"}});
+    EXPECT_EQ(RecognizerBench(corner, {kDouble}).Find("AB BC CD DE"), "") << "there is only one turn";
     CDirConfigRecognizerI near = kDouble;
     near.parameters[RecognizerParam::distanceThreshold] = u"0.9";
     EXPECT_EQ(RecognizerBench(town, {near}).Find("AB BC CD"), "");

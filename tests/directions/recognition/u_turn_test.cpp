@@ -79,11 +79,15 @@ TEST_F(CarriagewaysTest, FindsTurnsIntoTheOtherCarriageway) {
         double ahead;
         double back;
         int isOneWay;
+        const char16_t* name;  ///< of the road behind D
         const char* found;
-    } cases[] = {
-        {90, 90, 1, "B: uTurn road=BD"}, {359, 2, 1, "B: uTurn road=BD"}, {90, 96, 1, ""}, {90, 90, 0, ""}};
-    for (const auto& [ahead, back, isOneWay, found] : cases) {
-        std::vector<Street> streets = Draw();
+    } cases[] = {{90, 90, 1, u"Main", "B: uTurn road=BD"},
+                 {359, 2, 1, u"Main", "B: uTurn road=BD"},
+                 {90, 96, 1, u"Main", ""},
+                 {90, 90, 0, u"Main", ""},
+                 {90, 90, 1, u"Oak", ""}};
+    for (const auto& [ahead, back, isOneWay, name, found] : cases) {
+        std::vector<Street> streets = Draw(name);
         streets[0].values = {{u"FROMAZIMUTH", ahead}};
         streets[2] = {"BD", u"Main", {{u"TOAZIMUTH", back}, {u"ONE_WAY", isOneWay}}};
         DrawnNetwork town(kMap, streets);

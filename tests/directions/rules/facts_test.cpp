@@ -46,6 +46,16 @@ TEST(Facts, FindIntersectionsWhereSeveralWaysLeadOn) {
         {{"AB"}, {"BC"}, {"CD"}, {"CX"}, {"DY"}});
     town.Drive("AB BC CD", 0.5, 1.0);
     EXPECT_EQ(FindPlaces(town, u"Intersection", {{u"Intersection", u""}}), "2");
+
+    // Datasets may have counted them.
+    const auto count = [](int from, int to) {
+        return std::map<std::u16string, bench::Value>{{u"FROMSTATICVALENCY", from}, {u"TOSTATICVALENCY", to}};
+    };
+    bench::DrawnNetwork counted(
+        {{'A', {0, 0}}, {'B', {1, 0}}, {'C', {2, 0}}, {'D', {3, 0}}},
+        {{"AB", u"", count(0, 1)}, {"BC", u"", count(1, 2)}, {"CD", u"", count(2, 0)}});
+    counted.Drive("AB BC CD");
+    EXPECT_EQ(FindPlaces(counted, u"Intersection", {{u"Intersection", u""}}), "2");
 }
 
 TEST(Facts, FindNoIntersectionWhereARouteStopsWithinAStreet) {

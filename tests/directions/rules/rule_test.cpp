@@ -185,9 +185,9 @@ protected:
                                {'I', {3, 1}}},
                               {{"AB", u"Main", {{u"BASE_NAME", u"Main"}, {u"X", 1}, {u"ROADGROUP", 2}}},
                                {"BC", u"main", {{u"BASE_NAME", u"Main"}, {u"X", 2}}},
-                               {"CD", u"", {{u"BASE_NAME", u""}, {u"X", 2}}},
+                               {"CD", u"", {{u"BASE_NAME", u""}, {u"X", 2}, {u"SOURCE_TYPE", 1}}},
                                {"DE", u"Oak", {{u"BASE_NAME", u"Oak"}, {u"X", 3}}},
-                               {"EF", u"Oak", {{u"BASE_NAME", u"Last"}, {u"X", 3}}},
+                               {"EF", u"Oak", {{u"BASE_NAME", u"Last"}, {u"X", 3}, {u"CURVE_ANGLE", 5.0}}},
                                {"BG", u"Elm", {{u"BASE_NAME", u"Elm"}}},
                                {"CH", u"Elm", {{u"BASE_NAME", u"Elm"}}},
                                {"DI", u"Ash", {{u"BASE_NAME", u"Ash"}}}}};
@@ -205,8 +205,8 @@ TEST_F(ConditionTest, HoldsWhereTheRouteIsSo) {
         std::u16string_view rule;
         std::string_view elements;
     } kCases[] = {
-        {u"checkTurnAngle(80, 100)", "4"},
-        {u"checkTurnAngle(0, 359)", "012345"},
+        {u"checkTurnAngle(80, 90)", "4"},
+        {u"checkTurnAngle(0, 80)", "01235"},
         {u"checkTurnAngle(-10, 359)", ""},
         {u"checkIntersection(keluRCHighway, keluRCStreet)", "3"},
         {u"checkIntersection(keluRCHighway)", ""},
@@ -215,6 +215,8 @@ TEST_F(ConditionTest, HoldsWhereTheRouteIsSo) {
         {u"checkFact(Change)", "14"},
         {u"checkValue(X, 2)", "12"},
         {u"checkValue(X, 2a)", "12"},
+        {u"checkValue(X, True)", "0"},
+        {u"checkSource(eSTWalkways)", "2"},
         {u"checkValue(X, 4294967298)", ""},
         {u"checkValue(NAME, MAIN)", "01"},
         {u"checkValue(NAME, eNULL)", "2"},
@@ -232,6 +234,16 @@ TEST_F(ConditionTest, HoldsWhereTheRouteIsSo) {
     };
     for (const auto& [rule, elements] : kCases)
         EXPECT_EQ(Evaluate(rule), elements) << std::string(rule.begin(), rule.end());
+}
+
+TEST_F(ConditionTest, LooksAround) {
+    town_.Drive("DC CB BG");
+    EXPECT_EQ(Evaluate(u"checkIntersection(keluRCHighway)"), "") << "the route leaves a road that goes on";
+    // To the left at E, and at once to the right at D.
+    town_.Drive("FE ED DI ID");
+    EXPECT_EQ(Evaluate(u"checkTurnAngle(225, 315)"), "");
+    town_.Drive("FE ED DC CB");
+    EXPECT_EQ(Evaluate(u"checkTurnAngle(225, 315)"), "1");
 }
 
 /// Instructions ask about the end of a situation, which may lie anywhere.
