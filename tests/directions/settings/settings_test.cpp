@@ -76,6 +76,33 @@ TEST_F(DirectionsSettings, HoldAStyle) {
     EXPECT_EQ(phrases->GetString(u"sleft"), nullptr);
 }
 
+TEST_F(DirectionsSettings, HoldWhatOnlySomeStylesNeed) {
+    const CDirConfigConflictI conflict =
+        Read(Change("priority=\"1\"", "priority=\"1\" result=\"Both\" origin=\"Second\""))
+            .GetDefaultStyle()
+            .conflictResolver.at(0);
+    EXPECT_EQ(conflict.result, u"Both");
+    EXPECT_EQ(conflict.origin, u"Second");
+
+    const CDirConfigI switched = Read(Change("<Units>", R"(<UnitSwitches><UnitSwitch baseUnit="Mile">
+        <Range to="0.2"><Param name="DisplayUnit" value="Foot"/></Range><Range from="0.2"/></UnitSwitch>
+        </UnitSwitches><Units><Unit id="Hour" baseUnit="Second" ratio="3600"/>)"));
+    const CDirConfigFormattingI& formatting = switched.GetDefaultStyle().formatting;
+    const std::vector<CDirConfigRangeI>& ranges = formatting.unitSwitches.at(DistanceUnit::mile);
+    EXPECT_EQ(ranges.at(0).to, 0.2);
+    EXPECT_EQ(ranges.at(0).parameters.at(RangeParam::displayUnit), u"Foot");
+    EXPECT_EQ(ranges.at(1).from, 0.2);
+    EXPECT_TRUE(formatting.timeUnits.contains(TimeUnit::hour));
+
+    const CDirConfigI mapped = Read(Change("<Attribute name=\"NAME\"/>", R"(<Attribute name="NAME"
+        origin="source.STREET" default="?"><ValueMap><Pair key="St" value="Street"/></ValueMap></Attribute>)"));
+    const CDirConfigAttributeI& name = mapped.GetDefaultStyle().network.attributes.at(0);
+    EXPECT_EQ(name.origin.value().name, u"STREET");
+    EXPECT_TRUE(name.origin->isSource);
+    EXPECT_EQ(name.defaultValue, u"?");
+    EXPECT_EQ(name.values.value().at(u"St"), u"Street");
+}
+
 TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
     const struct {
         const char* place;

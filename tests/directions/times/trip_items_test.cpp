@@ -13,6 +13,8 @@ TEST(TripItems, TellWhatTheStyleHasPhrasesFor) {
     using enum ResourceKey;
     constexpr std::array kKeys{dayHeader, dayStart, dayEnd, restBreak, afterBreak};
     constexpr std::array kTexts{u"header", u"start", u"end", u"rest", u"after"};
+    constexpr std::array kKinds{ItemKind::dayHeader, ItemKind::maneuver, ItemKind::dayEnd,
+                                ItemKind::restBreak, ItemKind::maneuver};
     for (const char16_t* text : kTexts)
         bench.language.strings[text] = u"{" + std::u16string(text) + u"}";
 
@@ -48,9 +50,11 @@ TEST(TripItems, TellWhatTheStyleHasPhrasesFor) {
                           {.dayBreaks = dayBreaks, .restBreaks = restBreaks});
         SortItems(items);
         std::string told;
-        for (const CRouteItemI& item : items)
-            told += platform::ToUtf8(GenerateString(*item.phrase, bench.MakeContext(0), bench.maneuver)) +
-                    " " + std::to_string(item.position.element) + ", ";
+        for (const CRouteItemI& item : items) {
+            const std::u16string text = GenerateString(*item.phrase, bench.MakeContext(0), bench.maneuver);
+            told += platform::ToUtf8(text) + " " + std::to_string(item.position.element) + ", ";
+            EXPECT_EQ(item.kind, kKinds[std::ranges::find(kTexts, text) - kTexts.begin()]);
+        }
         EXPECT_EQ(told, expected) << name;
     }
 }

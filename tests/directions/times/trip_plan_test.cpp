@@ -25,6 +25,7 @@ protected:
         if (!hours.empty()) path.stops[0].fixedTime = kDay + (hours[0] - hoursAtStart) * kHour;
         path.stops[0].staySeconds = hoursAtStart * 3600;
         path.stops[1].staySeconds = stayHours * 3600;
+        path.stops[2].staySeconds = stayHours * 3600;
         return PlanTrip(path, town_, settings);
     }
     static double GetHour(const std::optional<STripTime>& time) {
@@ -54,7 +55,7 @@ TEST_F(TripPlan, FollowsTheRouteWithItsStays) {
     EXPECT_NEAR(GetHour(plan.GetArrivalAt({3, 0.5})), 12, 1e-6);
     ASSERT_EQ(plan.stops.size(), 3u);
     EXPECT_NEAR(GetHour(plan.stops[1].arrival), 10, 1e-6);
-    EXPECT_NEAR(plan.GetTripSummary().elapsed * 24, 4.5, 1e-6);
+    EXPECT_NEAR(plan.GetTripSummary().elapsed * 24, 5, 1e-6);
 }
 
 TEST_F(TripPlan, TellsDaysFromBreaks) {
@@ -65,6 +66,7 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
     const STripPlanSettings sixMinutes{.windows = {{0, 23.9 * kHour}}};
     const STripPlanSettings twice{.windows = {{8 * kHour, 12 * kHour}, {13 * kHour, 18 * kHour}}};
     const STripPlanSettings overtime{.finishAllowance = 3 * kHour, .windows = days.windows};
+    const STripPlanSettings lastHours{.finishAllowance = 3 * kHour, .windows = always.windows};
     const struct {
         const char* name;
         const STripPlanSettings& settings;
@@ -89,6 +91,8 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"before the hours and on into them", days, {0.5, 1.5, 32, 33}, 0, 15.5, "2", "", 34},
         {"a night as short as a rest", shortNight, {21.75, 22.75, 24, 25.25}, 0, 0, "2", "3", 26.25},
         {"a rest over midnight", always, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
+        {"the last hours over midnight", lastHours, {22, 23, 24, 25}, 0, 0, "", "", 26},
+        {"a rest in them", lastHours, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
         {"a rest over a shorter night", sixMinutes, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
         {"a stay of two such nights", sixMinutes, {22, 23, 50.2, 51.2}, 0, 26, "2 2", "", 52.2},
         {"a night to the east", days, {15, 16, 31, 32}, 0, 0, "2", "", 33},
