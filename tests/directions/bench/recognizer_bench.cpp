@@ -3,6 +3,8 @@
 #include <cmath>
 #include <sstream>
 
+#include "directions/geometry/route_angles.h"
+
 namespace bench {
 
 using enum RecognizerParam;
@@ -61,6 +63,7 @@ const ValueWords kValues[] = {
     {DataKey::restriction, "attribute"},
     {DataKey::timeZoneShift, "days"},
     {DataKey::isAtLegEnd, "atLegEnd"},
+    {DataKey::closeDistance, "near"},
 };
 constexpr const char* kKinds[] = {"", " simple", " sequence", " uTurn", " double", " arc", " fork"};
 
@@ -114,7 +117,7 @@ std::string RecognizerBench::Describe(const CRecognitionResult& result) const {
         const char* separator = group == 0 ? " then " : " ";
         for (const auto& [key, name, isStreet, words] : kValues) {
             const std::optional<double> value = result.data.GetDouble(key, group);
-            if (!value) continue;
+            if (!value || *value == kCloseMiles) continue;  // the usual distance
             text << std::exchange(separator, " ") << name << '=';
             if (isStreet)
                 text << DescribeStreet(static_cast<uint32_t>(*value));

@@ -43,7 +43,7 @@ protected:
         const CConflictResolver resolver(conflicts, town_, recognizers, origins);
         std::vector<CRecognitionResult> results;
         std::istringstream words(text);
-        uint32_t leg = 0;
+        uint32_t leg = 1;
         for (std::string name, place; words >> name;) {
             if (name == "/") {
                 ++leg;
@@ -109,7 +109,7 @@ TEST_F(ConflictResolverTest, ActsAsEachRuleSays) {
         const char* resolved;
         const char* withResult;  ///< when the conflict gives a result of C
     } cases[] = {
-        {"RestrictBeginning", "A 1-3 B 1", "A 1-3 ", "A 1-3 "},
+        {"RestrictBeginning", "A 1-3 B 1-2", "A 1-3 ", "A 1-3 "},
         {"RestrictBeginning", "A 1-3 B 2", "A 1-3 B 2-2 ", "A 1-3 B 2-2 "},
         {"Restrict", "A 1-3 B 3", "A 1-3 ", "A 1-3 "},
         {"Restrict", "A 1-3 B 3.5", "A 1-3 B 3.5-3.5 ", "A 1-3 B 3.5-3.5 "},
@@ -118,7 +118,7 @@ TEST_F(ConflictResolverTest, ActsAsEachRuleSays) {
         {"Merge", "A 1-3 B 2-4", "A 1-4 ", "C 1-4 "},
         {"Merge", "A 1-3 B 3.5-4", "A 1-3 B 3.5-4 ", "A 1-3 B 3.5-4 "},
         {"RestrictContinuation", "A 1-3 B 3", "A 1-3 B 3-3 ", "A 1-3 B 3-3 "},
-        {"RestrictContinuation", "A 1-3 B 2.5", "A 1-3 ", "A 1-3 "},
+        {"RestrictContinuation", "A 1-3 B 2.5-4", "A 1-3 ", "A 1-3 "},
         {"Absorb", "A 1-3 B 2-3", "A 1-3 ", "C 1-3 "},
         {"Absorb", "A 1-3 B 2-3.5", "A 1-3 B 2-3.5 ", "A 1-3 B 2-3.5 "},
         {"ReplacePrimary", "A 1-3 B 2-4", "B 2-4 ", "C 2-4 B 2-4 "},
@@ -238,7 +238,7 @@ TEST_F(ConflictResolverTest, SettlesOneAfterTheOther) {
          "the rest of C lies there, too"},
 
         {"A Restrict B", "B 1! A 2-3", "A 2-3 ", "the end of street 1 is the start of street 2"},
-        {"A Extend B", "B 2 A 2.5-3", "B 2-2 A 2.5-3 ", "B begins before A"},
+        {"A Extend B", "B 2-4 A 2.5-3", "B 2-4 A 2.5-3 ", "B begins before A"},
         {"A Extend B", "A 1-3 B 3.5-4", "A 1-4 B 3.5-4 ", "B begins on the last street of A"},
         {"A Extend B", "A 1-3 B 4-5", "A 1-3 B 4-5 ", "B begins on another street"},
 

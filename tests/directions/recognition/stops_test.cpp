@@ -39,7 +39,8 @@ TEST(DepartRecognizer, HeadsForARoadNearby) {
     EXPECT_EQ(bench.Find("AB / BC CD"), "A: depart=start; B: depart=continue road=CD");
     CDirConfigRecognizerI near = kDepart;
     near.parameters[RecognizerParam::departTowardThreshold] = u"0.9999999";
-    EXPECT_EQ(RecognizerBench(town, {near}).Find("BC CD"), "B: depart=start road=CD")
+    near.parameters[RecognizerParam::closePointsThreshold] = u"0.5";
+    EXPECT_EQ(RecognizerBench(town, {near}).Find("BC CD"), "B: depart=start road=CD near=0.5")
         << "lengths are rounded";
 }
 

@@ -26,8 +26,11 @@ TEST(SimpleRecognizer, FindsWhereItsRuleBeginsToHold) {
     EXPECT_EQ(bench.Find("ED DC CB BA"), "D: simple road=DC; C: simple road=CB");
     EXPECT_EQ(bench.Find("BC / CD"), "C: simple road=CD") << "also at a stop";
     EXPECT_EQ(bench.Find("CD", 0.2, 0.4), "");
-    const CDirConfigRecognizerI leave{u"Leave", RecognizerType::simple, {}, u"checkPreValue(NAME, Oak)"};
-    EXPECT_EQ(RecognizerBench(town, {leave}).Find("AB BC CD DE"), "D: simple road=DE");
+    const CDirConfigRecognizerI leave{u"Leave",
+                                      RecognizerType::simple,
+                                      {{RecognizerParam::closePointsThreshold, u"0.5"}},
+                                      u"checkPreValue(NAME, Oak)"};
+    EXPECT_EQ(RecognizerBench(town, {leave}).Find("AB BC CD DE"), "D: simple road=DE near=0.5");
 }
 
 TEST(SimpleRecognizer, FindsEventsWhenTheyAreWanted) {

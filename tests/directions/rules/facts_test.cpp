@@ -28,7 +28,9 @@ std::string FindPlaces(bench::DrawnNetwork& town, std::u16string_view fact,
 
 TEST(Facts, TellWhereNamesChangeAndRulesHold) {
     bench::DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {2, 0}}, {'D', {3, 0}}},
-                             {{"AB", u"Main", {{u"X", 1}}}, {"BC", u"Main"}, {"CD", u"main", {{u"X", 1}}}});
+                             {{"AB", u"Main", {{u"X", 1}}},
+                              {"BC", u"Main", {{u"BASE_NAME", u"M"}}},
+                              {"CD", u"main", {{u"X", 1}}}});
     town.Drive("AB BC CD");
     const std::vector<CDirConfigFactI> facts{{u"NameChanged", u""},          {u"Rule", u"checkValue(X, 1)"},
                                              {u"Rule", u"checkValue(X, 0)"}, {u"Broken", u"checkValue(Y, 1)"},

@@ -86,13 +86,15 @@ TEST_F(DirectionsSettings, HoldWhatOnlySomeStylesNeed) {
 
     const CDirConfigI switched = Read(Change("<Units>", R"(<UnitSwitches><UnitSwitch baseUnit="Mile">
         <Range to="0.2"><Param name="DisplayUnit" value="Foot"/></Range><Range from="0.2"/></UnitSwitch>
-        </UnitSwitches><Units><Unit id="Hour" baseUnit="Second" ratio="3600"/>)"));
+        </UnitSwitches><Units><Unit id="Foot" baseUnit="Mile" ratio="5280"/><Unit id="Minute" baseUnit="Second" ratio="60">
+        <Resource key="Plural" stringId="minutes"/></Unit>)"));
     const CDirConfigFormattingI& formatting = switched.GetDefaultStyle().formatting;
     const std::vector<CDirConfigRangeI>& ranges = formatting.unitSwitches.at(DistanceUnit::mile);
     EXPECT_EQ(ranges.at(0).to, 0.2);
     EXPECT_EQ(ranges.at(0).parameters.at(RangeParam::displayUnit), u"Foot");
     EXPECT_EQ(ranges.at(1).from, 0.2);
-    EXPECT_TRUE(formatting.timeUnits.contains(TimeUnit::hour));
+    EXPECT_EQ(formatting.distanceUnits.at(DistanceUnit::foot).ratio, 5280);
+    EXPECT_EQ(formatting.timeUnits.at(TimeUnit::minute).phrases.at(UnitForm::plural), u"minutes");
 
     const CDirConfigI mapped = Read(Change("<Attribute name=\"NAME\"/>", R"(<Attribute name="NAME"
         origin="source.STREET" default="?"><ValueMap><Pair key="St" value="Street"/></ValueMap></Attribute>)"));
@@ -101,6 +103,20 @@ TEST_F(DirectionsSettings, HoldWhatOnlySomeStylesNeed) {
     EXPECT_TRUE(name.origin->isSource);
     EXPECT_EQ(name.defaultValue, u"?");
     EXPECT_EQ(name.values.value().at(u"St"), u"Street");
+}
+
+TEST(RoadClasses, HaveTheNumbersOfDatasets) {
+    for (const auto& [word, number] : {std::pair(u"keluRCUnknown", -1),
+                                       {u"keluRCRamp", 0},
+                                       {u"keluRCFerry", 1},
+                                       {u"keluRCHighway", 2},
+                                       {u"keluRCStreet", 3},
+                                       {u"keluRCRoundabout", 4},
+                                       {u"keluRCMajorRoad", 6}}) {
+        RoadClass roadClass{};
+        EXPECT_TRUE(ReadWord(word, roadClass));
+        EXPECT_EQ(static_cast<int32_t>(roadClass), number);
+    }
 }
 
 TEST_F(DirectionsSettings, SayWhatIsWrongWithAStyle) {
@@ -289,7 +305,7 @@ TEST_F(DirectionsSettings, GoOnWithoutWhatIsFaulty) {
             <Case value="eCVTForkSideLeft"><Resource stringId="l"/></Case>
             <Case value="keluRCRamp"><Resource stringId="r"/></Case></Token>
            <Token id="Course" type="eTTSelect" feedType="eTFTAzimuth"><Case value="eECUp"/></Token>
-           <Token id="Own" type="eTTSystem"><Resource key="R" stringId="a"/><Resource stringId="b"/>
+           <Token id="Own" type="eTTSystem"><Resource key="BelowThreshold" stringId="a"/><Resource stringId="b"/>
             <Param name="Threshold" value="1"/><Param name="7" value="2"/></Token>)"));
     const CDirConfigStyleI& style = config.GetDefaultStyle();
     const CDirConfigTokenI& side = style.tokens.at(u"Side");
@@ -300,7 +316,8 @@ TEST_F(DirectionsSettings, GoOnWithoutWhatIsFaulty) {
     EXPECT_EQ(std::ranges::count(errors, '\n'), 2) << errors;
     EXPECT_TRUE(errors.ends_with(Tell("/Tokens/Token/Case", "Unsupported case value.\n"))) << errors;
     const CDirConfigTokenI& own = style.tokens.at(u"Own");
-    EXPECT_EQ(own.phrases, (std::map<uint32_t, std::u16string>{{0, u"b"}, {2, u"a"}}));
+    EXPECT_EQ(own.phrases, (std::map<uint32_t, std::u16string>{
+                               {0, u"b"}, {static_cast<uint32_t>(TokenResourceKey::belowThreshold), u"a"}}));
     EXPECT_EQ(own.parameters, (std::map<uint32_t, std::u16string>{{7, u"2"}, {105, u"1"}}));
 
     const CDirConfigI grouped =
