@@ -71,6 +71,10 @@ TEST_F(CarriagewaysTest, FindsTurnsOverARamp) {
     EXPECT_EQ(RecognizerBench(town, {near}).Find("AB BD DE"), "") << "the ramp is too long";
     near.parameters[RecognizerParam::connectionThreshold] = u"0.9999999";
     EXPECT_NE(RecognizerBench(town, {near}).Find("AB BD DE"), "") << "lengths are rounded";
+    std::vector<Street> streets = Draw(u"Main", 0);
+    streets[3].values = {{u"ROADGROUP", 2}};
+    DrawnNetwork other(kMap, streets);
+    EXPECT_EQ(RecognizerBench(other, {kUTurn}).Find("AB BD DE"), "") << "onto another kind of road";
 }
 
 TEST_F(CarriagewaysTest, FindsTurnsIntoTheOtherCarriageway) {
