@@ -15,13 +15,13 @@ struct Output {
     int exitCode;
 };
 
-/// The host program's output where people count in miles, with what it says of errors. The shell runs
-/// `before` first.
-Output RunHost(const std::string& arguments, const std::string& before = {}) {
+/// The host program's output, with what it says of errors. The shell runs `before` first.
+Output RunHost(const std::string& arguments, const std::string& before = {},
+               const std::string& locale = "en_US") {
     const std::filesystem::path program =
         std::filesystem::read_symlink("/proc/self/exe").replace_filename("ktroute");
     FILE* const output =
-        popen((before + "LC_ALL=en_US " + program.string() + " 2>&1 " + arguments).c_str(), "r");
+        popen((before + "LC_ALL=" + locale + " " + program.string() + " 2>&1 " + arguments).c_str(), "r");
     std::string text;
     for (int c = fgetc(output); c != EOF; c = fgetc(output))
         text += static_cast<char>(c);
@@ -43,10 +43,15 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         {network + " 10.01171875,50 11,50", 1,
          "ktroute: no street lies within 250 m of 11,50 (longitude comes first)\n"},
         {"", 2, "ktroute: usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y\n"},
+        {"--help", 2, "ktroute: usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y\n"},
         {network + " 10,50", 2, "ktroute: a route needs two points or more\n"},
         {"--minutes 5 " + network + " 10,50 10,51", 2, "ktroute: areas need one point\n"},
         {"--minutes 10,5 " + network + " 10,50", 2, "ktroute: \"10,5\" are no rising minutes such as 5,10\n"},
-        {network + " 10,50 10:50", 2, "ktroute: \"10:50\" is no point such as 9.52,47.14\n"},
+        {"--minutes 5,5 " + network + " 10,50", 2, "ktroute: \"5,5\" are no rising minutes such as 5,10\n"},
+        {"--minutes 5, " + network + " 10,50", 2, "ktroute: \"5,\" are no rising minutes such as 5,10\n"},
+        {network + " 10 50", 2, "ktroute: \"10\" is no point such as 9.52,47.14\n"},
+        {network + " 10, 50", 2, "ktroute: \"10,\" is no point such as 9.52,47.14\n"},
+        {network + " 10E,50N", 2, "ktroute: \"10E,50N\" is no point such as 9.52,47.14\n"},
         {network + " 10,50 nan,50", 2, "ktroute: \"nan,50\" is no point such as 9.52,47.14\n"},
         {"missing.rs 10,50 10,51", 1, "ktroute: there is no file missing.rs\n"},
         {network + " 10.01171875,50 10.00390625,50.015625 >/dev/full", 1,
@@ -64,10 +69,30 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
     const Output untimed = RunHost(network + " 10.01171875,50 10.00390625,50.015625", withoutTimes);
     EXPECT_TRUE(untimed.text.ends_with("\n1.78 miles\n")) << untimed.text;
 
-    const Output areas = RunHost("--minutes 0.5,1 " + network + " 10.01171875,50");
+    const Output areas = RunHost("--minutes 0.1,0.2,0.3 " + network + " 10.01171875,50");
     EXPECT_EQ(areas.exitCode, 0);
-    EXPECT_EQ(areas.text.find("0.5 min:\n10."), 0U) << areas.text;
-    EXPECT_NE(areas.text.find("\n1 min:\n10."), std::string::npos) << areas.text;
+    // 83 m and 250 m to the east.
+    EXPECT_TRUE(areas.text.starts_with("0.1 min:\n10.011719,50.000000\n10.012883,50.000000\n")) << areas.text;
+    EXPECT_NE(areas.text.find("\n0.3 min:\n10.015213,50.000000\n"), std::string::npos) << areas.text;
+}
+
+TEST(HostProgram, TellsLengthsAndTimesAsPeopleDo) {
+    const TemporaryFolder folder;
+    const writer::Network town{
+        .junctions = {{10, 50}, {10.01, 50}, {10.01, 50.01}},
+        .streets = {{0, 1, {}, "Low Road", false, 0.04}, {1, 2, {}, "Hill St.", false, 0.04}}};
+    writer::WriteDataset(folder.Native(), {writer::NumberNetwork(town)});
+    const std::string start = (folder.Native() / "city.rs").string() + " 10.001,50";
+    EXPECT_EQ(RunHost(start + " 10.005,50 10.0101,50.009", "", "en_AU").text,
+              "1. Start on Low Road\n2. Arrive\n3. Start on Low Road\n4. Turn left onto Hill St.\n5. Arrive\n"
+              "1.65 km, 41:08:46\n");
+    for (const char* file : {"city.xml", "resources.xml"})
+        std::filesystem::copy_file(std::filesystem::path(SAMPLE_DIRECTIONS) / file, folder.Native() / file,
+                                   std::filesystem::copy_options::overwrite_existing);
+    EXPECT_EQ(RunHost(start + " 10.0101,50.009", "", "en_AU").text,
+              "1. Start on Low Road, heading east. Drive 644 m, 16 hours 6 minutes\n"
+              "2. Turn left onto Hill St. Drive 1.0 km, 25 hours 3 minutes\n"
+              "3. Arrive, on the right\nTotal: 1.6 km, 41 hours 9 minutes\n");
 }
 
 TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
@@ -85,17 +110,21 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
     };
     const std::string route = network + " 10.001,50 10.019,50";
 
+    const std::string unnamed =
+        (folder.Native() / "city.xml").string() + " :/Settings/Styles/Style: Attribute \"id\" is absent.\n";
     change("city.xml", "<Settings>", "<Settings><Style/>");
     const std::string nowhere = RunHost(network + " 10.001,50 10.039,50").text;
     EXPECT_TRUE(nowhere.starts_with("ktroute: there are no directions\n")) << nowhere;
     EXPECT_TRUE(nowhere.ends_with("\nThere is no way between stops 1 and 2\n")) << nowhere;
     change("resources.xml", "NAME", "NMAE");
-    EXPECT_NE(RunHost(route).text.find("ktroute: the directions may lack something\n"), std::string::npos);
+    EXPECT_EQ(RunHost(route).text,
+              "1. Start\n2. Continue onto High Street\n3. Arrive\n0.80 miles, 0:01:32\n"
+              "ktroute: the directions may lack something\n" +
+                  unnamed + "sDepart: <Attributes> lacks \"NMAE\" in the phrase \"{Start} ({ on } NMAE)\"\n");
     change("resources.xml", "NMAE", "NAME");
     change("resources.xml", "#TurnWord", "#Turnword");
     EXPECT_EQ(RunHost(route).text,
-              "ktroute: there are no directions\n" + network.substr(0, network.size() - 2) +
-                  "xml :/Settings/Styles/Style: Attribute \"id\" is absent.\n"
+              "ktroute: there are no directions\n" + unnamed +
                   "sTurn: The style lacks a token for \"#Turnword\" in the phrase \"#Turnword ({ onto } "
                   "NAME)\"\n");
     change("resources.xml", "{Start}", "{Start & go}");
