@@ -42,9 +42,9 @@ TEST(Directions, TellTotals) {
     };
     for (const auto& [minutes, days] : cases) {
         const auto directions =
-            Make<DrivingDirections>(CDirectionsI{.tripMinutes = minutes, .travelMinutes = minutes});
+            Make<DrivingDirections>(CDirectionsI{.tripMinutes = minutes, .travelMinutes = 30});
         EXPECT_DOUBLE_EQ(Get<IKTDirections>(*directions, &IKTDirections::get_TotalTime), days) << minutes;
-        EXPECT_DOUBLE_EQ(Get<IKTDirections>(*directions, &IKTDirections::get_DriveTime), days) << minutes;
+        EXPECT_DOUBLE_EQ(Get<IKTDirections>(*directions, &IKTDirections::get_DriveTime), 0.5 / 24);
     }
 }
 
@@ -113,7 +113,7 @@ TEST(DirItem, HasTheTypesThatHostsKnow) {
 }
 
 TEST(Directions, HandOutTheSameObjects) {
-    const CDirShapeI line{{1, 2}, {3, 1}, {2, 5}};
+    const CDirShapeI line{{2, 3}, {4, 1}, {3, 5}};
     CDirItemI lineItem{.shape = line};
     ExtendBounds(lineItem.extent, line);
     const auto directions =
@@ -136,9 +136,9 @@ TEST(Directions, HandOutTheSameObjects) {
     ASSERT_EQ(item->get_Envelope(envelopes[0].Put()), S_OK);
     ASSERT_EQ(directions->get_Envelope(envelopes[1].Put()), S_OK);
     for (const ComPtr<IKTRouterEnvelope>& envelope : envelopes) {
-        EXPECT_EQ(Get(*envelope, &IKTRouterEnvelope::get_Left), 1);
+        EXPECT_EQ(Get(*envelope, &IKTRouterEnvelope::get_Left), 2);
         EXPECT_EQ(Get(*envelope, &IKTRouterEnvelope::get_Top), 5);
-        EXPECT_EQ(Get(*envelope, &IKTRouterEnvelope::get_Right), 3);
+        EXPECT_EQ(Get(*envelope, &IKTRouterEnvelope::get_Right), 4);
         EXPECT_EQ(Get(*envelope, &IKTRouterEnvelope::get_Bottom), 1);
     }
 }
@@ -209,14 +209,18 @@ protected:
     ComPtr<IKTRouterSetup> setup_;
 };
 
-/// What hosts read of an item: the texts, the type, the leg, where it heads, and the points of its line.
+/// What hosts read of an item: the texts and the road; the type, the leg, the turn and where it heads; the
+/// length, the time and the points of its line.
 std::string Describe(IKTDirItem& item) {
     ComPtr<IKTPointsCollection> shape;
     EXPECT_EQ(item.get_Shape(shape.Put()), S_OK);
     std::ostringstream line;
+    line.precision(3);
     line << GetText(item, &IKTDirItem::get_Text) << "; " << GetText(item, &IKTDirItem::get_DriveText) << "; "
-         << Get(item, &IKTDirItem::get_Type) << ", " << Get(item, &IKTDirItem::get_LegIndex) << ", "
-         << Get(item, &IKTDirItem::get_Direction) << ", " << Get(*shape, &IKTPointsCollection::get_Count);
+         << GetText(item, &IKTDirItem::get_EndRoadName) << "; " << Get(item, &IKTDirItem::get_Type) << ", "
+         << Get(item, &IKTDirItem::get_LegIndex) << ", " << Get(item, &IKTDirItem::get_TurnAngle) << ", "
+         << Get(item, &IKTDirItem::get_Direction) << "; " << Get(item, &IKTDirItem::get_Length) << ", "
+         << Get(item, &IKTDirItem::get_Time) << ", " << Get(*shape, &IKTPointsCollection::get_Count);
     return line.str();
 }
 
@@ -233,16 +237,17 @@ std::vector<std::string> DescribeItems(IKTDirections& directions) {
 TEST_F(StyledRoute, TellsTheWay) {
     const ComPtr<IKTDirections> directions = SolveRoute();
     ASSERT_TRUE(directions);
-    EXPECT_EQ(DescribeItems(*directions),
-              (std::vector<std::string>{
-                  "Start on Low Street, heading west; Drive 459 feet; 7, 0, 6, 2",
-                  "Turn right onto West Road; Drive 0.5 miles, 1 minute; 1, 0, 8, 2",
-                  "Turn right onto Mid Street; Drive 0.5 miles, 1 minute; 1, 0, 2, 4",
-                  "Arrive, on the left; ; 8, 0, 8, 2",
-                  "Start on Mid Street, heading east; Drive 0.2 miles; 7, 1, 2, 2",
-                  "Turn right onto East Road; Drive 0.3 miles; 1, 1, 4, 2",
-                  "Arrive, on the right; ; 8, 1, 8, 2",
-              }));
+    EXPECT_EQ(
+        DescribeItems(*directions),
+        (std::vector<std::string>{
+            "Start on Low Street, heading west; Drive 459 feet; Low Street; 7, 0, 0, 6; 0.0868, 0.168, 2",
+            "Turn right onto West Road; Drive 0.5 miles, 1 minute; West Road; 1, 0, 90, 8; 0.54, 0.522, 2",
+            "Turn right onto Mid Street; Drive 0.5 miles, 1 minute; Mid Street; 1, 0, 90, 2; 0.521, 1.01, 4",
+            "Arrive, on the left; ; Mid Street; 8, 0, 0, 8; 0, 0, 2",
+            "Start on Mid Street, heading east; Drive 0.2 miles; Mid Street; 7, 1, 0, 2; 0.174, 0.335, 2",
+            "Turn right onto East Road; Drive 0.3 miles; East Road; 1, 1, 90, 4; 0.27, 0.261, 2",
+            "Arrive, on the right; ; East Road; 8, 1, 0, 8; 0, 0, 2",
+        }));
     EXPECT_EQ(GetText(*directions, &IKTDirections::get_Text), "Total: 1.6 miles, 2 minutes");
     EXPECT_NEAR(Get(*directions, &IKTDirections::get_TotalLength) * 1609.33, 2562.144, 0.01);
     ComPtr<IKTRouterEnvelope> envelope;
@@ -336,8 +341,10 @@ TEST_F(StyledRoute, TellsHowLongItStays) {
     ComPtr<IKTStop> stop;
     ASSERT_EQ(stops->get_Item(1, stop.Put()), S_OK);
     stop->put_StayTime(90);
+    stop->put_Name(u"Depot");
     const ComPtr<IKTDirections> directions = Solve(stops);
-    EXPECT_TRUE(std::ranges::count(GetTexts(*directions), "Arrive, on the left (stay 1 hour 30 minutes)"));
+    EXPECT_EQ(DescribeItems(*directions).at(3),
+              "Arrive at Depot, on the left (stay 1 hour 30 minutes); ; Mid Street; 8, 0, 0, 8; 0, 90, 2");
     EXPECT_EQ(GetText(*directions, &IKTDirections::get_Text),
               "Total: 1.6 miles, 2 minutes, and 1 hour 30 minutes at stops");
 }
@@ -346,15 +353,23 @@ TEST_F(StyledRoute, TellsLengthsAsTheHostWants) {
     const struct {
         int32_t unit;
         std::string summary;
+        double firstLength;
         int32_t unitInUse;
     } cases[] = {
-        {ktKilometers, "Total: 2.6 km, 2 minutes", ktKilometers},
-        {7, "Total: 2.6 km, 2 minutes", ktKilometers},
-        {ktMiles, "Total: 1.6 miles, 2 minutes", ktMiles},
+        {ktKilometers, "Total: 2.6 km, 2 minutes", 0.1397, ktKilometers},
+        {7, "Total: 2.6 km, 2 minutes", 0.1397, ktKilometers},
+        {ktMeters, "Total: 2562 m, 2 minutes", 139.7, ktMeters},
+        {ktFeet, "Total: 8406 feet, 2 minutes", 458.4, ktFeet},
+        {ktYards, "Total: 2802 yards, 2 minutes", 152.8, ktYards},
+        {ktMiles, "Total: 1.6 miles, 2 minutes", 0.0868, ktMiles},
     };
-    for (const auto& [unit, summary, unitInUse] : cases) {
+    for (const auto& [unit, summary, firstLength, unitInUse] : cases) {
         setup_->put_DirectionsLengthUnits(unit);
-        EXPECT_EQ(SummarizeRoute(), summary) << unit;
+        const ComPtr<IKTDirections> route = SolveRoute();
+        EXPECT_EQ(GetText(*route, &IKTDirections::get_Text), summary);
+        ComPtr<IKTDirItem> item;
+        EXPECT_EQ(route->get_Item(0, item.Put()), S_OK);
+        EXPECT_NEAR(Get(*item, &IKTDirItem::get_Length), firstLength, firstLength / 1000) << summary;
         EXPECT_EQ(Get(*setup_, &IKTRouterSetup::get_DirectionsLengthUnits), unitInUse);
     }
 }
@@ -385,6 +400,14 @@ TEST_F(StyledRoute, SpeaksTheLanguageOfItsThread) {
             EXPECT_EQ(SummarizeRoute(), expected);
             router_ = nullptr;
         });
+}
+
+TEST_F(ComRoute, TakesAStyleThatLiesElsewhere) {
+    const std::u16string style = (std::filesystem::path(SAMPLE_DIRECTIONS) / "city.xml").u16string();
+    ASSERT_EQ(library_.Create<ktclass::RouterFactory>()->CreateRouterWithConfiguration(
+                  folder_.Path("city.rs").c_str(), style.c_str(), router_.Put()),
+              S_OK);
+    EXPECT_EQ(GetTexts(*Solve(MakeStops({{1.5, 0}, {0.5, 2}}))).front(), "Start on Low Street, heading west");
 }
 
 std::string ReadPageForAuthors() {
@@ -430,10 +453,11 @@ TEST_F(StyledRoute, TellsWhenToRest) {
     ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
     const auto countRests = [&] {
         return std::ranges::count_if(DescribeItems(*SolveRoute()), [](const std::string& item) {
-            return item.starts_with("Take a break of 15 minutes; ");
+            return item.starts_with("Take a break of 20 minutes; ");
         });
     };
     settings->put_UseRests(VARIANT_TRUE);
+    settings->put_FirstRestSpan(20);
     settings->put_SecondRestSpan(1);
     EXPECT_EQ(countRests(), 0);
     settings->put_Enabled(VARIANT_TRUE);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cfenv>
 #include <filesystem>
+#include <set>
 
 #include "com/com_route.h"
 
@@ -92,22 +93,28 @@ TEST_F(ComRoute, ServesHostsThatStopAtInfinity) {
     EXPECT_TRUE(route);
 }
 
+using Line = std::vector<std::pair<double, double>>;
+
+Line ReadLine(IKTPointsCollection& points) {
+    int32_t count = 0;
+    points.get_Count(&count);
+    Line line(static_cast<size_t>(count));
+    for (int32_t i = 0; i < count; ++i) {
+        ComPtr<IKTRouterPoint> point;
+        EXPECT_EQ(points.get_Item(i, point.Put()), S_OK);
+        point->get_X(&line[static_cast<size_t>(i)].first);
+        point->get_Y(&line[static_cast<size_t>(i)].second);
+    }
+    return line;
+}
+
 /// The corners of the only part of an area.
-std::vector<std::pair<double, double>> ReadOutline(IKTDTOutput& areas, int32_t index) {
+Line ReadOutline(IKTDTOutput& areas, int32_t index) {
     ComPtr<IKTPolygon> polygon;
     EXPECT_EQ(areas.get_Polygon(index, polygon.Put()), S_OK);
     ComPtr<IKTPointsCollection> part;
     EXPECT_EQ(polygon->get_Item(0, part.Put()), S_OK);
-    int32_t count = 0;
-    part->get_Count(&count);
-    std::vector<std::pair<double, double>> corners(static_cast<size_t>(count));
-    for (int32_t i = 0; i < count; ++i) {
-        ComPtr<IKTRouterPoint> point;
-        EXPECT_EQ(part->get_Item(i, point.Put()), S_OK);
-        point->get_X(&corners[static_cast<size_t>(i)].first);
-        point->get_Y(&corners[static_cast<size_t>(i)].second);
-    }
-    return corners;
+    return ReadLine(*part);
 }
 
 TEST_F(ComRoute, FindsWhatCanBeReached) {
@@ -134,9 +141,15 @@ TEST_F(ComRoute, FindsWhatCanBeReached) {
     EXPECT_EQ(areas->get_Count(&count), S_OK);
     EXPECT_EQ(count, 2);
     double limit = 0;
+    EXPECT_EQ(areas->get_Value(0, &limit), S_OK);
+    EXPECT_EQ(limit, 20);
     EXPECT_EQ(areas->get_Value(1, &limit), S_OK);
     EXPECT_EQ(limit, 1000);
     EXPECT_EQ(areas->get_Value(2, &limit), E_FAIL);
+    ComPtr<IKTPolygon> noArea;
+    EXPECT_EQ(areas->get_Polygon(2, noArea.Put()), E_FAIL);
+    ComPtr<IKTDTDump> streets;
+    EXPECT_EQ(areas->get_Dump(2, streets.Put()), E_FAIL);
     const auto least = std::ranges::min(ReadOutline(*areas, 1));
     EXPECT_NEAR(least.first, 10, 1e-6) << "the whole town";
     EXPECT_GT(std::ranges::min(ReadOutline(*areas, 0)).first, 10.001);
@@ -149,13 +162,21 @@ TEST_F(ComRoute, FindsWhatCanBeReached) {
     EXPECT_EQ(router_->put_Impedance(u"Time"), S_OK);
 
     // The streets of an area outlive the router.
-    ComPtr<IKTDTDump> streets;
+    int32_t countNear = 0;
     EXPECT_EQ(areas->get_Dump(0, streets.Put()), S_OK);
+    EXPECT_EQ(streets->get_Count(&countNear), S_OK);
+    EXPECT_GE(countNear, 2);
+    EXPECT_EQ(areas->get_Dump(1, streets.Put()), S_OK);
     EXPECT_EQ(streets->get_Count(&count), S_OK);
-    EXPECT_GE(count, 2);
+    EXPECT_GT(count, countNear);
     router_ = nullptr;
     ComPtr<IKTPointsCollection> street;
-    EXPECT_EQ(streets->get_Item(count - 1, street.Put()), S_OK);
+    std::set<Line> lines;
+    for (int32_t i = 0; i < count; ++i) {
+        ASSERT_EQ(streets->get_Item(i, street.Put()), S_OK);
+        lines.insert(ReadLine(*street));
+    }
+    EXPECT_EQ(lines.size(), 13u) << "the town's streets, one of them in two pieces";
     EXPECT_EQ(streets->get_Item(count, street.Put()), E_FAIL);
     EXPECT_FALSE(street);
 
