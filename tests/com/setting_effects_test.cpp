@@ -113,6 +113,14 @@ protected:
         value.real8Value = height;
         restriction->put_Value(value);
         EXPECT_EQ(setup->AddRestriction(restriction.Get()), S_OK);
+        ComPtr<IKTRestriction> shown;
+        EXPECT_EQ(setup->get_Restriction(count, shown.Put()), S_OK);
+        int32_t shownType = 0;
+        shown->get_Type(&shownType);
+        EXPECT_EQ(shownType, type);
+        shown->get_Value(&value);
+        EXPECT_EQ(value.type, VARIANT::real4);
+        EXPECT_EQ(value.real4Value, static_cast<float>(height));
     }
     void CloseAvenue0(bool isSet) {
         ComPtr<IKTNetBarriersCollection> barriers;
@@ -146,7 +154,9 @@ protected:
 TEST_F(SettingEffects, ReachTheEngine) {
     const auto drive = [&] { return Drive({2.1, 5.1}, {2.1, 85.9}); };
     const auto driveNear = [&] { return Drive({2.1, 5.1}, {2.1, 13.9}); };
-    const auto leaveAlley = [&] { return Drive({-0.5, 0.1}, {0.1, 5.9}); };
+    const auto turnBack = [&] {
+        return Drive({-0.5, 0.1}, {0.1, 5.9}) + "; " + Drive({2.1, 5.5}, {1.9, 5.2});
+    };
     const auto countNear = [&] { return std::to_string(CountStreets(30)); };
     const auto findSlow = [&] { return CountStreets(30'000) == kAllStreets ? "everywhere" : "near"; };
     const std::string kUsual = "Avenue 2, Street 6, Avenue 0, Street 86, Avenue 2";
@@ -172,8 +182,12 @@ TEST_F(SettingEffects, ReachTheEngine) {
          [&](bool isSet) { Restrict(isSet, u"Toll", ktProhibit); }},
         {"height", drive, kUsual, "Avenue 2, Street 10, Avenue 10, Street 86, Avenue 2",
          [&](bool isSet) { Restrict(isSet, u"Height", ktProhibit, 4.5); }},
-        {"U-turns", leaveAlley, "Blind Alley, Avenue 0", "no way",
+        {"no U-turns", turnBack, "Blind Alley, Avenue 0; Avenue 2",
+         "no way; Avenue 2, Street 6, Avenue 3, Street 5, Avenue 2",
          [&](bool isSet) { setup->put_UTurnPolicy(isSet ? ktUTurnsNever : ktUTurnsAlways); }},
+        {"U-turns at dead ends", turnBack, "Blind Alley, Avenue 0; Avenue 2",
+         "Blind Alley, Avenue 0; Avenue 2, Street 6, Avenue 3, Street 5, Avenue 2",
+         [&](bool isSet) { setup->put_UTurnPolicy(isSet ? ktUTurnsAtDeadEnds : ktUTurnsAlways); }},
         {"direction of areas", countNear, "4", "1",
          [&](bool isSet) { question_->put_SecondSwitch(isSet ? VARIANT_FALSE : VARIANT_TRUE); }},
         {"levels of areas", findSlow, "near", "everywhere",

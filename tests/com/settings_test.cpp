@@ -1,3 +1,4 @@
+#include <cmath>
 #include <limits>
 
 #include <gtest/gtest.h>
@@ -9,6 +10,7 @@
 #include "com/settings/barriers.h"
 #include "com/settings/restriction.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/directions_tables.h"
 #include "network/writer/weights_writer.h"
 #include "support/temporary_folder.h"
 
@@ -57,19 +59,24 @@ TEST_F(RouterSettings, ChangeRoutes) {
     EXPECT_EQ(setup_->AddRestriction(nullptr), E_POINTER);
     EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), E_POINTER);
     oneWay->put_Attribute(FindAttribute(*router_, u"OneWay").Get());
-    oneWay->put_Type(3);
-    EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), E_FAIL);
-    oneWay->put_Type(ktProhibit);
     EXPECT_EQ(setup_->ClearRestrictions(), S_OK);
     EXPECT_NEAR(Solve(1, 10), 714.4, 0.1);
     EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), S_OK);
     EXPECT_NEAR(Solve(1, 10), 2142.968, 0.1);
+    oneWay->put_Type(3);
+    EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), E_FAIL);
 
     ComPtr<IKTRestriction> shown;
     EXPECT_EQ(setup_->get_Restriction(0, shown.Put()), S_OK);
     ComPtr<IKTNetAttribute> attribute;
     shown->get_Attribute(attribute.Put());
     EXPECT_EQ(attribute.Get(), FindAttribute(*router_, u"OneWay").Get());
+    int32_t type = 0;
+    shown->get_Type(&type);
+    EXPECT_EQ(type, ktProhibit);
+    VARIANT value{};
+    shown->get_Value(&value);
+    EXPECT_EQ(value.type, VARIANT::empty);
     EXPECT_EQ(setup_->get_Restriction(1, shown.Put()), E_INVALIDARG);
     EXPECT_EQ(setup_->RemoveRestriction(1), E_INVALIDARG);
     EXPECT_EQ(setup_->RemoveRestriction(0), S_OK);
@@ -80,20 +87,26 @@ TEST_F(RouterSettings, OrderStopsWithAllTheyHave) {
     const ComPtr<StopsCollection> stops = Make<StopsCollection>();
     uint32_t id = 0;
     for (const double column : {0.0, 2.0, 0.5, 1.0, 3.0})
-        stops->Add(
-            Make<Stop>(CRtStop{.flag = CRtFlag{.point = {10 + column / 128, 50}, .side = StreetSide::right},
-                               .id = id++,
-                               .secondsThere = 300,
-                               .keepsSide = true,
-                               .milesStraightAhead = 0.25})
-                .Get());
+        stops->Add(Make<Stop>(CRtStop{.flag = CRtFlag{.record = 7,
+                                                      .percent = 25,
+                                                      .point = {10 + column / 128, 50},
+                                                      .side = StreetSide::right},
+                                      .id = id++,
+                                      .name = u"Depot",
+                                      .secondsThere = 300,
+                                      .keepsSide = true,
+                                      .milesStraightAhead = 0.25})
+                       .Get());
     ComPtr<IKTStopsCollection> ordered;
     ASSERT_EQ(router_->OptimizeStops(stops.Get(), ordered.Put()), S_OK);
     ASSERT_TRUE(ordered);
     std::vector<uint32_t> ids;
     for (const CRtStop& stop : ReadStops(*ordered)) {
         ids.push_back(stop.id);
+        EXPECT_EQ(stop.flag->record, 7u);
+        EXPECT_EQ(stop.flag->percent, 25);
         EXPECT_EQ(stop.flag->side, StreetSide::right);
+        EXPECT_EQ(stop.name, u"Depot");
         EXPECT_EQ(stop.secondsThere, 300);
         EXPECT_TRUE(stop.keepsSide);
         EXPECT_EQ(stop.milesStraightAhead, 0.25);
@@ -125,8 +138,9 @@ TEST_F(RouterSettings, TellHowLongATripTakes) {
     settings->put_Enabled(VARIANT_TRUE);
     EXPECT_NEAR(getMinutes(), 253 / 60.0, 0.02);
     settings->put_UseRests(VARIANT_TRUE);
+    settings->put_FirstRestSpan(20);
     settings->put_SecondRestSpan(2);
-    EXPECT_NEAR(getMinutes(), 253 / 60.0 + 15, 0.02);
+    EXPECT_NEAR(getMinutes(), 253 / 60.0 + 20, 0.02);
 }
 
 TEST_F(RouterSettings, KeepRoutesOffBarriers) {
@@ -147,6 +161,10 @@ TEST_F(RouterSettings, KeepRoutesOffBarriers) {
     EXPECT_GT(Solve(1, 4), free);
     EXPECT_EQ(barriers->Remove(5), S_OK);
     EXPECT_EQ(Solve(1, 4), free);
+    EXPECT_EQ(barriers->Add(barrier.Get()), S_OK);
+    EXPECT_GT(Solve(1, 4), free);
+    EXPECT_EQ(barriers->Clear(), S_OK);
+    EXPECT_EQ(Solve(1, 4), free);
 }
 
 TEST_F(RouterSettings, RestrictWhereFlagsLie) {
@@ -163,6 +181,7 @@ TEST_F(RouterSettings, RestrictWhereFlagsLie) {
         double found;
     } cases[] = {
         {80, 30, S_OK, 0, 90},         {190, 30, S_OK, 6, 180},        {45, 10, E_FAIL, -1, 0},
+        {0, 30, S_OK, 6, 0},           {-1, 30, E_INVALIDARG, -1, 0},  {80, 181, E_INVALIDARG, -1, 0},
         {360, 180, E_FAIL, 0, 0},      {361, 30, E_INVALIDARG, -1, 0}, {kNaN, 30, E_INVALIDARG, -1, 0},
         {80, -1, E_INVALIDARG, -1, 0},
     };
@@ -184,6 +203,9 @@ TEST_F(RouterSettings, PutFlagsFartherAway) {
     // 300 m west of West Road.
     const ComPtr<IKTRouterPoint> point = Make<Point>(SGeoPoint{10 - 0.0042, 50 + 0.5 / 128});
     ComPtr<IKTFlag> flag;
+    double miles = 0;
+    EXPECT_EQ(flags->get_SearchDistance(&miles), S_OK);
+    EXPECT_NEAR(miles * 1609.33, 250, 0.1);
     EXPECT_EQ(flags->CreateFlag(point.Get(), flag.Put()), E_FAIL);
     EXPECT_EQ(flags->put_SearchDistance(0.25), S_OK);
     EXPECT_EQ(flags->CreateFlag(point.Get(), flag.Put()), S_OK);
@@ -212,22 +234,96 @@ TEST_F(RouterSettings, PutFlagsAheadOfMovingCars) {
 
 TEST_F(RouterSettings, ChangeSpeeds) {
     ComPtr<IKTSpeedGroups> groups;
-    int32_t count = -1;
-    ASSERT_EQ(router_->get_SpeedGroups(groups.Put()), S_OK);
-    groups->get_Count(&count);
-    EXPECT_EQ(count, 0);
-
-    Open("city.rni");
-    ASSERT_EQ(router_->get_SpeedGroups(groups.Put()), S_OK);
+    const auto countGroups = [&] {
+        EXPECT_EQ(router_->get_SpeedGroups(groups.Put()), S_OK);
+        int32_t count = -1;
+        groups->get_Count(&count);
+        return count;
+    };
     ComPtr<IKTSpeedGroup> group;
+    const auto describe = [&] {
+        Bstr name;
+        EXPECT_EQ(group->get_Name(name.Put()), S_OK);
+        Bstr query;
+        EXPECT_EQ(group->get_Query(query.Put()), S_OK);
+        float speed = 0;
+        EXPECT_EQ(group->get_Speed(&speed), S_OK);
+        return platform::ToUtf8(name.View()) + "; " + platform::ToUtf8(query.View()) + "; " +
+               std::to_string(std::lround(speed));
+    };
+    EXPECT_EQ(countGroups(), 0);
+    Open("city.rni");
+    EXPECT_EQ(countGroups(), static_cast<int32_t>(std::size(writer::kGroupSpeeds)));
     ASSERT_EQ(groups->get_Item(0, group.Put()), S_OK);
-    float speed = 0;
-    EXPECT_EQ(group->get_Speed(&speed), S_OK);
-    EXPECT_EQ(speed, writer::kGroupSpeeds[0]);
-    EXPECT_EQ(group->put_Speed(2), S_OK);
-    EXPECT_EQ(group->get_Speed(&speed), S_OK);
-    EXPECT_EQ(speed, 2);
-    EXPECT_EQ(groups->get_Item(99, group.Put()), E_FAIL);
+    EXPECT_EQ(describe(), "; ; 1");
+
+    writer::Table speeds;
+    speeds.SetBlocks(2, 2);
+    speeds.AddTexts("name", {"Highways", "Streets"});
+    speeds.AddTexts("query", {"CLASS = 0", "CLASS = 3"});
+    speeds.AddIntegers("speed", {100, 50}, 0);
+    writer::WriteTableFile(folder_.Native() / "speeds.tgx", speeds);
+    writer::InsertText(folder_.Native() / "city.rs", "</net:Sources>",
+                       R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)");
+    Open("city.rs");
+    EXPECT_EQ(countGroups(), 2);
+    ASSERT_EQ(groups->get_Item(1, group.Put()), S_OK);
+    EXPECT_EQ(describe(), "Streets; CLASS = 3; 50");
+    EXPECT_EQ(group->put_Speed(60), S_OK);
+    EXPECT_EQ(describe(), "Streets; CLASS = 3; 60");
+    EXPECT_EQ(groups->get_Item(2, group.Put()), E_FAIL);
+}
+
+TEST_F(RouterSettings, ShowWhatTheDatasetSaysOfItself) {
+    using I = IKTRoutingMetaData;
+    const std::pair<std::string, HRESULT (I::*)(BSTR*)> getters[] = {
+        {"Vendor", &I::get_Vendor},
+        {"ProductName", &I::get_ProductName},
+        {"ProductVersion", &I::get_ProductVersion},
+        {"Geography", &I::get_Geography},
+        {"Description", &I::get_Description},
+        {"Time", &I::get_Time}};
+    std::string tags;
+    for (const auto& [name, getter] : getters) {
+        Bstr none;
+        EXPECT_EQ((*router_.Query<I>().*getter)(none.Put()), E_FAIL);
+        tags += "<meta:MetaTag name=\"" + name + "\" value=\"its " + name + "\"/>";
+    }
+    writer::InsertText(folder_.Native() / "city.rs", "</dd:DrivingDirections>",
+                       "<meta:MetaData version=\"1.0\">" + tags + "</meta:MetaData>");
+    Open("city.rs");
+    for (const auto& [name, getter] : getters) {
+        Bstr text;
+        EXPECT_EQ((*router_.Query<I>().*getter)(text.Put()), S_OK);
+        EXPECT_EQ(platform::ToUtf8(text.View()), "its " + name);
+    }
+}
+
+TEST_F(RouterSettings, ShowWhatAttributesAreFor) {
+    const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town.network);
+    const struct {
+        std::u16string name;
+        FieldUsage usage;
+        int32_t type;
+    } columns[] = {{u"Toll", FieldUsage::restriction, ktRestriction},
+                   {u"Lanes", FieldUsage::descriptor, ktDescriptor},
+                   {u"Passengers", FieldUsage::restrictionMinAllowed, ktMinAllowed},
+                   {u"Height", FieldUsage::restrictionMaxAllowed, ktMaxAllowed}};
+    for (const auto& [name, usage, type] : columns)
+        weights.push_back({.name = platform::ToUtf8(name),
+                           .numbers = std::vector<uint32_t>(12),
+                           .type = static_cast<uint8_t>(usage)});
+    folder_.Write("net0.wt2", writer::WriteWeights(town, weights));
+    Open("city.rs");
+    for (const auto& [name, usage, type] : columns) {
+        const ComPtr<IKTNetAttribute> attribute = FindAttribute(*router_, name);
+        int32_t found = 0;
+        EXPECT_EQ(attribute->get_AttributeType(&found), S_OK);
+        EXPECT_EQ(found, type) << platform::ToUtf8(name);
+        EXPECT_EQ(attribute->get_Category(&found), S_OK);
+        EXPECT_EQ(found, 2);
+    }
 }
 
 TEST_F(RouterSettings, StartAsTheDatasetWants) {
@@ -237,23 +333,35 @@ TEST_F(RouterSettings, StartAsTheDatasetWants) {
     setup_->put_UTurnPolicy(7);
     setup_->get_UTurnPolicy(&value);
     EXPECT_EQ(value, 7);
+    setup_->get_DirectionsLengthUnits(&value);
+    EXPECT_EQ(value, ktMiles);
     EXPECT_GT(Solve(1, 4), 0);
+    Bstr impedance;
+    EXPECT_EQ(router_->get_Impedance(impedance.Put()), S_OK);
+    EXPECT_EQ(impedance.View(), u"Time");
 
     ComPtr<IKTRoadPreferences> preferences;
     ASSERT_EQ(router_->get_RoadPreferences(preferences.Put()), S_OK);
     int16_t percent = 0;
     EXPECT_EQ(preferences->get_Preference(1, &percent), S_OK);
     EXPECT_EQ(percent, 50);
+    preferences->put_Preference(1, 80);
+    preferences->get_Preference(1, &percent);
+    EXPECT_EQ(percent, 80);
     EXPECT_EQ(preferences->get_Preference(0, &percent), E_FAIL);
     EXPECT_EQ(percent, 0);
 
     ComPtr<IKTNetAttributesAccess> access;
     ASSERT_EQ(router_->get_NetAttributesAccess(access.Put()), S_OK);
-    VARIANT length{};
-    EXPECT_EQ(access->AttributeValue(u"Length", 10, &length), S_OK);
-    EXPECT_NEAR(length.real8Value * 1609.33, 869.684, 0.01);
-    EXPECT_EQ(access->AttributeValue(u"Width", 10, &length), E_FAIL);
-    EXPECT_EQ(access->AttributeValue(u"Length", 12, &length), E_FAIL);
+    VARIANT found{};
+    for (const auto& [attribute, number] :
+         {std::pair(u"Length", 869.684 / 1609.33), {u"Time", 31.309}, {u"OneWay", 0.0}}) {
+        EXPECT_EQ(access->AttributeValue(attribute, 10, &found), S_OK);
+        EXPECT_EQ(found.type, VARIANT::real8);
+        EXPECT_NEAR(found.real8Value, number, 0.001);
+    }
+    EXPECT_EQ(access->AttributeValue(u"Width", 10, &found), E_FAIL);
+    EXPECT_EQ(access->AttributeValue(u"Length", 12, &found), E_FAIL);
 
     Bstr projection;
     EXPECT_EQ(router_->get_SpatialReference(projection.Put()), S_OK);
@@ -303,7 +411,18 @@ TEST(Variant, ReadsNumbers) {
         std::optional<float> number;
     } cases[] = {
         {{}, std::nullopt},
-        {make(VARIANT::int32, &VARIANT::int32Value, -7), -7.0F},
+        {make(VARIANT::int8, &VARIANT::int8Value, -7), -7.0F},
+        {make(VARIANT::uint8, &VARIANT::uint8Value, 200), 200.0F},
+        {make(VARIANT::int16, &VARIANT::int16Value, -700), -700.0F},
+        {make(VARIANT::uint16, &VARIANT::uint16Value, 40'000), 40'000.0F},
+        {make(VARIANT::int32, &VARIANT::int32Value, -70'000), -70'000.0F},
+        {make(VARIANT::uint32, &VARIANT::uint32Value, 3'000'000'000), 3e9F},
+        {make(VARIANT::machineInt, &VARIANT::int32Value, -7), -7.0F},
+        {make(VARIANT::machineUint, &VARIANT::uint32Value, 3'000'000'000), 3e9F},
+        {make(VARIANT::int64, &VARIANT::int64Value, -5'000'000'000), -5e9F},
+        {make(VARIANT::uint64, &VARIANT::uint64Value, 5'000'000'000), 5e9F},
+        {make(VARIANT::real4, &VARIANT::real4Value, 2.5F), 2.5F},
+        {make(VARIANT::real8, &VARIANT::real8Value, 2.5), 2.5F},
         {make(VARIANT::boolean, &VARIANT::int16Value, VARIANT_TRUE), -1.0F},
         {make(VARIANT::currency, &VARIANT::int64Value, 25000), 2.5F},
         {make(VARIANT::real8, &VARIANT::real8Value, 1e300), std::nullopt},
