@@ -31,7 +31,7 @@ CNetWeightsCollectionI MakeWeights() {
 
 TEST(FormulaWeight, ComputeOtherWeights) {
     const std::optional<CNetWeightInfoI> time =
-        CompileFormulaWeight(u"length / speed * 60", MakeWeights());  // which need not live on
+        CompileFormulaWeight(u"60 / speed * length", MakeWeights());  // which need not live on
     ASSERT_TRUE(time);
     EXPECT_EQ(time->edge(0), 6);
     EXPECT_EQ(time->edge(1), 6);
@@ -76,7 +76,7 @@ TEST(FormulaWeight, DependOnTheTimeWhereAnInputDoes) {
     CNetWeightsCollectionI weights = MakeWeights();
     weights.AddEdgeWeight({.name = u"Jam", .edge = Values({1, 1}), .edgeAtTime = Between(10, 20, 2)});
     weights.AddEdgeWeight({.name = u"Works", .edge = Values({0, 0, 0}), .edgeAtTime = Between(15, 30, 500)});
-    const std::optional<CNetWeightInfoI> cost = CompileFormulaWeight(u"Speed * Jam + Works", weights);
+    const std::optional<CNetWeightInfoI> cost = CompileFormulaWeight(u"Works + Jam * Speed", weights);
     ASSERT_TRUE(cost && cost->edgeAtTime);
     EXPECT_FALSE(CompileFormulaWeight(u"Speed * Length", weights)->edgeAtTime);
 

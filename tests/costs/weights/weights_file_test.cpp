@@ -104,17 +104,20 @@ TEST(WeightsFile, ReadsPointsWithTheirOwnScale) {
     writer::PointColumn points{
         .points = std::vector<writer::Point>(12, {20, 7}), .offsetX = 100, .offsetY = 300, .scale = 2};
     points.points[5] = {30, -1};
+    const std::vector<WeightColumn> columns{
+        {.name = "P", .numbers = {}, .points = points},
+        {.name = "Q", .numbers = {}, .unitCode = 1, .factor = 5.0, .points = points},
+        {.name = "N", .numbers = std::vector<uint32_t>(12, 20), .unitCode = 1, .factor = 5.0}};
     for (const WeightsForm form : {WeightsForm::sequential, WeightsForm::parts}) {
-        Weights weights(WriteWeights(
-            kNine, {{.name = "P", .numbers = {}, .unitCode = 1, .factor = 5.0, .points = points}}, form));
-        EXPECT_EQ(weights.Get(u"PX", 0), 140);
-        EXPECT_EQ(weights.Get(u"PY", 0), 314);
-        EXPECT_EQ(weights.Get(u"PX", 5), 160);
-        EXPECT_EQ(weights.Get(u"PY", 5), 300 + 2 * 4294967295.0);
+        Weights weights(WriteWeights(kNine, columns, form));
+        for (const std::u16string name : {u"P", u"Q"}) {
+            EXPECT_EQ(weights.Get(name + u"X", 0), 140);
+            EXPECT_EQ(weights.Get(name + u"Y", 0), 314);
+            EXPECT_EQ(weights.Get(name + u"X", 5), 160);
+            EXPECT_EQ(weights.Get(name + u"Y", 5), 300 + 2 * 4294967295.0);
+        }
+        EXPECT_EQ(weights.Get(u"N", 0), 100);
     }
-    const std::vector<uint32_t> numbers(12, 20);
-    Weights weights(WriteWeights(kNine, {{.name = "N", .numbers = numbers, .unitCode = 1, .factor = 5.0}}));
-    EXPECT_EQ(weights.Get(u"N", 0), 100);
 }
 
 // As where all turns cost the same. The last block has only the first half of the elements there.

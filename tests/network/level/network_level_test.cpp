@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numeric>
 
 #include <gtest/gtest.h>
 
@@ -38,12 +39,12 @@ protected:
         return std::make_unique<CStreetsNetDataSourceI>(
             SNetworkOptions{.path = folder_.Path(file), .cacheBytes = 1000});
     }
-    /// Writes "timed.rs", the description in a file with other texts in the place of some.
-    void Describe(const char* file, const std::vector<std::pair<std::string, std::string>>& changes) {
+    /// Writes "timed.rs" or "timed.rni", the description in a file with other texts in the place of some.
+    void Describe(const std::string& file, const std::vector<std::pair<std::string, std::string>>& changes) {
         std::string text = folder_.Read(file);
         for (const auto& [place, other] : changes)
             text.replace(text.find(place), place.size(), other);
-        folder_.Write("timed.rs", text);
+        folder_.Write("timed" + file.substr(file.find('.')), text);
     }
     CNetworkLevelI& Level() { return network_->GetLevel(0); }
     double Get(uint32_t edge, std::u16string_view weight) {
@@ -72,6 +73,15 @@ TEST_F(NetworkLevel, TellsWhereEdgesRunAndWhatTheyCost) {
         EXPECT_EQ(Get(edge, u"ToAzimuth"), isNorthSouth ? (isUp ? 180 : 0) : (isUp ? 270 : 90)) << edge;
         EXPECT_EQ(ends.isOpen, Get(edge, u"OneWay") == 0) << edge;
         EXPECT_EQ(ends.isOpen, edge != 17 && edge != 20) << edge;
+        EXPECT_EQ(Level().IsOpen(edge), ends.isOpen) << edge;
+    }
+    std::vector<uint32_t> edges(24);
+    std::iota(edges.begin(), edges.end(), 0u);
+    for (const std::u16string_view name : {u"FromX", u"Length"}) {
+        const uint32_t weight = Level().GetWeights().FindWeight(name).value();
+        const std::vector<double> values = Level().GetEdgeValues(edges, weight);
+        for (const uint32_t edge : edges)
+            EXPECT_EQ(values[edge], Level().GetEdgeValue(edge, weight)) << edge;
     }
     EXPECT_NEAR(Get(8, u"Time"), 20.118, 1e-9);
     EXPECT_NEAR(Get(8, u"length"), 0.3472, 1e-4);
@@ -102,6 +112,8 @@ TEST_F(NetworkLevel, OpensFromAnIniFile) {
     network_ = Open("city.rni");
     ASSERT_EQ(network_->GetLevelCount(), 2u);
     EXPECT_TRUE(Level().HasTurnAngles());
+    EXPECT_TRUE(Level().HasUpperExit(0));
+    EXPECT_TRUE(Level().GetLevelTable().FindField(u"SPEED")) << "as directions may name it";
     for (uint32_t edge = 0; edge < 24; ++edge) {
         const auto group = static_cast<size_t>(Get(edge, u"RoadGroup"));
         ASSERT_LT(group, std::size(writer::kGroupSpeeds));
@@ -111,29 +123,69 @@ TEST_F(NetworkLevel, OpensFromAnIniFile) {
     const auto group = static_cast<uint32_t>(Get(0, u"RoadGroup"));
     EXPECT_TRUE(network_->GetRoadGroups()->SetSpeed(group, -1));
     EXPECT_EQ(Get(0, u"Time2"), 1e10F);
+    EXPECT_EQ(network_->GetDefaultRoadGroups()->GetSpeed(group), writer::kGroupSpeeds[group]);
     EXPECT_FALSE(Level().AddWeight(u"Other", FormulaKind::number, u"1"));
 }
 
+TEST_F(NetworkLevel, HeedsTheSwitchesOfItsDataset) {
+    Describe("city.rs", {{R"("UseTurnTime" value="no")", R"("EnableAllTurns" value="yes")"}});
+    network_ = Open("timed.rs");
+    EXPECT_TRUE(Level().AllowsBannedTurns());
+    EXPECT_TRUE(Level().HasTurnAngles());
+    std::filesystem::create_directory(folder_.Native() / "weights");
+    std::filesystem::rename(folder_.Native() / "net0.wt2", folder_.Native() / "weights/net0.wt2");
+    Describe("city.rni", {{"[Level1]\r\n",
+                           "AlternativeFolder=weights\r\n[Level1]\r\nEnableAllTurns=1\r\n"
+                           "DisableTurnAngleTime=1\r\nDisableExits=1\r\n"}});
+    network_ = Open("timed.rni");
+    EXPECT_TRUE(Level().AllowsBannedTurns());
+    EXPECT_FALSE(Level().HasTurnAngles());
+    EXPECT_FALSE(Level().HasUpperExit(0));
+}
+
 TEST_F(NetworkLevel, LeavesOutWeightsWithoutAField) {
-    std::string text = folder_.Read("city.rni");
-    folder_.Write("copied.rni", text.replace(text.find("Weights="), 8, "Weights=Lanes, "));
+    Describe("city.rni", {{"Weights=", "Weights=Lanes, "}});
     DeveloperLines lines;
-    network_ = Open("copied.rni");
+    network_ = Open("timed.rni");
     EXPECT_EQ(lines.TakeErrors(), "Lanes: A level has no field for this weight\n");
     EXPECT_FALSE(Level().GetWeights().FindWeight(u"Lanes"));
     EXPECT_TRUE(Level().GetWeights().FindWeight(u"RoadGroup"));
 }
 
-TEST_F(NetworkLevel, ComputesTimesFromLengthsThatAreStored) {
-    const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
-    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town.network);
-    std::erase_if(weights, [](const writer::WeightColumn& weight) { return weight.name == "Time"; });
-    folder_.Write("net0.wt2", writer::WriteWeights(town, weights));
+// Most datasets store only lengths. A stair leads east, north and east again, over the 180th meridian.
+TEST_F(NetworkLevel, ComputesTimesAndDirectionsThatAreNotStored) {
+    constexpr double kCell = 1.0 / 128;
+    const writer::NumberedNetwork stair = writer::NumberNetwork(
+        {.junctions = {{180 - kCell, 50}, {180 + 2 * kCell, 50 + kCell}},
+         .streets = {{.from = 0, .to = 1, .via = {{180 + kCell, 50}, {180 + kCell, 50 + kCell}}}}},
+        {.keepOrder = true});
+    writer::WriteDataset(folder_.Native(), {stair});
+    folder_.Write("net0.wt2", writer::WriteWeights(stair, {writer::MeasureStreets(stair.network).front()}));
     network_ = Open("city.rni");
-    for (const uint32_t edge : {0, 10}) {
-        const double speed = writer::kGroupSpeeds[static_cast<size_t>(Get(edge, u"RoadGroup"))];
-        EXPECT_NEAR(Get(edge, u"Time"), Get(edge, u"Length") / speed * 60, 1e-4);
+    const double speed = writer::kGroupSpeeds[static_cast<size_t>(Get(0, u"RoadGroup"))];
+    EXPECT_NEAR(Get(0, u"Time"), Get(0, u"Length") / speed * 60, 1e-4);
+    for (const uint32_t edge : {0, 1}) {
+        EXPECT_EQ(Get(edge, u"FromAzimuth"), edge == 0 ? 90 : 270);
+        EXPECT_EQ(Get(edge, u"ToAzimuth"), edge == 0 ? 270 : 90);
     }
+}
+
+TEST_F(NetworkLevel, ClosesStreetsInOneDirection) {
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
+    for (const auto& [name, isClosed] : {std::pair("FT_Trucks", 1u), {"TF_Trucks", 0u}})
+        weights.push_back({.name = name,
+                           .numbers = std::vector<uint32_t>(12, isClosed),
+                           .type = weight_type::kRestriction | weight_type::kDirectional,
+                           .isOnByDefault = true});
+    folder_.Write("net0.wt2", writer::WriteWeights(nine, weights));
+    network_ = Open("city.rs");
+    const CNetWeightsCollectionI& found = Level().GetWeights();
+    const CNetWeightInfoI& trucks = found.GetWeight(found.FindWeight(u"Trucks").value());
+    EXPECT_EQ(trucks.type, weight_type::kRestriction);
+    EXPECT_TRUE(trucks.isOnByDefault);
+    for (uint32_t edge = 0; edge < 24; ++edge)
+        EXPECT_EQ(Get(edge, u"Trucks"), !Level().IsAgainstStreet(edge)) << edge;
 }
 
 TEST_F(NetworkLevel, LeadsToTheNextHigherLevelAndBack) {
@@ -247,6 +299,24 @@ TEST_F(NetworkLevel, HasOtherCostsAtCertainTimes) {
     for (const int day : {0, -1}) {
         EXPECT_EQ(getAt(u"Time", 24 * (day - 45000) + 9), 60) << day;
         EXPECT_NEAR(getAt(u"Time", 24 * (day - 45000) + 15), 20.118, 1e-9) << day;
+    }
+}
+
+// Streets 8 and 10 are one-way streets, the second one drawn towards its lower junction.
+TEST_F(NetworkLevel, TurnsOneWayStreetsRoundAtCertainTimes) {
+    writer::WriteTimetable(folder_.Native(), "along", {{8, At(8), At(10), 1}, {10, At(8), At(10), 1}});
+    writer::WriteTimetable(folder_.Native(), "against", {{8, At(8), At(10), 0}, {10, At(8), At(10), 0}});
+    Describe("city.rs", {{"</net:Hierarchy>",
+                          "</net:Hierarchy><net:TimeDomains>"
+                          R"(<net:TimeDomain attribute="FT_OneWay" elementtype="edge" href="along.rdc"/>)"
+                          R"(<net:TimeDomain attribute="TF_OneWay" elementtype="edge" href="against.rdc"/>)"
+                          "</net:TimeDomains>"}});
+    network_ = Open("timed.rs");
+    const uint32_t oneWay = Level().GetWeights().FindWeight(u"OneWay").value();
+    for (const uint32_t edge : {16, 17, 20, 21}) {
+        const bool isClosed = edge == 17 || edge == 20;
+        EXPECT_EQ(Level().GetEdgeValueAt(edge, oneWay, 45000 + 7.0 / 24), isClosed) << edge;
+        EXPECT_EQ(Level().GetEdgeValueAt(edge, oneWay, 45000 + 9.0 / 24), !isClosed) << edge;
     }
 }
 

@@ -134,22 +134,22 @@ void WriteDescription(BitWriter& bits, const WeightColumn& column) {
         for (const double number : {points->offsetX, points->offsetY, points->scale})
             extension.WriteDouble(number);
     if (column.factor) extension.WriteDouble(*column.factor);
-    extension.WriteBit(column.pairModulus.has_value());
-    if (column.pairModulus) extension.WriteU32(*column.pairModulus);
-    extension.WriteBit(column.isOnByDefault.value_or(false));
-    extension.WriteBit(column.parameter.has_value());
-    if (column.parameter) extension.WriteDouble(*column.parameter);
-    extension.PadToByte();
-    const bool hasExtension =
-        column.points || column.factor || column.pairModulus || column.isOnByDefault || column.parameter;
+    if (column.pairModulus || column.isOnByDefault || column.parameter) {
+        extension.WriteBit(column.pairModulus.has_value());
+        if (column.pairModulus) extension.WriteU32(*column.pairModulus);
+        extension.WriteBit(column.isOnByDefault.value_or(false));
+        extension.WriteBit(column.parameter.has_value());
+        if (column.parameter) extension.WriteDouble(*column.parameter);
+        extension.PadToByte();
+    }
 
     bits.WriteBits(column.type, 8);
     bits.WriteBits(column.name.size(), 8);
     bits.WriteBytes(column.name);
     bits.WriteU32(column.points ? 71 : 1);  // else numbers by their length
     bits.WriteBits(column.unitCode, 8);
-    bits.WriteBits(hasExtension ? extension.GetByteCount() : 0, 8);
-    if (hasExtension) bits.Append(extension);
+    bits.WriteBits(extension.GetByteCount(), 8);
+    bits.Append(extension);
 }
 
 }  // namespace
