@@ -39,7 +39,9 @@ constexpr std::string_view kNetwork = R"(
   </net:Hierarchy>
  </net:Network>
  <dd:DrivingDirections version="1.0"><dd:RoadGroups>
-  <dd:RoadGroupDef groupid="majorroad" filter='CLASS = "2"'/><dd:RoadGroupDef groupid="ramp" filter='NAME = "A*"'/>
+  <dd:RoadGroupDef groupid="highway" filter='CLASS = "0"'/><dd:RoadGroupDef groupid="majorroad" filter='CLASS = "2"'/>
+  <dd:RoadGroupDef groupid="roundabout" filter='CLASS = "4"'/>
+  <dd:RoadGroupDef groupid="ramp" filter='NAME = "Exit*"'/><dd:RoadGroupDef groupid="ferry" filter='NAME = "Ferry"'/>
  </dd:RoadGroups></dd:DrivingDirections>
 </net:Routing>)";
 
@@ -84,6 +86,7 @@ protected:
 TEST_F(Dataset, OpensFromAnXmlDescriptor) {
     const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path("city.rs"));
     ASSERT_EQ(dataset.described.size(), 2u);
+    EXPECT_EQ(dataset.streets.size(), 2u);
     EXPECT_EQ(dataset.unit.kind, SCSUnitInfo::angular);
     EXPECT_NEAR(*dataset.distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, 1}), 69.17, 0.01);
     EXPECT_TRUE(dataset.timeZones->GetShift(7));
@@ -102,10 +105,11 @@ TEST_F(Dataset, OpensFromAnXmlDescriptor) {
 
 TEST_F(Dataset, ReadsOnlyTheLastTableOfSpeeds) {
     std::string network = folder_.Read("city.rs");
-    network.insert(network.find("<tgx:TableDef id=\"Speeds\""),
-                   R"(<tgx:TableDef id="SpeedsTGX" href="zones.dbf"/>)");
+    network.insert(network.find("<tgx:TableDef id=\"TimeZones\""),
+                   R"(<tgx:TableDef id="SpeedsTGX" href="faster.dbf"/>)");
     folder_.Write("city.rs", network);
-    EXPECT_EQ(OpenNetworkDataset(folder_.Path("city.rs")).speeds->GetSpeed(1), 30);
+    folder_.Write("faster.dbf", WriteDbf({{"name", 'C', 4}, {"speed", 'N', 4}}, {{"2", "130"}}));
+    EXPECT_EQ(OpenNetworkDataset(folder_.Path("city.rs")).speeds->GetSpeed(0), 130);
 }
 
 TEST_F(Dataset, OpensFromAnIniFile) {
@@ -121,6 +125,7 @@ TEST_F(Dataset, ShowsStreetsWithTheirOwnFieldsBeforeTheDescribedOnes) {
                   "[Level1]\r\nFieldsList=Name, Kind\r\nName=D CLASS\r\nKind=D CLASS\r\n"
                   "[Level2]\r\nFieldsList=Kind\r\nKind=D CLASS\r\n");
     const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path("city.rni"));
+    ASSERT_EQ(dataset.streets.size(), 2u);
     for (const CMyUnkPtr<CCommonDatabaseI>& streets : dataset.streets) {
         const auto show = [&](std::u16string_view name) {
             return ShowColumn(*streets, 1, streets->FindField(name).value());
@@ -131,21 +136,46 @@ TEST_F(Dataset, ShowsStreetsWithTheirOwnFieldsBeforeTheDescribedOnes) {
     }
 }
 
+// By an ini file, streets are measured on a map that is true along the parallel of 37.5 degrees, unless it
+// wants otherwise.
+TEST_F(Dataset, MeasuresDegreesInMiles) {
+    folder_.Write("exact.rni", std::string(kIni).insert(kIni.find("[Level1]"), "DistanceVersion=2\r\n"));
+    const struct {
+        const char* file;
+        double along;  // a street
+        double least;
+    } cases[] = {{"city.rs", 34.58, 34.58}, {"city.rni", 54.87, 27.43}, {"exact.rni", 34.58, 27.43}};
+    for (const auto& [file, along, least] : cases) {
+        const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path(file));
+        const auto measure = [](const CPrjDistance& distance) {
+            return distance.Between(SGeoPoint{10, 60}, SGeoPoint{11, 60}).value();
+        };
+        EXPECT_NEAR(measure(dataset.distance), 34.58, 0.01) << file;
+        EXPECT_NEAR(measure(dataset.lineMeasure), along, 0.01) << file;
+        EXPECT_NEAR(measure(dataset.leastDistance.value()), least, 0.01) << file;
+        EXPECT_NEAR(ComputeKTUnit(dataset.unit), 1'100'000, 1e-3) << file;
+    }
+}
+
 // But stored lengths stay in the unit of the coordinates, unless the dataset wants otherwise.
 TEST_F(Dataset, MeasuresInMilesWhateverTheUnit) {
     folder_.Write("fields.ini",
                   "[Level1]\r\nFieldsList=Name, Length\r\nName=D NAME\r\nLength=L SHAPE 1.0\r\n"
                   "[Level2]\r\nFieldsList=SHAPE\r\nSHAPE=D SHAPE\r\n");
     for (const PrjUnit& unit : {PrjUnit{"Meter", 1.0}, PrjUnit{"Foot", 0.3048}}) {
-        folder_.Write("streets.prj",
-                      PrjText(ProjectedPrj{.base = {.datum = "D_WGS_1984", .spheroid = "WGS_1984"},
-                                           .projection = "Equidistant_Cylindrical",
-                                           .parameters = {{"Central_Meridian", 10}, {"Central_Parallel", 50}},
-                                           .unit = unit}));
+        folder_.Write(
+            "streets.prj",
+            PrjText(ProjectedPrj{.base = {.datum = "D_WGS_1984", .spheroid = "WGS_1984"},
+                                 .projection = "Albers",
+                                 .parameters = {{"Central_Meridian", 10}, {"Standard_Parallel_1", 50}},
+                                 .unit = unit}));
         for (const char* file : {"city.rs", "city.rni"}) {
             const SNetworkDataset dataset = OpenNetworkDataset(folder_.Path(file));
             const double mile = 1609.344 / unit.size;
-            EXPECT_NEAR(*dataset.distance.Between(SGeoPoint{0, 0}, SGeoPoint{0, mile}), 1, 1e-5);
+            for (const CPrjDistance& measure : {dataset.distance, dataset.lineMeasure})
+                EXPECT_NEAR(*measure.Between(SGeoPoint{0, 0}, SGeoPoint{0, mile}), 1, 1e-5);
+            EXPECT_NEAR(*dataset.leastDistance->Between(SGeoPoint{0, 0}, SGeoPoint{0, mile}), 0.9, 1e-5);
+            EXPECT_NEAR(ComputeKTUnit(dataset.unit), 16'000 / mile, 1e-4);
             if (dataset.descriptor) continue;
             EXPECT_EQ(ShowColumn(*dataset.described[0], 1, 1), "0.0080676730213 0.0078125");
         }
@@ -199,18 +229,39 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
 }
 
 TEST_F(Dataset, SortsStreetsIntoRoadGroups) {
-    const auto table = MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(folder_.Path("streets.tgx")));
+    const struct {
+        const char* name;
+        writer::RoadClass roadClass;
+        RoadClass expected;
+    } cases[] = {
+        {"Quay", writer::RoadClass::highway, RoadClass::highway},
+        {"Quay", writer::RoadClass::major, RoadClass::majorRoad},
+        {"Quay", writer::RoadClass::street, RoadClass::street},
+        {"Quay", writer::RoadClass::roundabout, RoadClass::roundabout},
+        {"Exit to the quay", writer::RoadClass::highway, RoadClass::ramp},
+        {"Ferry", writer::RoadClass::street, RoadClass::ferry},
+    };
+    writer::Network network = town_.network;
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        network.streets.at(i).name = cases[i].name;
+        network.streets[i].roadClass = cases[i].roadClass;
+    }
+    const Town town(network);
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(town.OpenBlocks());
     const CDirDataDescriptor directions(CDescriptorReader{folder_.Path("city.rs")});
-    CRoadGroupCalc groups(*table, GetRoadGroupConditions(directions));
-    EXPECT_EQ(groups.GetFields(), (std::vector<uint32_t>{1, 2}));
-    const auto records = table->GetBlock(0, groups.GetFields());
-    std::string found;
-    for (uint32_t i = 0; i < records->GetRecordCount(); ++i) {
-        const writer::Street& street = town_.network.streets[i];
-        const RoadClass expected = street.name[0] == 'A'                          ? RoadClass::ramp
-                                   : street.roadClass == writer::RoadClass::major ? RoadClass::majorRoad
-                                                                                  : RoadClass::street;
-        EXPECT_EQ(groups.GetRoadGroup(*records->GetRecord(i)), expected) << i;
+    // All groups, then one by its text alone, and one by its number.
+    for (const RoadClass only : {RoadClass::unknown, RoadClass::ferry, RoadClass::roundabout}) {
+        const bool hasAll = only == RoadClass::unknown;
+        RoadGroupConditions conditions = GetRoadGroupConditions(directions);
+        if (!hasAll) std::erase_if(conditions, [&](const auto& each) { return each.first != only; });
+        CRoadGroupCalc groups(*table, conditions);
+        for (uint32_t i = 0; i < std::size(cases); ++i) {
+            const auto [block, index] = table->CrackRecordID(i).value();
+            const auto record = table->GetBlock(block, groups.GetFields())->GetRecord(index);
+            const RoadClass expected = cases[i].expected;
+            EXPECT_EQ(groups.GetRoadGroup(*record), hasAll || expected == only ? expected : RoadClass::street)
+                << i;
+        }
     }
 }
 

@@ -34,6 +34,7 @@ TEST(RoadGroupsFile, HoldsSpeedsAndNames) {
         folder.Write("speeds", "STBL\x02\0\0\0\0\0\x80\xBF"s + named.substr(12)));
     EXPECT_EQ(speeds.GetSpeed(0), -1);
     EXPECT_EQ(speeds.GetSpeed(1), 1);
+    EXPECT_EQ(speeds.GetName(0), u"");
 
     const auto failure = [&](const std::string& bytes) {
         const std::u16string path = folder.Write("broken", bytes);

@@ -11,6 +11,7 @@
 #include "blockdb/storage/writer/first_index_writer.h"
 #include "blockdb/storage/writer/index_writer.h"
 #include "blockdb/storage/writer/network.h"
+#include "blockdb/storage/writer/spatial_writer.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 #include "tables/field_description.h"
@@ -216,6 +217,23 @@ TEST(StreetTable, ReadsLinesWithTheirGaps) {
         EXPECT_EQ(parts, shapes[street]) << street;
     }
     EXPECT_THROW(table->ReadLines(1, kShape), std::exception) << "no such block";
+}
+
+TEST(StreetTable, CountsPlacesFromItsOrigin) {
+    const std::vector<writer::Shape> shapes{{{{0, 0}, {1, 1}}}, {{{8, 4}, {10, 6}}}};
+    writer::Table file;
+    file.SetBlocks(shapes.size(), 1);
+    file.AddLines("SHAPE", shapes, 0.5, 100, 300);
+    const TemporaryFolder folder;
+    folder.Write("lines.tgi",
+                 writer::WriteSpatialFile(
+                     {.indexes = {{writer::FieldId(0), writer::BlockExtents(shapes, file.recordCounts)}}}));
+    const auto table =
+        MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(folder.Write("lines.tgx", writer::WriteTable(file))));
+    EXPECT_EQ(table->ReadLines(1, kShape).points, (std::vector<SGeoPoint>{{104, 302}, {105, 303}}));
+    const SGeoExtent extent{104, 303, 105, 302};
+    EXPECT_EQ(table->GetBlockExtent(1, kShape), extent);
+    EXPECT_EQ(table->BrowseBlocksInRect(kShape, extent), std::vector<uint32_t>{1});
 }
 
 TEST(StreetTable, FindsBlocksByPlace) {

@@ -55,7 +55,8 @@ BitWriter WriteTextFormat(Generation generation, const TextForm& form) {
     return bits;
 }
 
-BitWriter WriteLineFormat(Generation generation, std::span<const Shape> lines, double scale) {
+BitWriter WriteLineFormat(Generation generation, std::span<const Shape> lines, double scale, double offsetX,
+                          double offsetY) {
     Extent extent;
     size_t mostParts = 1;
     size_t mostPoints = 1;
@@ -75,7 +76,7 @@ BitWriter WriteLineFormat(Generation generation, std::span<const Shape> lines, d
         bits.WriteVarUInt(kLine, 7);
         bits.WriteVarUInt(mostParts, 7);
         bits.WriteVarUInt(mostPoints, 7);
-        for (const double number : {1.0, scale, 0.0, 0.0})
+        for (const double number : {1.0, scale, offsetX, offsetY})
             bits.WriteDouble(number);
         for (const int32_t side : {least.x, least.y, most.x, most.y})
             bits.WriteU32(static_cast<uint32_t>(side));

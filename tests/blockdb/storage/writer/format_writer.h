@@ -23,7 +23,8 @@ struct TextForm {
     std::optional<uint32_t> null{};  ///< the integer that stands for none
 };
 BitWriter WriteTextFormat(Generation generation, const TextForm& form);
-/// With the coordinates in units of `scale` from (0, 0).
-BitWriter WriteLineFormat(Generation generation, std::span<const Shape> lines, double scale);
+/// With the coordinates in units of `scale`. Offsets are of the second generation.
+BitWriter WriteLineFormat(Generation generation, std::span<const Shape> lines, double scale,
+                          double offsetX = 0, double offsetY = 0);
 
 }  // namespace writer

@@ -192,10 +192,11 @@ void Table::AddWords(const std::vector<std::string>& values) {
     codings.back().isVariable = true;
 }
 
-void Table::AddLines(std::string name, const std::vector<Shape>& shapes, double scale) {
+void Table::AddLines(std::string name, const std::vector<Shape>& shapes, double scale, double offsetX,
+                     double offsetY) {
     constexpr uint32_t kHasKind = 1 << 4;
     AddField(std::move(name), Name(7, "846CDCA3-4144-4160-A6D3-E1C8D3C343CF"_guid),
-             WriteLineFormat(generation, shapes, scale), kHasKind);
+             WriteLineFormat(generation, shapes, scale, offsetX, offsetY), kHasKind);
     codings.push_back(CodeColumn<ShapeWriter>(Name(72, "0F5BEE0B-7929-4836-AE31-688FE185842C"_guid), 36,
                                               shapes, ShapeRule{.generation = generation}));
 }

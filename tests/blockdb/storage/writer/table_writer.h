@@ -61,8 +61,9 @@ struct Table {
     /// Texts that are stored as integers.
     void AddNumberedTexts(std::string name, const std::vector<int32_t>& values,
                           std::optional<uint32_t> null = {});
-    /// With the coordinates in units of `scale` from (0, 0).
-    void AddLines(std::string name, const std::vector<Shape>& shapes, double scale);
+    /// With the coordinates in units of `scale`. Offsets are of the second generation.
+    void AddLines(std::string name, const std::vector<Shape>& shapes, double scale, double offsetX = 0,
+                  double offsetY = 0);
 
 private:
     /// What a type or a rule is called in the table's generation.
