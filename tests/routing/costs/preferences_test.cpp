@@ -91,11 +91,17 @@ TEST_F(RoadCosts, KnowTheKindsOfRoads) {
     };
     const RoadGroupConditions conditions = load(
         ";one\r\n[GenInfo]\r\nGeneratorsNum=1\r\n[Generator1]\r\nID=group_id_generator\r\nGroupsNum=4\r\n"
-        "Level1=F\r\nGroup1=a\r\nGroup2=1 .. 3,7\r\nGroup3=a , b,c\r\nGroup5=x\r\n");
+        "Level1=F\r\nGroup1=a\r\nGroup2=1 .. 3,7\r\nGroup3=a , b, ,c\r\nGroup5=x\r\n");
     EXPECT_EQ(conditions,
-              (RoadGroupConditions{{RoadClass::ramp, u"F = \"a\""},
-                                   {RoadClass::ferry, u"(F BETWEEN \"1\" AND \"3\") OR (F = \"7\")"},
-                                   {RoadClass::highway, u"(F = \"a\") OR (F = \"b\") OR (F = \"c\")"}}));
+              (RoadGroupConditions{
+                  {RoadClass::ramp, u"F = \"a\""},
+                  {RoadClass::ferry, u"(F BETWEEN \"1\" AND \"3\") OR (F = \"7\")"},
+                  {RoadClass::highway, u"(F = \"a\") OR (F = \"b\") OR (F = \" \") OR (F = \"c\")"}}));
+    EXPECT_EQ(load(";six\r\n[GenInfo]\r\nGeneratorsNum=1\r\n[Generator1]\r\nID=GROUP_ID_GENERATOR\r\n"
+                   "GroupsNum=5\r\nLevel1=F\r\nGroup1=a\r\nGroup2=b\r\nGroup4=c\r\nGroup5=x\r\n"),
+              (RoadGroupConditions{{RoadClass::roundabout, u"F = \"a\""},
+                                   {RoadClass::ramp, u"F = \"b\""},
+                                   {RoadClass::highway, u"F = \"c\""}}));
     EXPECT_THROW(load(";two\r\n[GenInfo]\r\nGeneratorsNum=1\r\n[Generator1]\r\nID=OTHER\r\n"), CException);
 }
 

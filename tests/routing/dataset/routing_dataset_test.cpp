@@ -87,6 +87,8 @@ TEST_F(RoutingDataset, SaysWhyThereAreNoPreferences) {
         const std::string errors = lines.TakeErrors();
         EXPECT_EQ(errors, *complaint ? (folder_.Native() / complaint).string() : "");
     }
+    EXPECT_TRUE(Read("city.rs", "", "").preferences);
+    EXPECT_FALSE(Read("city.rs", "\"highway\"", "\"ferry\"").preferences) << "there are no fast roads";
 }
 
 }  // namespace

@@ -76,8 +76,9 @@ TEST(RouteNetwork, TellsTheDrivenPartsOfStreets) {
     EXPECT_EQ(last.front(), (SGeoPoint{10 + kCell, 50 + kCell})) << "where the route enters the street";
     EXPECT_NEAR(last.back().x, 10 + 1.5 * kCell, 1e-9);
 
-    path.elements[1].seconds = 600;
+    path.elements[0].seconds = path.elements[1].seconds = 600;
     town.view->SetPath(path);
+    EXPECT_EQ(town.GetNumber(u"TIME", 0), 600);
     EXPECT_EQ(town.GetNumber(u"TIME", 1), 600) << "what the search knew of the traffic";
     path.elements[1].seconds.reset();
     town.view->SetPath(path);

@@ -40,12 +40,10 @@ TEST(StopOrder, KeepsTheFirstAndTheLastStop) {
               (std::vector<uint32_t>{0, 3, 5, 2, 4, 1, 6}));
 }
 
-TEST(StopOrder, ComesCloseToTheShortestWay) {
+TEST(StopOrder, FindsTheShortestWayThroughFewStops) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> coordinate(0, 1);
-    int shortest = 0;
-    constexpr int kTowns = 50;
-    for (int town = 0; town < kTowns; ++town) {
+    for (int town = 0; town < 50; ++town) {
         std::vector<Point> points(8);
         for (Point& point : points)
             point = {coordinate(random), coordinate(random)};
@@ -54,11 +52,8 @@ TEST(StopOrder, ComesCloseToTheShortestWay) {
         double best = Length(points, order);
         while (std::next_permutation(order.begin() + 1, order.end() - 1))
             best = std::min(best, Length(points, order));
-        const double found = Length(points, Optimize(points));
-        EXPECT_LE(found, best * 1.2);
-        shortest += found <= best + 1e-6;
+        EXPECT_NEAR(Length(points, Optimize(points)), best, 1e-6) << town;
     }
-    EXPECT_GE(shortest, kTowns * 9 / 10);
 }
 
 TEST(StopOrder, BringsOrderIntoManyStops) {
@@ -68,7 +63,7 @@ TEST(StopOrder, BringsOrderIntoManyStops) {
         points.push_back({static_cast<double>(i % kRows), static_cast<double>(i / kRows)});
     std::shuffle(points.begin(), points.end(), std::mt19937(1));
     const auto shortest = static_cast<double>(points.size() - 1);  // each step leads to a neighbour
-    EXPECT_LT(Length(points, Optimize(points)), shortest * 1.2);
+    EXPECT_LT(Length(points, Optimize(points)), shortest * 1.1);
 }
 
 // A host may have put a stop at a place that is none.

@@ -64,17 +64,51 @@ TEST(FlagCreator, PutsPointsOnStreets) {
     }
 }
 
-constexpr char kOpenTo[] =
-    R"(<tgx:FieldDef name="OpenTo" type="Float" usagetype="restrictionmaxallowed" value="streets.SPEED"/>
-       <tgx:FieldDef name="OpenFrom" type="Float" usagetype="restrictionminallowed" value="streets.SPEED"/>
-       <tgx:FieldDef name="Slow" type="Boolean" usagetype="restriction"
-           value="True WHERE streets.SPEED = '30'"/>)";
-
 CWeightEvaluator Prohibit(StreetTown& town, std::u16string weight, std::optional<float> limit = {}) {
     return MakeFlagRestrictions(
         town.Level(),
         std::array{CRouterRestrictionI{std::move(weight), CRouterRestrictionI::Kind::prohibit, limit}});
 }
+
+// Low Street leads east from the origin, and Centre Lane north from its end, one-way.
+TEST(FlagCreator, TellsHowDriversGo) {
+    StreetTown town(Nine());
+    CRtFlagCreatorI creator(town.Map());
+    const SGeoPoint north = Move({10 + kCell / 4, 50}, 0, 5);
+    const SGeoPoint east = Move({10 + kCell, 50 + kCell / 2}, 5, 0);
+    const double length = town.Map().GetLength(0);
+    const struct {
+        const char* what;
+        SGeoPoint point;
+        std::optional<SBearing> bearing;
+        double milesAhead;
+        CRtFlag flag;
+    } cases[] = {
+        {"to the east", north, {{80, 20}}, 0, {0, 25, {}, StreetSide::right, 90}},
+        {"to the west", north, {{280, 20}}, 0, {0, 25, {}, StreetSide::left, 270}},
+        {"in any direction", north, {{80, 180}}, 0, {0, 25, {}, StreetSide::left}},
+        {"for a while", north, {{80, 20}}, length / 2, {0, 75, {}, StreetSide::right, 90}},
+        {"on a one-way street", east, {}, 0, {8, 50, {}, StreetSide::right}},
+    };
+    for (const auto& [what, point, bearing, milesAhead, expected] : cases) {
+        const std::optional<CRtFlag> flag = creator.CreateFlag({.point = point,
+                                                                .restrictions = Prohibit(town, u"OneWay"),
+                                                                .bearing = bearing,
+                                                                .milesAhead = milesAhead});
+        ASSERT_TRUE(flag) << what;
+        EXPECT_EQ(flag->record, expected.record) << what;
+        EXPECT_NEAR(flag->percent, expected.percent, 0.01) << what;
+        EXPECT_EQ(flag->side, expected.side) << what;
+        ASSERT_EQ(flag->heading.has_value(), expected.heading.has_value()) << what;
+        EXPECT_NEAR(flag->heading.value_or(0), expected.heading.value_or(0), 0.01) << what;
+    }
+}
+
+constexpr char kOpenTo[] =
+    R"(<tgx:FieldDef name="OpenTo" type="Float" usagetype="restrictionmaxallowed" value="streets.SPEED"/>
+       <tgx:FieldDef name="OpenFrom" type="Float" usagetype="restrictionminallowed" value="streets.SPEED"/>
+       <tgx:FieldDef name="Slow" type="Boolean" usagetype="restriction"
+           value="True WHERE streets.SPEED = '30'"/>)";
 
 TEST(FlagCreator, LeavesOutStreetsThatAreClosedToTheDriver) {
     StreetTown town(Nine(), kOpenTo);

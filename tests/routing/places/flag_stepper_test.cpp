@@ -8,7 +8,9 @@
 namespace {
 
 TEST(FlagStepper, FollowsTheRoadUntilItBranches) {
-    //     2 -- 1 -- 1
+    // Street 1 is one-way, but somebody may be on the way there against it.
+    //
+    //     2 -- 1 -> 1
     //     |         |
     //     2         0
     //     |         |
@@ -17,7 +19,7 @@ TEST(FlagStepper, FollowsTheRoadUntilItBranches) {
     StreetTown town(writer::NumberNetwork(
         {.junctions =
              {{10, 50}, {10, 50 + kCell}, {10 - kCell, 50 + kCell}, {10 - kCell, 50}, {10 + kCell, 50}},
-         .streets = {{0, 1}, {2, 1}, {2, 3}, {3, 0}, {0, 4}}},
+         .streets = {{0, 1}, {.from = 2, .to = 1, .isOneWay = true}, {2, 3}, {3, 0}, {0, 4}}},
         writer::kNineLayout));
     const double upright = town.Map().GetLength(0);
     const double across = town.Map().GetLength(2);

@@ -53,6 +53,7 @@ TEST(StopPlacement, FindsTheEdgesOnWhichAStopIsReached) {
         const CRtStop stop{.flag = CRtFlag{.record = record, .percent = percent, .side = side},
                            .keepsSide = keepsSide};
         const std::optional<SStopPosition> position = PlaceStop(stop, town.Map());
+        EXPECT_EQ(position.has_value(), !places.empty()) << what;
         EXPECT_EQ(position ? position->places : Places(), places) << what;
     }
     EXPECT_FALSE(PlaceStop({}, town.Map())) << "no flag";

@@ -24,6 +24,7 @@ TEST(RouteResult, NamesTheStreetsOfAPath) {
     EXPECT_FALSE(route.segments[0].isReversed);
     EXPECT_FALSE(route.segments[0].time);
     EXPECT_EQ(route.segments[1].record, 3u);
+    EXPECT_EQ(route.segments[1].leg, 1);
     EXPECT_TRUE(route.segments[1].isReversed);
     EXPECT_EQ(route.segments[1].time->start, 45000.625);
     EXPECT_EQ(route.segments[1].time->seconds, 30);

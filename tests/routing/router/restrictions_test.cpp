@@ -160,6 +160,16 @@ TEST_F(Restrictions, KeepRoutesBelowLevelsThatDoNotKnowThem) {
     EXPECT_TRUE(usesRoads());
 }
 
+TEST_F(Restrictions, KeepRoutesBelowFastRoadsThatTheDriverDislikes) {
+    std::string text = folder_.Read("city.rs");
+    constexpr std::string_view kHighways = "CLASS = &quot;0&quot;";
+    folder_.Write("fast.rs", text.replace(text.find(kHighways), kHighways.size(), "CLASS = &quot;2&quot;"));
+    for (const float preference : {50, 0}) {
+        FindRoutes("fast.rs", [&](CRouterI& router) { router.ChangeSettings().roadPreference = preference; });
+        EXPECT_EQ(usesRoads_, preference == 50);
+    }
+}
+
 TEST_F(Restrictions, LetDirectionsTellOnlyTimesThatAllLevelsHave) {
     for (const int level : {0, 1}) {
         WriteWeight(level, "StaticTime", 0);

@@ -17,6 +17,7 @@
 #include "routing/places/flag_creator.h"
 #include "routing/places/stop_placement.h"
 #include "support/developer_lines.h"
+#include "support/failure.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -145,6 +146,11 @@ TEST_F(Router, TellsWhenARouteIsDriven) {
     EXPECT_NEAR(driven, 133.05 + 0.25 * 20.118, 0.01);
     EXPECT_NEAR(rests * 24 * 60, 15, 0.01);
     EXPECT_NEAR(*stops[1].time, *stops[0].time + (60 + 133.05 + 900) * kSecond, 0.1 * kSecond);
+    router_->BuildDirections(stops, *route);
+    EXPECT_TRUE(lines_.Take().ends_with(", KT: Length = 1.862, KT: Time = 18.3\n"));
+
+    stops[0].time.reset();
+    EXPECT_FALSE(router_->Solve(stops)->segments[0].time) << "nobody knows when it begins";
 }
 
 TEST_F(Router, KeepsToTheHoursOfTheTimeZoneWhereALegBegins) {
@@ -204,6 +210,8 @@ TEST_F(Router, PrefersTheRoadsThatTheDriverLikes) {
         else
             Reopen({{"LevelsNum", "PrefTable=preferences.txt\r\n"}}, "city.rni");
         EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 0 6 7 4 ");
+        // By the ini file, turns cost time as well.
+        EXPECT_NEAR(total_, isXml ? 133.05 : 143.05, 0.01) << "at first, no roads are preferred";
         router_->ChangeSettings().roadPreference = 0;
         EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ");
         router_->ChangeSettings().roadPreference = 101;
@@ -232,6 +240,9 @@ TEST_F(Router, LeavesStopsStraightAhead) {
     stops[0].time = 45000;
     ASSERT_TRUE(router_->Solve(stops));
     EXPECT_NEAR((*stops[1].time - 45000) * 86400, 40.243 / 4, 0.01);
+    // From the end of its street, too.
+    start.flag->percent = 100;
+    EXPECT_EQ(Solve({start, At(9, 0.5F)}), "3 3 9 ");
 }
 
 TEST_F(Router, LeavesStopsStraightAheadInTheBetterDirection) {
@@ -420,6 +431,7 @@ TEST_F(Router, LeavesCrossingsAndComesToThemByAnyStreet) {
         {"from the midst of a fast road", At(1, 0.4F), At(2, 0.5F), "1 2 ", "1 2 "},
         {"along such a road", At(2, 0), At(2, 1), "2 ", "2 "},
     };
+    EXPECT_FALSE(router_->ChangeCosts().AddRestriction({.weight = u"FAST"})) << "without a limit";
     for (const auto& [what, from, to, route, routeThatAvoidsFastRoads] : cases) {
         router_->ChangeCosts().ResetRestrictions();
         EXPECT_EQ(Solve({from, to}), route) << what;
@@ -493,6 +505,11 @@ TEST_F(Router, DrivesAShortStreetBelowARoadOnce) {
              "<tgx:Param name='AreaMax' value='1'/>"}});
     const std::string streets = Solve({At(0, 0.5F), At(kShort, 1), At(kShort, 0.5F), At(kShort + 1, 0.5F)});
     EXPECT_TRUE(streets.ends_with(" 5 6 | 200 | 201 ")) << streets;
+
+    std::vector<CRtStop> stops{At(0, 0.5F), At(kShort, 1)};
+    stops[0].time = 45000;
+    const std::optional<CResultRouteI> route = router_->Solve(stops);
+    EXPECT_NEAR((*stops[1].time - 45000) * 86400, route.value().segments.back().cost, 1);
 }
 
 // While the driver stays at the crossing 1, street 0 closes but for the way back.
@@ -545,6 +562,10 @@ TEST_F(Router, TellsDevelopersWhyThereIsNoWay) {
              "href=\"times.rdc\"/></net:TimeDomains>"}});
     ASSERT_TRUE(router_->ChangeCosts().AddRestriction({.weight = u"Trucks"}));
     EXPECT_EQ(explain({At(0, 0.5F), At(0, 0.7F), At(2, 0.5F)}), "There is no way between stops 2 and 3\n");
+    CRtStop ahead = At(0, 0.5F);
+    ahead.milesStraightAhead = 0.1;
+    EXPECT_EQ(explain({ahead, At(2, 0.5F)}),
+              "There is no way between stops 1 and 2 that begins straight ahead\n");
     EXPECT_EQ(explain({At(0, 0.5F), At(1, 0.5F)}),
               "Stop 2 lies on a street that the restriction Trucks closes\n");
     CRtStop start = At(0, 0.5F);
@@ -629,6 +650,13 @@ TEST_F(Router, GoesRoundBarriers) {
     EXPECT_NE(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ");
     router_->GetNetwork().GetBarriers().RemoveBarrier(1);
     EXPECT_EQ(Solve({At(1, 0.5F), At(4, 0.5F)}), "1 8 9 4 ");
+
+    // One stands between stops that lie straight ahead of each other.
+    CRtStop start = At(2, 0.5F);
+    start.milesStraightAhead = 0.35;
+    EXPECT_EQ(Solve({start, At(3, 0.25F)}), "2 3 ");
+    router_->GetNetwork().GetBarriers().AddBarrier(3, 75, 1);
+    EXPECT_EQ(Solve({start, At(3, 0.25F)}), "2 9 5 11 3 ");
 }
 
 TEST_F(Router, KnowsItsCosts) {
@@ -642,33 +670,48 @@ TEST_F(Router, KnowsItsCosts) {
     EXPECT_EQ(settings.restrictions.size(), 2u);
     CRouterCosts& changed = router_->ChangeCosts();
     EXPECT_FALSE(changed.SetImpedance(u"OneWay"));
-    EXPECT_FALSE(changed.AddRestriction({.weight = u"Length"}));
-    EXPECT_TRUE(changed.AddRestriction({.weight = u"oneway"}));
+    EXPECT_FALSE(changed.AddRestriction({.weight = u"Length", .parameter = 1.0F}));
+    EXPECT_TRUE(changed.AddRestriction({u"oneway", CRouterRestrictionI::Kind::avoid}));
+    EXPECT_EQ(changed.GetClosingWeights(), (std::vector<std::u16string>{u"TurnRestriction", u"OneWay"}));
     EXPECT_TRUE(changed.RemoveRestriction(2));
     EXPECT_FALSE(changed.RemoveRestriction(2));
     EXPECT_FALSE(changed.SetSpeed(0, 1));
 }
 
-TEST_F(Router, ComputesCostsFromNewSpeeds) {
+// At first, streets take 60 seconds.
+TEST_F(Router, GoesByTheSpeedsThatTheHostHasSet) {
     writer::Table speeds;
     speeds.SetBlocks(5, 5);
     speeds.AddTexts("name", {"0", "1", "2", "3", "4"});
-    speeds.AddDecimals("speed", {10, 20, 30, 40, 50}, 0);
+    speeds.AddDecimals("speed", {30, 30, 30, 30, 30}, 0);
     folder_.Write("speeds.tgx", writer::WriteTable(speeds));
     Reopen({{"<net:Hierarchy>", R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)"},
-            {"</tgx:Fields>", R"(<tgx:FieldDef name="Speed" type="Float" )"
-                              R"(value="Speeds.speed WHERE Speeds.name = streets.CLASS"/>)"}});
-    CNetworkLevelI& level = router_->GetNetwork().GetLevel(0);
-    const uint32_t speed = level.GetWeights().FindWeight(u"Speed").value();
-    EXPECT_EQ(level.GetEdgeValue(0, speed), 40);
-    EXPECT_FALSE(router_->ChangeCosts().SetSpeed(5, 99));
-    EXPECT_TRUE(router_->ChangeCosts().SetSpeed(3, 99));
-    EXPECT_EQ(level.GetEdgeValue(0, speed), 99);
+            {"</tgx:Fields>", R"(<tgx:FieldDef name="StaticTime" type="Float" )"
+                              R"(value="1800 / Speeds.speed WHERE Speeds.name = streets.CLASS"/>)"}});
+    float cost = 0;
+    const auto drive = [&](const char16_t* impedance) {
+        EXPECT_TRUE(router_->ChangeCosts().SetImpedance(impedance));
+        std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F)};
+        stops[0].time = 45000;
+        const CResultRouteI route = router_->Solve(stops).value();
+        cost = route.segments.back().cost;
+        return std::lround((*stops[1].time - 45000) * 86400);
+    };
+    EXPECT_EQ(drive(u"Time"), 133);
+    EXPECT_EQ(drive(u"Length"), 180);
+    EXPECT_EQ(drive(u"StaticTime"), 180);
+    EXPECT_FALSE(router_->ChangeCosts().SetSpeed(5, 60));
+    EXPECT_TRUE(router_->ChangeCosts().SetSpeed(3, 60));
+    EXPECT_EQ(drive(u"StaticTime"), 105);
+    EXPECT_EQ(cost, 105);
+    EXPECT_EQ(drive(u"Length"), 239);
 }
 
 TEST_F(Router, RefusesWhatItCannotDo) {
-    EXPECT_THROW(Solve({At(0, 0.5F), At(12, 0.5F)}), CException);
-    EXPECT_THROW(Solve({At(0, 0.5F), CRtStop{}}), CException);
+    EXPECT_EQ(GetFailure([&] { Solve({At(0, 0.5F), At(12, 0.5F)}); }).source, u"Stop 2");
+    EXPECT_EQ(GetFailure([&] { Solve({At(0, 0.5F), CRtStop{}}); }).code, kXJUnspecified);
+    EXPECT_EQ(GetFailure([&] { router_->SolveDriveTime({.record = 12}, {.limits = {60}}); }).code,
+              kXJUnspecified);
     EXPECT_THROW(Solve({At(0, 0.5F)}), CException);
     EXPECT_THROW(CRouterI(folder_.Path("other.rs"), folder_.Path("city.xml")), CException);
     EXPECT_THROW(CRouterI(folder_.Path("city.rs"), folder_.Path("other.xml")), CException);

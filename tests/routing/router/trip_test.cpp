@@ -259,6 +259,40 @@ TEST_F(Trip, HasNoRestRightAfterAStay) {
     }
 }
 
+// A rest is due after half of street 2. Where nobody can stop, the driver goes on to its end.
+TEST_F(Trip, HasRestsWhereOneMayStop) {
+    const struct {
+        writer::RoadClass road;
+        uint32_t street;
+        float percent;
+    } kCases[] = {{writer::RoadClass::street, 2, 50},
+                  {writer::RoadClass::highway, 2, 50},
+                  {writer::RoadClass::ramp, 3, 0},
+                  {writer::RoadClass::major, 3, 0},  // a ferry here
+                  {writer::RoadClass::roundabout, 3, 0}};
+    for (const auto& [road, street, percent] : kCases) {
+        SCOPED_TRACE(static_cast<int>(road));
+        town_.network.streets[2].roadClass = road;
+        writer::WriteDataset(folder_.Native(), {town_});
+        std::string descriptor = folder_.Read("city.rs");
+        constexpr std::string_view kMajor = "majorroad";
+        folder_.Write("city.rs", descriptor.replace(descriptor.find(kMajor), kMajor.size(), "ferry"));
+        Open(std::vector<int>(kStreets, 10));
+        router_->GetTripPlanSettings() = Hours{0, 0, 0, 25, 15}.GetSettings();
+        std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
+                                   {.flag = CRtFlag{.record = 3, .percent = 100}}};
+        stops[0].time = kDay + 9.0 / 24;
+        const CResultRouteI route = router_->Solve(stops).value();
+        const auto next = std::ranges::find_if(route.segments, [&](const CResultSegmentI& segment) {
+            return segment.time->start > *stops[0].time + 40 / 1440.0 - kMoment;
+        });
+        ASSERT_NE(next, route.segments.end());
+        EXPECT_EQ(next->record, street);
+        EXPECT_NEAR(next->from, percent, 0.01);
+        EXPECT_NEAR(next->time->start, *stops[0].time + 40 / 1440.0, 1e-6) << "when the rest is over";
+    }
+}
+
 // The second stop lies eleven hours ahead, so the hours from 9:00 to 13:00 are there from 22:00 to 2:00 by
 // the clock of the route.
 TEST_F(Trip, TellsNightsInAnotherTimeZone) {
@@ -323,9 +357,12 @@ TEST_F(Trip, LeadsOverRoadsThatAreOpenTheNextMorning) {
     router_->GetTripPlanSettings() = Hours{540, 1020, 0, 0, 0}.GetSettings();
     std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0}},
                                {.flag = CRtFlag{.record = 5, .percent = 100}}};
-    stops[0].time = kDay + 14.5 / 24;
-    ASSERT_TRUE(router_->Solve(stops));
-    EXPECT_NEAR(*stops[1].time, kDay + 1 + 12.5 / 24, 1e-4);
+    for (const char16_t* impedance : {u"Time", u"Length"}) {
+        ASSERT_TRUE(router_->ChangeCosts().SetImpedance(impedance));
+        stops[0].time = kDay + 14.5 / 24;
+        ASSERT_TRUE(router_->Solve(stops));
+        EXPECT_NEAR(*stops[1].time, kDay + 1 + 12.5 / 24, 1e-4);
+    }
 }
 
 // The first street is closed from 14:00 until 11:00, when the rest of the stay there is not done yet.

@@ -122,6 +122,10 @@ TEST_F(DriveTimeSolver, DrawsAZoneForEachLimit) {
             EXPECT_TRUE(i == 0 || Surrounds((*zones)[i].outline, (*zones)[i - 1].streets)) << i;
         }
         EXPECT_GT(AreaOf((*zones)[1].outline), 4 * AreaOf((*zones)[0].outline));
+        const std::vector<SDTStreetPiece>& pieces = (*zones)[0].streets.GetPieces();
+        const auto start = std::ranges::find(pieces, inputs.start.places[0].edge, &SDTStreetPiece::edge);
+        ASSERT_NE(start, pieces.end());
+        EXPECT_EQ(start->from, leavesStart ? 50 : 0) << "the street on which one sets out or arrives";
     }
 }
 
