@@ -1,6 +1,7 @@
 #include "routing/router/router.h"
 
 #include <cmath>
+#include <filesystem>
 #include <limits>
 #include <random>
 #include <sstream>
@@ -14,6 +15,7 @@
 #include "network/writer/timetable_writer.h"
 #include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
+#include "platform/utf8.h"
 #include "routing/places/flag_creator.h"
 #include "routing/places/stop_placement.h"
 #include "support/developer_lines.h"
@@ -611,6 +613,7 @@ TEST_F(Router, StopsWhenTheHostWants) {
     EXPECT_THROW(router_->Solve(stops, &host), CUserException);
     stops[0].milesStraightAhead = 0.1;
     EXPECT_THROW(router_->Solve(stops, &host), CUserException);
+    EXPECT_THROW(router_->SolveDriveTime(*stops[0].flag, {.limits = {60}}, &host), CUserException);
     EXPECT_TRUE(router_->Solve(stops));
 }
 
@@ -659,6 +662,35 @@ TEST_F(Router, GoesRoundBarriers) {
     EXPECT_EQ(Solve({start, At(3, 0.25F)}), "2 9 5 11 3 ");
 }
 
+//                   .--1-- 2
+//     0 ----0---- 1
+//                   '--2-- 3
+TEST_F(Router, TellsOfNoForkWhereTheOtherRoadIsClosed) {
+    constexpr double kCell = 1.0 / 128;
+    const writer::NumberedNetwork fork = writer::NumberNetwork(
+        {.junctions = {{10, 0}, {10 + kCell, 0}, {10 + 2 * kCell, kCell / 5}, {10 + 2 * kCell, -kCell / 5}},
+         .streets = {{.from = 0, .to = 1, .name = "Main Road"},
+                     {.from = 1, .to = 2, .name = "North Road"},
+                     {.from = 1, .to = 3, .name = "South Road"}}},
+        writer::kNineLayout);
+    writer::WriteDataset(folder_.Native(), {fork});
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(fork.network);
+    weights.push_back({.name = "Toll", .numbers = {0, 0, 1}, .type = 2});
+    folder_.Write("net0.wt2", writer::WriteWeights(fork, weights));
+    std::filesystem::copy(
+        SAMPLE_DIRECTIONS, folder_.Native(),
+        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    std::vector<CRtStop> stops{At(0, 0.5F), At(1, 0.5F)};
+    const auto tell = [&] {
+        const CDirectionsI directions = router_->BuildDirections(stops, router_->Solve(stops).value());
+        return platform::ToUtf8(directions.items.at(1).text.lines.at(0).text);
+    };
+    EXPECT_EQ(tell(), "Keep left onto North Road");
+    ASSERT_TRUE(router_->ChangeCosts().AddRestriction({.weight = u"Toll"}));
+    EXPECT_EQ(tell(), "Continue onto North Road");
+}
+
 TEST_F(Router, KnowsItsCosts) {
     std::vector<std::u16string> names;
     for (const SRouterAttribute& attribute : router_->GetCosts().GetAttributes())
@@ -689,22 +721,36 @@ TEST_F(Router, GoesByTheSpeedsThatTheHostHasSet) {
             {"</tgx:Fields>", R"(<tgx:FieldDef name="StaticTime" type="Float" )"
                               R"(value="1800 / Speeds.speed WHERE Speeds.name = streets.CLASS"/>)"}});
     float cost = 0;
-    const auto drive = [&](const char16_t* impedance) {
-        EXPECT_TRUE(router_->ChangeCosts().SetImpedance(impedance));
+    const auto drive = [&] {
         std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F)};
         stops[0].time = 45000;
-        const CResultRouteI route = router_->Solve(stops).value();
-        cost = route.segments.back().cost;
+        cost = router_->Solve(stops).value().segments.back().cost;
         return std::lround((*stops[1].time - 45000) * 86400);
     };
-    EXPECT_EQ(drive(u"Time"), 133);
-    EXPECT_EQ(drive(u"Length"), 180);
-    EXPECT_EQ(drive(u"StaticTime"), 180);
-    EXPECT_FALSE(router_->ChangeCosts().SetSpeed(5, 60));
-    EXPECT_TRUE(router_->ChangeCosts().SetSpeed(3, 60));
-    EXPECT_EQ(drive(u"StaticTime"), 105);
+    CRouterCosts& costs = router_->ChangeCosts();
+    EXPECT_EQ(drive(), 133) << "by another weight";
+    ASSERT_TRUE(costs.SetImpedance(u"Length"));
+    EXPECT_EQ(drive(), 180);
+    EXPECT_FALSE(costs.SetSpeed(5, 60));
+    EXPECT_TRUE(costs.SetSpeed(3, 60));
+    EXPECT_EQ(drive(), 239) << "by the weight that counts for other speeds";
+    ASSERT_TRUE(costs.SetImpedance(u"StaticTime"));
+    EXPECT_EQ(drive(), 105);
     EXPECT_EQ(cost, 105);
-    EXPECT_EQ(drive(u"Length"), 239);
+    EXPECT_TRUE(costs.SetSpeed(3, 30));
+    EXPECT_EQ(drive(), 180);
+    EXPECT_EQ(cost, 180);
+}
+
+TEST_F(Router, GoesByLengthWhereNobodyKnowsTimes) {
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
+    std::erase_if(weights, [](const writer::WeightColumn& weight) { return weight.name == "Time"; });
+    folder_.Write("net0.wt2", writer::WriteWeights(nine, weights));
+    router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    CRtStop start = At(1, 0.5F);
+    start.time = 45000;
+    EXPECT_EQ(Solve({start, At(4, 0.5F)}), "1 8 9 4 ");
 }
 
 TEST_F(Router, RefusesWhatItCannotDo) {
