@@ -31,6 +31,7 @@ TEST_F(ItemGeometry, MeasuresTheTurnsOfManeuvers) {
         double startBearing;
     } cases[] = {
         {"departure", ManeuverCode::departure, {}, {{0, 0.0}, {1, 0.0}}, 0, 0, 0},
+        {"arrival on the way", ManeuverCode::arrival, {}, {{1, 0.0}, {2, 0.0}}, 0, 0, 0},
         {"turn", ManeuverCode::turn, {}, {{1, 0.0}, {2, 0.0}}, 90, 0, 180},
         {"turn into the last street", ManeuverCode::turn, {}, {{3, 0.0}, {3, 1.0}}, 270, 0, 0},
         {"two turns", ManeuverCode::complex, {}, {{1, 0.0}, {3, 0.0}}, 90, 270, 180},

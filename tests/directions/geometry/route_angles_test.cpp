@@ -24,6 +24,7 @@ TEST(RouteAngles, MeasureTurnsClockwise) {
 TEST(RouteAngles, BringsAnglesIntoOneTurn) {
     EXPECT_EQ(NormalizeAngle(-30.0), 330.0);
     EXPECT_EQ(NormalizeAngle(720.0), 0.0);
+    EXPECT_EQ(NormalizeAngle(0.5), 0.5);
     EXPECT_EQ(NormalizeAngle(-1e-15), 0.0) << "not 360";
     EXPECT_LT(NormalizeAngle(1e30), 360.0);
     EXPECT_EQ(NormalizeAngle(std::numeric_limits<double>::infinity()), 0.0);
@@ -53,6 +54,7 @@ TEST(RouteAngles, TurnBackByHalfATurnWhateverTheRounding) {
         for (const double rounding : {-1e-9, 1e-9})
             EXPECT_EQ(ComputeTurnAngle(azimuth, azimuth + rounding), 180);
     EXPECT_EQ(ComputeTurnAngle({{0, 0}, {1, 3}, {1e-7, 3e-7 + 1e-15}}, {}), 180);
+    EXPECT_EQ(ComputeTurnAngle(180, 90.25), 90.25) << "other angles are exact";
 }
 
 constexpr double kMetre = kMilesPerMetre;
@@ -84,7 +86,7 @@ TEST(RouteAngles, LookBeyondShortSegments) {
     EXPECT_TRUE(isAhead({3, 0.0}, points->after)) << "at the end of the path";
 }
 
-TEST(RouteAngles, AreKnownAtTheEndsOfAnyLine) {
+TEST(RouteAngles, AreThoseOfTheNextMetresHoweverRoadsAreCutIntoStreets) {
     /// Lines with more points than drawn streets have.
     class Lines final : public CAttributeEvalI {
     public:
@@ -92,23 +94,38 @@ TEST(RouteAngles, AreKnownAtTheEndsOfAnyLine) {
         std::vector<CDirShapeI> lines{};
     };
     const auto values = std::make_shared<Lines>();
-    bench::DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1, -1}}}, {{"AB"}, {"BC"}});
-    town.Drive("AB BC");
+    bench::DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}}, {{"AB"}});
+    town.Drive("AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB");
     town.GetAttributes().Add(u"LINE", AttributeType::shape, values);
     const uint32_t shape = town.FindAttribute(u"LINE").value();
     for (uint32_t seed = 0; seed < 1000; ++seed) {
-        // Towards a corner in pieces of any length, and to the right.
+        // Eight metres east to a corner and eight south, with other bends at their far ends.
         std::mt19937 random(seed);
-        CDirShapeI line{{0, 0}};
-        for (size_t i = 0; i < 5; ++i)
-            line.push_back({line.back().x + std::uniform_real_distribution(0.01, 1.0)(random), 0});
-        const SGeoPoint corner = line.back();
-        line.push_back(corner);
-        values->lines = {line, {corner, corner, {corner.x, -1}}};
-        for (const SPathPosition place : {SPathPosition{0, 1.0}, SPathPosition{1, 0.0}}) {
-            const auto points = GetShapePointAtPosition(town, shape, {{}, {1, 1.0}}, place, 5 * kMetre);
+        const auto step = [&random] { return std::uniform_real_distribution(1.0, 4.0)(random) * kMetre; };
+        CDirShapeI road{{-8 * kMetre, 1}};
+        for (double x = -8 * kMetre; x < 0; x += step())
+            road.push_back({x, 0});
+        const size_t corner = road.size();
+        for (double y = 0; y < 8 * kMetre; y += step())
+            road.push_back({0, -y});
+        road.insert(road.end(), {{0, -8 * kMetre}, {1, -8 * kMetre}});
+
+        std::vector<CDirShapeI>& streets = values->lines;
+        streets = {{road.front()}};
+        uint32_t behindCorner = 0;
+        for (size_t i = 1; i < road.size(); ++i) {
+            streets.back().insert(streets.back().end(), 1 + random() % 2, road[i]);
+            if (i == corner) behindCorner = static_cast<uint32_t>(streets.size());
+            if (i == corner || (i + 1 < road.size() && random() % 2 == 0)) streets.push_back({road[i]});
+        }
+        const SPathSpan route = SPathSpan::OfRoute(static_cast<uint32_t>(streets.size()));
+        for (const SPathPosition place : {SPathPosition{behindCorner - 1, 1.0}, {behindCorner, 0.0}}) {
+            const auto points = GetShapePointAtPosition(town, shape, route, place, 5 * kMetre);
             ASSERT_TRUE(points) << "seed " << seed;
-            EXPECT_NEAR(ComputeTurnAngle(*points, {}).value(), 90, 1e-6) << "seed " << seed;
+            EXPECT_LT(CPrjDistance().Between(points->before, {-5 * kMetre, 0}).value(), 1e-9)
+                << "seed " << seed;
+            EXPECT_LT(CPrjDistance().Between(points->after, {0, -5 * kMetre}).value(), 1e-9)
+                << "seed " << seed;
         }
     }
 }
