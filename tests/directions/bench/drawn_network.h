@@ -9,6 +9,7 @@
 
 #include "directions/landmarks/landmark_source.h"
 #include "directions/network/directions_network.h"
+#include "directions/network/locale.h"
 
 namespace bench {
 
@@ -50,7 +51,10 @@ public:
     /// The same for a path made by hand, or one that Drive made and the test changed.
     CPathI& GetPath() { return path_; }
 
-    void SetConfiguration(const CDirConfigNetworkI&, const CDirLocaleI&) override { ++configurationCount; }
+    void SetConfiguration(const CDirConfigNetworkI&, const CDirLocaleI& streetLocale) override {
+        ++configurationCount;
+        locale = streetLocale;
+    }
     void SetPath(const CPathI& path) override;
     void Reset() override;
     SDirNetElement GetElement(uint32_t element) const override { return elements_[element]; }
@@ -70,6 +74,7 @@ public:
     std::vector<CLandmarkSourceI> landmarkSources{};
     CPrjDistance distance{};     ///< in miles, as the map is drawn
     int configurationCount = 0;  ///< how often SetConfiguration was called
+    CDirLocaleI locale{};        ///< of the last time
 
 private:
     class Attribute;

@@ -166,22 +166,28 @@ TEST_F(DirGenerator, SpeaksTheLanguageThatSuitsBest) {
         const char16_t* country;
         const char* arrive;
     } cases[] = {
-        {{u"de", u"AT"}, true, u"de", u"", "Ziel at Home"},
+        {{u"de", u"AT"}, true, u"de", u"AT", "Ziel at Home"},
         {{u"DE", u"ch"}, true, u"de", u"CH", "Halt at Home"},
         {{u"fr", u"FR"}, false, u"de", u"CH", "Halt at Home"},  // as before
         {{u"it", u""}, true, u"en", u"US", "Arrive at Home"},
         {{u"d", u""}, true, u"en", u"US", "Arrive at Home"},
+        {{u"den", u"CA"}, true, u"en", u"US", "Arrive at Home"},  // Slavey is no German
         {{u"de", u""}, true, u"de", u"", "Ziel at Home"},
         {{u"en", u""}, true, u"en", u"US", "Arrive at Home"},
     };
     for (const auto& [wanted, isRead, language, country, arrive] : cases) {
         const std::string name = platform::ToUtf8(wanted.language);
         EXPECT_EQ(generator->SetLocale(wanted), isRead) << name;
-        EXPECT_EQ(generator->GetLocale().language, language) << name;
-        EXPECT_EQ(generator->GetLocale().country, country) << name;
         EXPECT_TRUE(Tell(*generator).ends_with(arrive)) << name;
+        EXPECT_EQ(town_.locale.language, language) << name;
+        EXPECT_EQ(town_.locale.country, country) << name;
     }
     EXPECT_EQ(town_.configurationCount, 5) << "streets have other names where the locale has changed";
+    InLocale("de_AT", [&] {
+        CDirGeneratorI ofThread(settings_, town_, sources_);
+        EXPECT_TRUE(Tell(ofThread).ends_with("Ziel at Home"));
+        EXPECT_EQ(town_.locale.country, u"AT");
+    });
 }
 
 TEST_F(DirGenerator, BeginsWithTheDefaultLanguageWhenThatOfTheThreadIsFaulty) {

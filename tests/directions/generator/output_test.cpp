@@ -23,9 +23,11 @@ protected:
                                        {ResourceKey::length, u"length"},
                                        {ResourceKey::time, u"time"},
                                        {ResourceKey::eta, u"eta"},
+                                       {ResourceKey::cumulativeLength, u"sum"},
                                        {ResourceKey::street, u"street"}});
         AddGroup(ItemGroup::stop, {{ResourceKey::fullTime, u"full"},
                                    {ResourceKey::length, u"way"},
+                                   {ResourceKey::general, u"go"},
                                    {ResourceKey::stayTime, u"stay"},
                                    {ResourceKey::waitTime, u"wait"}});
         AddGroup(ItemGroup::summary, {{ResourceKey::drive, u"route"}, {ResourceKey::general, u"trip"}});
@@ -65,15 +67,25 @@ protected:
         NeverStop breaker;
         return output.FillDirections(route, mode, breaker);
     }
+    /// Hosts get what is in brackets apart from the rest: "[how to drive on]" as a text, "(lengths)" and
+    /// times as numbers.
     static std::string Join(const CLngTextI& text) {
         std::string joined;
-        for (const CLngTextI::Line& line : text.lines)
-            joined += (joined.empty() ? "" : " ") + platform::ToUtf8(line.text);
+        for (const auto& [line, tag] : text.lines) {
+            const std::string written = platform::ToUtf8(line);
+            joined += joined.empty() ? "" : " ";
+            if (tag == TextTag::instruction)
+                joined += "[" + written + "]";
+            else if (tag == TextTag::length || tag == TextTag::time)
+                joined += "(" + written + ")";
+            else
+                joined += written;
+        }
         return joined;
     }
 
     bench::PhraseBench bench_{{{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1.5, 0}}, {'D', {1.5, 0.5}}},
-                              {{"AB", u"Main"}, {"BC", u"Main"}, {"CD", u"Oak"}},
+                              {{"AB", u"Main"}, {"BC"}, {"CD", u"Oak"}},
                               "AB / BC CD"};  // departure, arrival, departure, turn, arrival
 };
 
@@ -84,15 +96,18 @@ TEST_F(DirOutput, WritesTheLinesThatAnItemHasReasonFor) {
         for (size_t i = 0; i < texts.size(); ++i)
             EXPECT_EQ(Join(directions.items[i].text), texts.begin()[i]) << "item " << i;
     };
-    expect(OutputMode::brief, {"item full way eta", "item full stay eta", "item full way eta",
-                               "item eta drive length time", "item eta"});
+    expect(OutputMode::brief,
+           {"item (full) (way) [go] sum eta", "item (full) [go] stay sum eta",
+            "item (full) (way) [go] sum eta", "item sum eta [drive] (length) (time)", "item sum eta"});
     GetStops()[1].waitSeconds = 60;
     bench_.items[3].bypassPhrase = bench_.factory.CompileText(u"{follow}");
-    expect(OutputMode::ordinary, {"item full way eta", "item full wait stay eta", "item full way eta",
-                                  "item eta follow length time street", "item eta"});
+    expect(OutputMode::ordinary, {"item (full) (way) [go] sum eta", "item (full) [go] wait stay sum eta",
+                                  "item (full) (way) [go] sum eta",
+                                  "item sum eta [follow] (length) (time) street", "item sum eta"});
 }
 
-TEST_F(DirOutput, CountsWhatAStopAddsWhereTheDriverArrives) {
+TEST_F(DirOutput, CountsWhatStopsAdd) {
+    GetStops()[0].staySeconds = 120;
     GetStops()[1].miles = 0.25;
     const auto measure = [&] {
         std::ostringstream measured;
@@ -102,13 +117,23 @@ TEST_F(DirOutput, CountsWhatAStopAddsWhereTheDriverArrives) {
         return measured.str();
     };
     EXPECT_EQ(measure(),
-              "0 0: 1 miles, 1 min; 0 1: 0.25 miles, 5 min; 1 1.25: 0.5 miles, 0.5 min; "
+              "0 0: 1 miles, 3 min; 0 1: 0.25 miles, 5 min; 1 1.25: 0.5 miles, 0.5 min; "
               "1 1.75: 0.5 miles, 0.5 min; 1 2.25: 0 miles, 0 min; ");
     // Styles need not tell of departures in the middle of a route.
     bench_.items.erase(bench_.items.begin() + 2);
     EXPECT_EQ(measure(),
-              "0 0: 1 miles, 1 min; 0 1: 0.75 miles, 5.5 min; 1 1.75: 0.5 miles, 0.5 min; "
+              "0 0: 1 miles, 3 min; 0 1: 0.75 miles, 5.5 min; 1 1.75: 0.5 miles, 0.5 min; "
               "1 2.25: 0 miles, 0 min; ");
+}
+
+TEST_F(DirOutput, CountsARestWithoutTheDriveBehindIt) {
+    constexpr double kNoon = 45000.5;
+    std::vector<CPathElementI>& elements = bench_.town.GetPath().elements;
+    for (const auto& [element, minutes] : {std::pair(0, 0.0), {1, 6.0}, {2, 21.5}})
+        elements[static_cast<size_t>(element)].time = kNoon + minutes / kMinutesPerDay;
+    bench_.tripSettings = {.windows = {{0.25, 0.75}}};
+    bench_.items[3].kind = ItemKind::restBreak;  // in place of the turn
+    EXPECT_NEAR(Fill(MakeOutput()).items[3].fullMinutes, 15, 1e-6);
 }
 
 TEST_F(DirOutput, MeasuresInTheUnitOfTheHost) {
@@ -125,9 +150,16 @@ TEST_F(DirOutput, SumsUpTheRoute) {
     EXPECT_NEAR(directions.totalLength, 2 * 1609.33 / 1853, 1e-12);
     EXPECT_NEAR(directions.travelMinutes, 2, 1e-12);
     EXPECT_NEAR(directions.tripMinutes, 7, 1e-6);
-    EXPECT_EQ(Join(directions.text.value()), "route");
+    EXPECT_EQ(Join(directions.text.value()), "[route]");
     bench_.tripSettings.windows = {{0.25, 0.75}};
-    EXPECT_EQ(Join(Fill(MakeOutput()).text.value()), "trip");
+    EXPECT_EQ(Join(Fill(MakeOutput()).text.value()), "[trip]");
+    bench_.tripSettings.windows.clear();
+    AddGroup(ItemGroup::summary, {{ResourceKey::general, u"trip"},
+                                  {ResourceKey::length, u"length"},
+                                  {ResourceKey::time, u"time"},
+                                  {ResourceKey::eta, u"eta"},
+                                  {ResourceKey::cumulativeLength, u"sum"}});
+    EXPECT_EQ(Join(Fill(MakeOutput()).text.value()), "[trip] (length) (time) eta sum");
 }
 
 TEST_F(DirOutput, LetsPhrasesTellOfTheItemAndOfTheWholeRoute) {
@@ -142,7 +174,7 @@ TEST_F(DirOutput, LetsPhrasesTellOfTheItemAndOfTheWholeRoute) {
         for (const CLngTextI::Line& line : item.text.lines)
             if (line.tag == TextTag::eta) texts += platform::ToUtf8(line.text) + "; ";
     EXPECT_EQ(texts, "1: 60 of 120; 2:  of 120; 3: 30 of 120; 4: 30 of 120; 5:  of 120; ");
-    EXPECT_EQ(Join(directions.text.value()), "5 items, 120 seconds");
+    EXPECT_EQ(Join(directions.text.value()), "[5 items, 120 seconds]");
 }
 
 TEST_F(DirOutput, TellsLandmarksWithTheItemBeforeThem) {
@@ -157,12 +189,21 @@ TEST_F(DirOutput, TellsLandmarksWithTheItemBeforeThem) {
     EXPECT_EQ(directions.items[2].length, 0.5) << "up to the turn";
 }
 
+TEST_F(DirOutput, NamesTheRoadsOntoWhichItemsLead) {
+    bench_.items[0].maneuverEndRoad = 2;  // as behind a roundabout
+    std::u16string names;
+    for (const CDirItemI& item : Fill(MakeOutput()).items)
+        names += item.endRoadName + u"; ";
+    EXPECT_EQ(names, u"Oak; Main; Oak; Oak; Oak; ") << "an unnamed lane leads to Oak";
+}
+
 TEST_F(DirOutput, HasShapesAndItemsAsTheHostWants) {
     const CDirOutput output = MakeOutput();
+    GetStops()[1].location = {1, -0.25};
     const CDirectionsI all = Fill(output);
-    EXPECT_EQ(all.extent, (SGeoExtent{0, 0.5, 1.5, 0}));
+    EXPECT_EQ(all.extent, (SGeoExtent{0, 0.5, 1.5, -0.25})) << "with the stops beside the road";
     EXPECT_EQ(all.items[3].shape, (CDirShapeI{{1.5, 0}, {1.5, 0.5}}));
-    EXPECT_EQ(all.items[3].endRoadName, u"Oak");
+    EXPECT_EQ(all.items[3].extent, (SGeoExtent{1.5, 0.5, 1.5, 0}));
     EXPECT_EQ(all.items[3].maneuver, ManeuverType::turnLeft);
     const CDirectionsI withoutShapes = Fill(output, OutputMode::withoutShapes);
     EXPECT_FALSE(withoutShapes.extent || withoutShapes.items[3].shape || withoutShapes.items[3].point);
