@@ -78,22 +78,22 @@ public:
                                                                   .distance = {},
                                                                   .lineMeasure = {}},
                                                 std::make_shared<Miles>());
+        CDataNameGen::AddAttributes(names_, attributes_);
     }
 
     void Drive() {
         elements_.Build(path_);
-        names_->Bind(path_);
+        attributes_.Bind(path_);
     }
     uint32_t Add(const SDirNetElement& element) { return elements_.GetIndex(element); }
 
-    std::string GetText(uint32_t element, size_t attribute) {
-        return platform::ToUtf8(names_->GetValue(element, attribute));
+    std::string GetText(uint32_t element, std::u16string_view attribute) {
+        return platform::ToUtf8(attributes_.FindValues(attribute)->GetString(element));
     }
     /// "NAME; ALT_NAME; ALT_NAME2" without those at the end that are empty.
     std::string GetNames(uint32_t element) {
-        std::string names;
-        for (size_t slot = 0; slot < kNames; ++slot)
-            names += (slot > 0 ? "; " : "") + GetText(element, slot * 4);
+        const std::string names = GetText(element, u"NAME") + "; " + GetText(element, u"ALT_NAME") + "; " +
+                                  GetText(element, u"ALT_NAME2");
         return names.substr(0, names.find_last_not_of("; ") + 1);
     }
 
@@ -105,6 +105,7 @@ private:
     CPathI path_{};
     CNetworkIDConvertor elements_{};
     std::shared_ptr<CDataNameGen> names_{};
+    CNetworkAttributeColl attributes_{};
 };
 
 TEST(StreetNames, StayInTheirPlaceAlongARoad) {
@@ -121,6 +122,7 @@ TEST(StreetNames, StayInTheirPlaceAlongARoad) {
         {{"Oak St", "Elm St; Oak St", "Elm St"}, {"Oak St", "Elm St; Oak St", "Elm St"}},
         {{"Oak St", "Elm St; Oak St", "Elm St; Oak St"}, {"Oak St", "Oak St; Elm St", "Oak St; Elm St"}},
         {{"Elm St; Oak St", "Oak St"}, {"Oak St; Elm St", "Oak St"}},
+        {{"Oak St", "Elm St; Oak Ave"}, {"Oak St", "Elm St; Oak Ave"}},
         {{"Main St; N main st; Oak St"}, {"Main St; Oak St"}},
         {{"Main St; Main Ave; Oak St"}, {"Main St; Oak St"}},
         {{"", "Main St", ""}, {"", "Main St", ""}},
@@ -156,7 +158,8 @@ TEST(StreetNames, HaveParts) {
     Road road({"I-95;  N Main St"});
     road.Drive();
     std::vector<std::string> texts;
-    for (size_t attribute = 0; attribute < 8; ++attribute)
+    for (const char16_t* attribute : {u"NAME", u"BASE_NAME", u"NAME_TYPE", u"NAME_DIRECTION", u"ALT_NAME",
+                                      u"BASE_ALT_NAME", u"ALT_NAME_TYPE", u"ALT_NAME_DIRECTION"})
         texts.push_back(road.GetText(0, attribute));
     EXPECT_EQ(texts, (std::vector<std::string>{"I 95", "I 95", "I", "", "N Main St", "Main St", "St", ""}));
 }
@@ -165,7 +168,7 @@ TEST(StreetNames, FillShortGapsWhereTheStyleWantsIt) {
     Road road({"Main St", "", "Main St"}, {{u"fixunnamed"}, {u"Another"}});
     road.Drive();
     EXPECT_EQ(road.GetNames(1), "Main St");
-    EXPECT_EQ(road.GetText(1, 1), "");
+    EXPECT_EQ(road.GetText(1, u"BASE_NAME"), "");
 }
 
 }  // namespace

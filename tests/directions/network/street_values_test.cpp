@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "directions/network/computed_numbers.h"
+#include "platform/utf8.h"
 #include "support/failure.h"
 #include "support/print_point.h"
 #include "values/memory_table.h"
@@ -34,12 +36,15 @@ protected:
                                                    .lineMeasure = distance_});
     }
 
-    CDirSetupI setup_{.streets = {.directionAlong = u"There", .directionAgainst = u"Back"}};
+    CDirSetupI setup_{
+        .lengthAttribute = u"Miles",
+        .timeAttribute = u"Seconds",
+        .streets = {.crossAdminBorder = u"Back", .directionAlong = u"There", .directionAgainst = u"Back"}};
+    CNetworkAttributeColl stored_{};
     CNetworkIDConvertor elements_{};
 
 private:
     CDirConfigNetworkI settings_{};
-    CNetworkAttributeColl stored_{};
     std::vector<CMyUnkPtr<CCommonDatabaseI>> tables_{};
     CPrjDistance distance_{};
 };
@@ -51,7 +56,8 @@ TEST_F(Streets, TellTheirDirectionWhereAStyleWantsIt) {
                     .defaultValue = u"N",
                     .values = {{{u"N", u"north"}}},
                     .origin = {{u"lanes", true}}},
-                   {.name = u"TOLL", .origin = {{u"toll", true}}}});
+                   {.name = u"TOLL", .origin = {{u"toll", true}}},
+                   {.name = u"CROSSADMINBORDER"}});
     const uint32_t along = elements_.GetIndex({.isAlong = true});
     const uint32_t against = elements_.GetIndex({.isAlong = false});
     const std::shared_ptr<CAttributeEvalI> ways = attributes.FindValues(u"WAY");
@@ -59,12 +65,59 @@ TEST_F(Streets, TellTheirDirectionWhereAStyleWantsIt) {
     EXPECT_EQ(ways->GetString(against), u"S");
     EXPECT_EQ(attributes.FindValues(u"LANES")->GetString(along), u"N") << "as the style writes it";
     EXPECT_FALSE(attributes.Find(u"TOLL"));
+    EXPECT_EQ(attributes.FindValues(u"CROSSADMINBORDER")->GetString(along), u"S");
 
     const std::vector<CDirConfigAttributeI> twice{{.name = u"WAY", .origin = {{u"direction", true}}},
                                                   {.name = u"WAY2", .origin = {{u"Direction", true}}}};
     EXPECT_EQ(GetFailure([&] { Configure(twice); }).source, u"WAY2");
     setup_.streets.directionAgainst = u"Bakc";
     EXPECT_EQ(GetFailure([&] { Configure(twice); }).message, u"The streets have no field Bakc");
+}
+
+/// A route that turns back at the end of the street.
+TEST_F(Streets, HaveTheNumbersThatAStyleLists) {
+    constexpr double kUnknown = 7;
+    const struct {
+        const char16_t* name;
+        double values[2];
+        double withoutAzimuths[2];  ///< in a network that stores none
+    } cases[] = {
+        {u"LENGTH", {3, 3}, {3, 3}},
+        {u"TIME", {90, 600}, {90, 600}},
+        {u"ROADGROUP", {6, 6}, {6, 6}},
+        {u"SOURCE_TYPE", {0, 0}, {0, 0}},
+        {u"FROMAZIMUTH", {0, 190}, {0, 180}},
+        {u"TOAZIMUTH", {175, 0}, {180, 0}},
+        {u"TURNANGLE", {kUnknown, 195}, {kUnknown, 180}},
+        {u"CURVE_ANGLE", {355, 350}, {0, 0}},
+        {u"SIGN_ID", {kUnknown, kUnknown}, {kUnknown, kUnknown}},
+        {u"LANDMARK_PASSAGE", {0, 0}, {0, 0}},
+        {u"LANDMARK_GUIDANCE_PREPOSITION_INDEX", {-1, -1}, {-1, -1}},
+    };
+    std::vector<CDirConfigAttributeI> listed;
+    for (const auto& each : cases)
+        listed.push_back({.name = each.name, .defaultValue = u"7"});
+    const CPathI path{.elements = {{.street = {.from = 0.5}}, {.street = {.isAlong = false, .to = 0.75}}}};
+    elements_.Build(path);
+    for (const bool hasAzimuths : {false, true}) {
+        // What is stored for the ends of the whole street does not count within it.
+        for (const auto& [name, value] : {std::pair(u"Miles", 3.0),
+                                          {u"Seconds", 90.0},
+                                          {u"RoadGroup", 6.0},
+                                          {u"FromAzimuth", 190.0},
+                                          {u"ToAzimuth", 175.0}})
+            if (hasAzimuths == std::u16string_view(name).ends_with(u"Azimuth"))
+                stored_.Add(name, AttributeType::number,
+                            std::make_shared<CAttributeEvalFloat>([value](uint32_t) { return value; }));
+        const CNetworkAttributeColl attributes = Configure(listed);
+        attributes.Bind(path);
+        attributes.FindValues(u"TIME")->SetDouble(1, 600);  // as the search knew of the traffic
+        for (const auto& [name, values, withoutAzimuths] : cases)
+            for (const uint32_t element : {0, 1})
+                EXPECT_NEAR(attributes.FindValues(name)->GetDouble(element),
+                            (hasAzimuths ? values : withoutAzimuths)[element], 1e-9)
+                    << platform::ToUtf8(name) << " of " << element;
+    }
 }
 
 TEST_F(Streets, AreDrawnAsFarAsTheyAreDriven) {
