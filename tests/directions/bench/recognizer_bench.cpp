@@ -63,7 +63,7 @@ const ValueWords kValues[] = {
     {DataKey::restriction, "attribute"},
     {DataKey::timeZoneShift, "days"},
     {DataKey::isAtLegEnd, "atLegEnd"},
-    {DataKey::closeDistance, "near"},
+    {DataKey::closeDistance, "near"},  // unless it is the usual one
 };
 constexpr const char* kKinds[] = {"", " simple", " sequence", " uTurn", " double", " arc", " fork"};
 
@@ -117,7 +117,7 @@ std::string RecognizerBench::Describe(const CRecognitionResult& result) const {
         const char* separator = group == 0 ? " then " : " ";
         for (const auto& [key, name, isStreet, words] : kValues) {
             const std::optional<double> value = result.data.GetDouble(key, group);
-            if (!value || *value == kCloseMiles) continue;  // the usual distance
+            if (!value || (key == DataKey::closeDistance && *value == kCloseMiles)) continue;
             text << std::exchange(separator, " ") << name << '=';
             if (isStreet)
                 text << DescribeStreet(static_cast<uint32_t>(*value));

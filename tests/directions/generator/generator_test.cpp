@@ -315,7 +315,8 @@ TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
          "Same: \"@NameChanged\" cannot be used by another fact, in the rule \"Not @NameChanged\""},
         {"<Rule>@NameChanged</Rule>", "", "Turn: The rule is absent"},
         {"<Rule>@NameChanged</Rule>", "<Rule>@NameChanged And @Bends</Rule>",
-         "Turn: \"@Bends\" is none of the <Facts>, in the rule \"@NameChanged And @Bends\""},
+         "Turn: \"@Bends\" is none of the <Facts>, in the rule \"@NameChanged And @Bends\"\n"
+         "Turn: This recognizer is left out, as it lacks facts, attributes or a sound rule"},
         {"<Rule>@NameChanged</Rule>", "<Rule>changed(SIGN_ID)</Rule>",
          "Turn: \"changed(SIGN_ID)\" needs the attribute SIGN_ID, which <Attributes> or the network lacks, "
          "in the rule \"changed(SIGN_ID)\""},

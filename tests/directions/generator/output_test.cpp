@@ -129,8 +129,9 @@ TEST_F(DirOutput, CountsWhatStopsAdd) {
 TEST_F(DirOutput, CountsARestWithoutTheDriveBehindIt) {
     constexpr double kNoon = 45000.5;
     std::vector<CPathElementI>& elements = bench_.town.GetPath().elements;
-    for (const auto& [element, minutes] : {std::pair(0, 0.0), {1, 6.0}, {2, 21.5}})
-        elements[static_cast<size_t>(element)].time = kNoon + minutes / kMinutesPerDay;
+    elements[0].time = kNoon;
+    elements[1].time = kNoon + 6 / kMinutesPerDay;
+    elements[2].time = kNoon + 21.5 / kMinutesPerDay;  // half a minute of driving, then the rest
     bench_.tripSettings = {.windows = {{0.25, 0.75}}};
     bench_.items[3].kind = ItemKind::restBreak;  // in place of the turn
     EXPECT_NEAR(Fill(MakeOutput()).items[3].fullMinutes, 15, 1e-6);

@@ -24,7 +24,7 @@ TEST(AngleAttributes, TellTheDirectionsAtTheEndsOfALine) {
     for (const auto& [name, line, from, to] : cases) {
         EXPECT_NEAR(MeasureAzimuth(line, ElementEnd::from, {}), from, 0.01) << name;
         EXPECT_NEAR(MeasureAzimuth(line, ElementEnd::to, {}), to, 0.01) << name;
-        // None where there are no five metres.
+        // Unknown for lines of less than five metres.
         EXPECT_NEAR(MeasureDirection(line, ElementEnd::from, {}).value_or(from), from, 0.01) << name;
         EXPECT_NEAR(MeasureDirection(line, ElementEnd::to, {}).value_or(to), to, 0.01) << name;
     }

@@ -95,6 +95,7 @@ TEST(RouteAngles, AreThoseOfTheNextMetresHoweverRoadsAreCutIntoStreets) {
     };
     const auto values = std::make_shared<Lines>();
     bench::DrawnNetwork town({{'A', {0, 0}}, {'B', {1, 0}}}, {{"AB"}});
+    // At least as many streets as a road is cut into.
     town.Drive("AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB AB");
     town.GetAttributes().Add(u"LINE", AttributeType::shape, values);
     const uint32_t shape = town.FindAttribute(u"LINE").value();

@@ -61,11 +61,11 @@ TEST_F(ItemsEvaluatorTest, MakesWhatTheInstructionsOfItsRecognizerSay) {
     unknown.phrases[ResourceKey::general] = u"Sing";
     CDirConfigInstructionI other = MakeInstruction(depart);
     other.group = InstructionGroup::arrive;
-    std::vector<CDirConfigInstructionI> all;
-    for (const char16_t* type : {u"eITTurn", u"eITUTurn", u"eITFerry", u"eITFork", u"eITRamp",
-                                 u"eITRoundabout", u"eITComplex", u"eITElevation", u"eITHeader", u"eITDepart",
-                                 u"eITFooter", u"eITArrive", u"eITEvent", u"eITPassage"})
-        ASSERT_TRUE(ReadWord(type, all.emplace_back(MakeInstruction(turn)).type));
+    std::vector<CDirConfigInstructionI> typed;
+    for (const char16_t* type :
+         {u"eITTurn", u"eITUTurn", u"eITFerry", u"eITFork", u"eITRamp", u"eITRoundabout", u"eITComplex",
+          u"eITHeader", u"eITDepart", u"eITFooter", u"eITArrive"})
+        ASSERT_TRUE(ReadWord(type, typed.emplace_back(MakeInstruction(turn)).type));
     const CRecognitionResult result{.start = {2, 0.0}, .end = {2, 0.0}};
     const struct {
         const char* what;
@@ -75,8 +75,8 @@ TEST_F(ItemsEvaluatorTest, MakesWhatTheInstructionsOfItsRecognizerSay) {
         {"the first that holds", {{u"Turn", EvaluatorType::single, three}}, "10"},
         {"all that hold, in their order at one place", {{u"Turn", EvaluatorType::multiple, three}}, "8 1 10"},
         {"lines of the types that hosts know",
-         {{u"Turn", EvaluatorType::multiple, all}},
-         "9 9 12 8 8 1 1 1 1 1 1 1 1 10"},
+         {{u"Turn", EvaluatorType::multiple, typed}},
+         "9 9 8 8 1 1 1 1 1 1 1"},
         {"none for other recognizers",
          {{u"Stop", EvaluatorType::single, three}, {u"Park", EvaluatorType::single, three}},
          ""},

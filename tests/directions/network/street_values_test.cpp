@@ -1,5 +1,7 @@
 #include "directions/network/street_values.h"
 
+#include <array>
+
 #include <gtest/gtest.h>
 
 #include "directions/network/computed_numbers.h"
@@ -76,48 +78,54 @@ TEST_F(Streets, TellTheirDirectionWhereAStyleWantsIt) {
 
 /// A route that turns back at the end of the street.
 TEST_F(Streets, HaveTheNumbersThatAStyleLists) {
-    constexpr double kUnknown = 7;
-    const struct {
+    using Numbers = std::array<double, 2>;  // on the way there, and on the way back
+    constexpr double kDefault = 7;
+    struct Case {
         const char16_t* name;
-        double values[2];
-        double withoutAzimuths[2];  ///< in a network that stores none
-    } cases[] = {
+        Numbers withoutAzimuths;  ///< in a network that stores none
+        Numbers withAzimuths;
+    };
+    const Case cases[] = {
         {u"LENGTH", {3, 3}, {3, 3}},
         {u"TIME", {90, 600}, {90, 600}},
         {u"ROADGROUP", {6, 6}, {6, 6}},
         {u"SOURCE_TYPE", {0, 0}, {0, 0}},
-        {u"FROMAZIMUTH", {0, 190}, {0, 180}},
-        {u"TOAZIMUTH", {175, 0}, {180, 0}},
-        {u"TURNANGLE", {kUnknown, 195}, {kUnknown, 180}},
-        {u"CURVE_ANGLE", {355, 350}, {0, 0}},
-        {u"SIGN_ID", {kUnknown, kUnknown}, {kUnknown, kUnknown}},
+        {u"FROMAZIMUTH", {0, 180}, {0, 190}},
+        {u"TOAZIMUTH", {180, 0}, {175, 0}},
+        {u"TURNANGLE", {kDefault, 180}, {kDefault, 195}},
+        {u"CURVE_ANGLE", {0, 0}, {355, 350}},
+        {u"SIGN_ID", {kDefault, kDefault}, {kDefault, kDefault}},
         {u"LANDMARK_PASSAGE", {0, 0}, {0, 0}},
         {u"LANDMARK_GUIDANCE_PREPOSITION_INDEX", {-1, -1}, {-1, -1}},
     };
     std::vector<CDirConfigAttributeI> listed;
-    for (const auto& each : cases)
+    for (const Case& each : cases)
         listed.push_back({.name = each.name, .defaultValue = u"7"});
     const CPathI path{.elements = {{.street = {.from = 0.5}}, {.street = {.isAlong = false, .to = 0.75}}}};
     elements_.Build(path);
-    for (const bool hasAzimuths : {false, true}) {
-        // What is stored for the ends of the whole street does not count within it.
-        for (const auto& [name, value] : {std::pair(u"Miles", 3.0),
-                                          {u"Seconds", 90.0},
-                                          {u"RoadGroup", 6.0},
-                                          {u"FromAzimuth", 190.0},
-                                          {u"ToAzimuth", 175.0}})
-            if (hasAzimuths == std::u16string_view(name).ends_with(u"Azimuth"))
-                stored_.Add(name, AttributeType::number,
-                            std::make_shared<CAttributeEvalFloat>([value](uint32_t) { return value; }));
+
+    const auto store = [&](const char16_t* name, double value) {
+        stored_.Add(name, AttributeType::number,
+                    std::make_shared<CAttributeEvalFloat>([value](uint32_t) { return value; }));
+    };
+    const auto expect = [&](Numbers Case::*numbers) {
         const CNetworkAttributeColl attributes = Configure(listed);
         attributes.Bind(path);
         attributes.FindValues(u"TIME")->SetDouble(1, 600);  // as the search knew of the traffic
-        for (const auto& [name, values, withoutAzimuths] : cases)
+        for (const Case& each : cases)
             for (const uint32_t element : {0, 1})
-                EXPECT_NEAR(attributes.FindValues(name)->GetDouble(element),
-                            (hasAzimuths ? values : withoutAzimuths)[element], 1e-9)
-                    << platform::ToUtf8(name) << " of " << element;
-    }
+                EXPECT_NEAR(attributes.FindValues(each.name)->GetDouble(element), (each.*numbers)[element],
+                            1e-9)
+                    << platform::ToUtf8(each.name) << " of " << element;
+    };
+    store(u"Miles", 3);
+    store(u"Seconds", 90);
+    store(u"RoadGroup", 6);
+    expect(&Case::withoutAzimuths);
+    // Those of the ends of the whole street do not count within it.
+    store(u"FromAzimuth", 190);
+    store(u"ToAzimuth", 175);
+    expect(&Case::withAzimuths);
 }
 
 TEST_F(Streets, AreDrawnAsFarAsTheyAreDriven) {

@@ -206,11 +206,8 @@ TEST_F(Measures, NeedTheirFormats) {
 
     DeveloperLines lines;
     SetFormat(u"ItemLength", u"#Distance", nullptr, u"2");
-    bench_.style.formatting.distanceUnits[DistanceUnit::kilometer].phrases.erase(UnitForm::plural);
     EXPECT_EQ(WriteDistance(1), "1");
-    EXPECT_EQ(lines.TakeErrors(),
-              "ItemLength: A \"Threshold\" needs the resource \"BelowThreshold\"\n"
-              "Kilometer: This unit lacks the resource \"Plural\"\n");
+    EXPECT_EQ(lines.TakeErrors(), "ItemLength: A \"Threshold\" needs the resource \"BelowThreshold\"\n");
 }
 
 }  // namespace

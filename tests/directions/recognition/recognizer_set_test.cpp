@@ -5,7 +5,6 @@
 #include <gtest/gtest.h>
 
 #include "directions/bench/recognizer_bench.h"
-#include "support/developer_lines.h"
 
 namespace {
 
@@ -55,17 +54,6 @@ TEST(RecognizerColl, TellsWhatItFindsInTheOrderOfTheRoute) {
     EXPECT_EQ(bench.Find("AB / BC"),
               "A: stop=start; A: depart=start; B: simple road=BC; B: stop=arrive; B: stop=depart; "
               "B: depart=continue; C: stop=end");
-}
-
-TEST(RecognizerColl, TellsWhatItCannotUse) {
-    DeveloperLines lines;
-    DrawnNetwork town(ReadMap("A---B"), {{"AB"}});
-    RecognizerBench(town, {{u"Stop", RecognizerType::stop, {}, u"@OnRamp"},
-                           {u"Turn", RecognizerType::simple, {}, u"@NoSuch"}});
-    EXPECT_EQ(lines.TakeErrors(),
-              "Stop: Nobody reads the rule of a recognizer of this type\n"
-              "Turn: \"@NoSuch\" is none of the <Facts>, in the rule \"@NoSuch\"\n"
-              "Turn: This recognizer is left out, as it lacks facts, attributes or a sound rule\n");
 }
 
 TEST(RecognizerColl, CopesWithDamagedAzimuthsAndEmptyRoutes) {

@@ -86,8 +86,8 @@ TEST_F(DirectionsSettings, HoldWhatOnlySomeStylesNeed) {
 
     const CDirConfigI switched = Read(Change("<Units>", R"(<UnitSwitches><UnitSwitch baseUnit="Mile">
         <Range to="0.2"><Param name="DisplayUnit" value="Foot"/></Range><Range from="0.2"/></UnitSwitch>
-        </UnitSwitches><Units><Unit id="Foot" baseUnit="Mile" ratio="5280"/><Unit id="Minute" baseUnit="Second" ratio="60">
-        <Resource key="Plural" stringId="minutes"/></Unit>)"));
+        </UnitSwitches><Units><Unit id="Foot" baseUnit="Mile" ratio="5280"/>
+        <Unit id="Minute" baseUnit="Second" ratio="60"><Resource key="Plural" stringId="minutes"/></Unit>)"));
     const CDirConfigFormattingI& formatting = switched.GetDefaultStyle().formatting;
     const std::vector<CDirConfigRangeI>& ranges = formatting.unitSwitches.at(DistanceUnit::mile);
     EXPECT_EQ(ranges.at(0).to, 0.2);
@@ -305,8 +305,8 @@ TEST_F(DirectionsSettings, GoOnWithoutWhatIsFaulty) {
             <Case value="eCVTForkSideLeft"><Resource stringId="l"/></Case>
             <Case value="keluRCRamp"><Resource stringId="r"/></Case></Token>
            <Token id="Course" type="eTTSelect" feedType="eTFTAzimuth"><Case value="eECUp"/></Token>
-           <Token id="Own" type="eTTSystem"><Resource key="BelowThreshold" stringId="a"/><Resource stringId="b"/>
-            <Param name="Threshold" value="1"/><Param name="7" value="2"/></Token>)"));
+           <Token id="Own" type="eTTSystem"><Resource key="BelowThreshold" stringId="a"/>
+            <Resource stringId="b"/><Param name="Threshold" value="1"/><Param name="7" value="2"/></Token>)"));
     const CDirConfigStyleI& style = config.GetDefaultStyle();
     const CDirConfigTokenI& side = style.tokens.at(u"Side");
     ASSERT_EQ(side.cases.size(), 1u);
