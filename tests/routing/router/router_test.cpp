@@ -710,7 +710,7 @@ TEST_F(Router, KnowsItsCosts) {
     EXPECT_FALSE(changed.SetSpeed(0, 1));
 }
 
-// At first, streets take 60 seconds.
+// By StaticTime, a street takes 60 seconds at first.
 TEST_F(Router, GoesByTheSpeedsThatTheHostHasSet) {
     writer::Table speeds;
     speeds.SetBlocks(5, 5);
@@ -728,12 +728,12 @@ TEST_F(Router, GoesByTheSpeedsThatTheHostHasSet) {
         return std::lround((*stops[1].time - 45000) * 86400);
     };
     CRouterCosts& costs = router_->ChangeCosts();
-    EXPECT_EQ(drive(), 133) << "by another weight";
+    EXPECT_EQ(drive(), 133) << "by Time";
     ASSERT_TRUE(costs.SetImpedance(u"Length"));
     EXPECT_EQ(drive(), 180);
     EXPECT_FALSE(costs.SetSpeed(5, 60));
     EXPECT_TRUE(costs.SetSpeed(3, 60));
-    EXPECT_EQ(drive(), 239) << "by the weight that counts for other speeds";
+    EXPECT_EQ(drive(), 239) << "by Time, as StaticTime holds for usual speeds only";
     ASSERT_TRUE(costs.SetImpedance(u"StaticTime"));
     EXPECT_EQ(drive(), 105);
     EXPECT_EQ(cost, 105);

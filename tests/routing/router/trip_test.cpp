@@ -262,16 +262,17 @@ TEST_F(Trip, HasNoRestRightAfterAStay) {
 // A rest is due after half of street 2. Where nobody can stop, the driver goes on to its end.
 TEST_F(Trip, HasRestsWhereOneMayStop) {
     const struct {
+        const char* what;
         writer::RoadClass road;
         uint32_t street;
         float percent;
-    } kCases[] = {{writer::RoadClass::street, 2, 50},
-                  {writer::RoadClass::highway, 2, 50},
-                  {writer::RoadClass::ramp, 3, 0},
-                  {writer::RoadClass::major, 3, 0},  // a ferry here
-                  {writer::RoadClass::roundabout, 3, 0}};
-    for (const auto& [road, street, percent] : kCases) {
-        SCOPED_TRACE(static_cast<int>(road));
+    } cases[] = {{"street", writer::RoadClass::street, 2, 50},
+                 {"highway", writer::RoadClass::highway, 2, 50},
+                 {"ramp", writer::RoadClass::ramp, 3, 0},
+                 {"ferry, by the descriptor below", writer::RoadClass::major, 3, 0},
+                 {"roundabout", writer::RoadClass::roundabout, 3, 0}};
+    for (const auto& [what, road, street, percent] : cases) {
+        SCOPED_TRACE(what);
         town_.network.streets[2].roadClass = road;
         writer::WriteDataset(folder_.Native(), {town_});
         std::string descriptor = folder_.Read("city.rs");

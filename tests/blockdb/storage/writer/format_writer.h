@@ -23,7 +23,7 @@ struct TextForm {
     std::optional<uint32_t> null{};  ///< the integer that stands for none
 };
 BitWriter WriteTextFormat(Generation generation, const TextForm& form);
-/// With the coordinates in units of `scale`. Offsets are of the second generation.
+/// With the coordinates in units of `scale` from the offsets, which only the second generation has.
 BitWriter WriteLineFormat(Generation generation, std::span<const Shape> lines, double scale,
                           double offsetX = 0, double offsetY = 0);
 

@@ -61,7 +61,7 @@ struct Table {
     /// Texts that are stored as integers.
     void AddNumberedTexts(std::string name, const std::vector<int32_t>& values,
                           std::optional<uint32_t> null = {});
-    /// With the coordinates in units of `scale`. Offsets are of the second generation.
+    /// With the coordinates in units of `scale` from the offsets, which only the second generation has.
     void AddLines(std::string name, const std::vector<Shape>& shapes, double scale, double offsetX = 0,
                   double offsetY = 0);
 
