@@ -1,3 +1,4 @@
+#include <cmath>
 #include <filesystem>
 
 #include "com/com_route.h"
@@ -74,6 +75,11 @@ protected:
             Bstr drive;
             item->get_Text(text.Put());
             item->get_DriveText(drive.Put());
+            if (text.View().starts_with(u"Keep")) {
+                double angle = 0;
+                item->get_TurnAngle(&angle);
+                EXPECT_NEAR(std::remainder(angle, 360), 0, 90) << "the road goes on";
+            }
             told += platform::ToUtf8(text.View());
             if (!drive.View().empty()) told += ". " + platform::ToUtf8(drive.View());
             told += "\n";

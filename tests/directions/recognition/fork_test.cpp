@@ -51,6 +51,7 @@ TEST(CForkRecognize, TellsTheSideOfTheBranchThatTheRouteTakes) {
     EXPECT_EQ((Fork{{{-150}, {170}}}.Recognize()), ForkSide::right) << "around the way back";
     EXPECT_EQ((Fork{{{0}, {45}}}.Recognize()), ForkSide::left);
     EXPECT_EQ((Fork{{{0}, {46}}}.Recognize()), std::nullopt);
+    EXPECT_EQ((Fork{{{0, {{u"TOAZIMUTH", 90}}}, {30}}}.Recognize()), ForkSide::left) << "it bends later on";
     EXPECT_EQ((Fork{{{0}}}.Recognize()), std::nullopt);
 }
 
