@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <filesystem>
 #include <random>
 #include <string>
 #include <string_view>
@@ -307,9 +306,7 @@ inline std::vector<Host::Answer> AskInTown(writer::LonLat corner, size_t levels,
                                            const std::vector<SEdit>& edits = {}) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), MakeTown(corner, levels));
-    std::filesystem::copy(
-        SAMPLE_DIRECTIONS, folder.Native(),
-        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    folder.CopyFrom(SAMPLE_DIRECTIONS);
     // Searches leave the streets as soon as they can.
     std::string xml = folder.Read("city.rs");
     std::string ini = folder.Read("city.rni");

@@ -192,9 +192,7 @@ protected:
     StyledRoute() { OpenWithStyle(); }
 
     void OpenWithStyle() {
-        constexpr auto kOptions =
-            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
-        std::filesystem::copy(SAMPLE_DIRECTIONS, folder_.Native(), kOptions);
+        folder_.CopyFrom(SAMPLE_DIRECTIONS);
         Open("city.rs");
         setup_ = router_.Query<IKTRouterSetup>();
     }

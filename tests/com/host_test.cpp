@@ -87,9 +87,7 @@ TEST(HostProgram, TellsLengthsAndTimesAsPeopleDo) {
     EXPECT_EQ(RunHost(start + " 10.005,50 10.0101,50.009", "", "en_AU").text,
               "1. Start on Low Road\n2. Arrive\n3. Start on Low Road\n4. Turn left onto Hill St.\n5. Arrive\n"
               "1.65 km, 41:08:46\n");
-    for (const char* file : {"city.xml", "resources.xml"})
-        std::filesystem::copy_file(std::filesystem::path(SAMPLE_DIRECTIONS) / file, folder.Native() / file,
-                                   std::filesystem::copy_options::overwrite_existing);
+    folder.CopyFrom(SAMPLE_DIRECTIONS);
     EXPECT_EQ(RunHost(start + " 10.0101,50.009", "", "en_AU").text,
               "1. Start on Low Road, heading east. Drive 644 m, 16 hours 6 minutes\n"
               "2. Turn left onto Hill St. Drive 1.0 km, 25 hours 3 minutes\n"

@@ -1,5 +1,4 @@
 #include <cmath>
-#include <filesystem>
 
 #include "com/com_route.h"
 #include "directions/bench/drawn_network.h"
@@ -39,9 +38,7 @@ protected:
     }
     void WriteLevels(const std::vector<writer::NumberedNetwork>& levels) {
         writer::WriteDataset(folder_.Native(), levels);
-        std::filesystem::copy(
-            SAMPLE_DIRECTIONS, folder_.Native(),
-            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+        folder_.CopyFrom(SAMPLE_DIRECTIONS);
         std::string descriptor = folder_.Read("city.rs");
         constexpr std::string_view kMajorRoad = "majorroad";
         folder_.Write("city.rs", descriptor.replace(descriptor.find(kMajorRoad), kMajorRoad.size(), "ferry"));

@@ -39,3 +39,7 @@ std::string TemporaryFolder::Read(std::string_view name) const {
     std::ifstream file(folder_ / name, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
 }
+
+void TemporaryFolder::CopyFrom(const fs::path& other) const {
+    fs::copy(other, folder_, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+}

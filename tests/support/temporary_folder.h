@@ -20,6 +20,8 @@ public:
     std::u16string Write(std::string_view name, std::string_view bytes) const;
     std::u16string Write(std::string_view name, std::span<const std::byte> bytes) const;
     std::string Read(std::string_view name) const;
+    /// Copies all that another folder holds, over what is here.
+    void CopyFrom(const std::filesystem::path& other) const;
 
     const std::filesystem::path& Native() const { return folder_; }
 

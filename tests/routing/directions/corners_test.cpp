@@ -1,5 +1,4 @@
 #include <cmath>
-#include <filesystem>
 #include <numbers>
 
 #include <gtest/gtest.h>
@@ -56,9 +55,7 @@ TEST(Corners, AreToldAsTheyAreEverywhere) {
         writer::WriteDataset(folder.Native(),
                              {writer::NumberNetwork(town, {.keepOrder = true}),
                               writer::NumberNetwork(writer::MakeUpperLevel(town), {.keepOrder = true})});
-        std::filesystem::copy(
-            SAMPLE_DIRECTIONS, folder.Native(),
-            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+        folder.CopyFrom(SAMPLE_DIRECTIONS);
         const SGeoPoint place{start.lon, start.lat};
         const std::vector<CRtStop> stops{{.flag = CRtFlag{.record = 0, .percent = 0, .point = place}},
                                          {.flag = CRtFlag{.record = kLast, .percent = 100, .point = place}}};

@@ -1,7 +1,6 @@
 #include "network/writer/levels.h"
 
 #include <cmath>
-#include <filesystem>
 #include <random>
 #include <set>
 #include <sstream>
@@ -101,10 +100,7 @@ protected:
                     {"Exit " + std::to_string(signs.size()), {getRecord(street)}, {getRecord(*next)}});
         }
         for (const TemporaryFolder* folder : {&plain_, &divided_}) {
-            for (const char* file : {"city.xml", "resources.xml"})
-                std::filesystem::copy_file(std::filesystem::path(SAMPLE_DIRECTIONS) / file,
-                                           folder->Native() / file,
-                                           std::filesystem::copy_options::overwrite_existing);
+            folder->CopyFrom(SAMPLE_DIRECTIONS);
             writer::AddSigns(folder->Native(), signs);
         }
         // Searches leave the streets of the town as soon as they can.

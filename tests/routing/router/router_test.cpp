@@ -1,7 +1,6 @@
 #include "routing/router/router.h"
 
 #include <cmath>
-#include <filesystem>
 #include <limits>
 #include <random>
 #include <sstream>
@@ -677,9 +676,7 @@ TEST_F(Router, TellsOfNoForkWhereTheOtherRoadIsClosed) {
     std::vector<writer::WeightColumn> weights = writer::MeasureStreets(fork.network);
     weights.push_back({.name = "Toll", .numbers = {0, 0, 1}, .type = 2});
     folder_.Write("net0.wt2", writer::WriteWeights(fork, weights));
-    std::filesystem::copy(
-        SAMPLE_DIRECTIONS, folder_.Native(),
-        std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    folder_.CopyFrom(SAMPLE_DIRECTIONS);
     router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
     std::vector<CRtStop> stops{At(0, 0.5F), At(1, 0.5F)};
     const auto tell = [&] {
