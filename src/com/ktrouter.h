@@ -13,8 +13,8 @@
 // that made it. E_POINTER is the answer to null where a value or an object is needed, unless a comment below
 // says otherwise.
 //
-// Lines on the standard error stream that begin with `ERROR: ` tell what went wrong. A host that is linked to
-// libktplatform.so can hear them by SetDebugSink of platform/debug_output.h, and how long searches took.
+// Lines on the standard error stream that begin with `ERROR: ` tell what went wrong. A host that calls
+// SetDebugSink of platform/debug_output.h gets them instead.
 
 // Numbers that methods take and give.
 
@@ -23,8 +23,8 @@ enum KTUTurnPolicy : int32_t { ktUTurnsNever = 1, ktUTurnsAlways = 2, ktUTurnsAt
 enum KTLengthUnit : int32_t { ktMiles = 1, ktKilometers = 2, ktMeters = 3, ktFeet = 4, ktYards = 5 };
 enum KTRestrictionType : int32_t {
     ktProhibit = 1,
-    /// Used only where nothing else leads on. Where that is so at a stop alone, roads farther on are still
-    /// avoided. But where no way leads around one of these, all count like others.
+    /// Used only where nothing else leads on. Where a stop lies on one of these, others are still avoided.
+    /// But where no way leads around one, others may be used, too.
     ktAvoid = 2,
 };
 enum KTAttributeType : int32_t {
@@ -141,7 +141,9 @@ struct IKTRoadPreferences : IDispatch {
 struct IKTSpeedGroup : IDispatch {
     static constexpr GUID iid = "F8B66005-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Speed(float* value) = 0;  ///< as the dataset counts it
-    virtual HRESULT put_Speed(float value) = 0;   ///< without effect where the dataset stores travel times
+    /// Without effect where the dataset stores travel times. To close roads, add a restriction: at a speed of
+    /// 0, routes may still use them and take centuries.
+    virtual HRESULT put_Speed(float value) = 0;
     virtual HRESULT get_Name(BSTR* name) = 0;
     virtual HRESULT get_Query(BSTR* query) = 0;
 };
@@ -157,11 +159,11 @@ struct IKTSpeedGroups : IDispatch {
     virtual HRESULT get_Item(int32_t index, IKTSpeedGroup** group) = 0;
 };
 
-/// When the driver works. Read by every solve, but without effect until it is Enabled. Then the driver works
-/// from 9:00 to 17:00 until a host sets other hours, and around the clock when both are equal. Who sets out
-/// outside of the hours drives until they next end: ten hours from 17:30 go through the night. Stays at stops
-/// are work, too: of an hour from 16:35 on, 35 minutes are left for the next morning. Only the stay at the
-/// last stop ends by the clock.
+/// When the driver works. Read by every solve, but without effect until it is Enabled. Only then do jams
+/// count, and times at which roads are closed. The driver works from 9:00 to 17:00 until a host sets other
+/// hours, and around the clock when both are equal. Who sets out outside of the hours drives until they next
+/// end: ten hours from 17:30 go through the night. Stays at stops are work, too: of an hour from 16:35 on, 35
+/// minutes are left for the next morning. Only the stay at the last stop ends by the clock.
 struct IKTTripPlanSettings : IDispatch {
     static constexpr GUID iid = "F8B6600B-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
@@ -175,14 +177,16 @@ struct IKTTripPlanSettings : IDispatch {
     virtual HRESULT put_DayStartTime(DATE value) = 0;
     virtual HRESULT get_DayEndTime(DATE* value) = 0;
     virtual HRESULT put_DayEndTime(DATE value) = 0;
-    /// In minutes: when no more than this remains of a leg, the driver finishes it without a break.
+    /// In minutes: when no more than this remains of a leg, the driver finishes it without a break. If the
+    /// hours are over by then, the next leg waits for the next day.
     virtual HRESULT get_MinRemainingTime(int16_t* value) = 0;
     virtual HRESULT put_MinRemainingTime(int16_t value) = 0;
     virtual HRESULT get_UseRests(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_UseRests(VARIANT_BOOL value) = 0;
     virtual HRESULT get_FirstRestSpan(int16_t* value) = 0;  ///< minutes that a rest lasts
     virtual HRESULT put_FirstRestSpan(int16_t value) = 0;
-    /// The minutes, not hours, from a stop or a rest to the next rest; 4 until a host sets it.
+    /// The minutes, not hours, from the arrival at a stop or from a rest to the next rest; 4 until a host
+    /// sets it. A stay as long as that counts as a rest. A rest that would last into the night is left out.
     virtual HRESULT get_SecondRestSpan(int16_t* value) = 0;
     virtual HRESULT put_SecondRestSpan(int16_t value) = 0;
 };
@@ -217,9 +221,9 @@ struct IKTStop : IDispatch {
     virtual HRESULT get_StopValue(double* value) = 0;
     virtual HRESULT put_StopValue(double value) = 0;
     /// Whether the route keeps to the flag's side; only VARIANT_TRUE counts. Set it for a car that is already
-    /// driving, so that the route does not begin with a U-turn. With a flag on the wrong side of a one-way
-    /// street there is no route then. The route passes the flag on its right: where people drive on the
-    /// left, the stop is across the road.
+    /// driving, so that the route does not turn on the spot, and ktUTurnsAtDeadEnds, so that it does not turn
+    /// back at the next junction. With a flag on the wrong side of a one-way street there is no route then.
+    /// The route passes the flag on its right: where people drive on the left, the stop is across the road.
     virtual HRESULT get_UseFlagSide(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_UseFlagSide(VARIANT_BOOL value) = 0;
 };
@@ -253,13 +257,15 @@ struct IKTDirItem : IDispatch {
     virtual HRESULT get_EndRoadName(BSTR* name) = 0;
     // An arrival has the angle 0 and the direction ktNorth.
     /// Clockwise: 90 to the right, 270 to the left. It is measured 5 m before and behind the place. Texts
-    /// look as far as the style says, so "Turn left" may have 329 degrees.
+    /// look as far as the style says, so "Turn left" may have 329 degrees. Where a text tells two turns, this
+    /// is the angle of the first, measured as for the text.
     virtual HRESULT get_TurnAngle(double* degrees) = 0;
     /// A KTCompassSector: where the item's end lies from its start.
     virtual HRESULT get_Direction(int32_t* sector) = 0;
 };
 
-/// A solved route. Times below a day stand on 30 December 1899, others count from 1 January 2000.
+/// A solved route. Its times leave out what turns cost, so the shortest way may seem faster than the
+/// fastest. Those below a day stand on 30 December 1899, others count from 1 January 2000.
 struct IKTDirections : IDispatch {
     static constexpr GUID iid = "F8B6601D-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_TotalLength(double* length) = 0;  ///< in the length units of the directions
@@ -297,8 +303,8 @@ struct IKTRestriction : IDispatch {
     virtual HRESULT put_Value(VARIANT value) = 0;
 };
 
-/// Puts points on the nearest street, or answers E_FAIL when there is none within the search distance.
-/// Bearings are in degrees clockwise from north.
+/// Puts points on the nearest street that no ktProhibit of the router closes, or answers E_FAIL when there is
+/// none within the search distance. Bearings are in degrees clockwise from north.
 struct IKTFlagCreator : IDispatch {
     static constexpr GUID iid = "8A4BB863-0C3F-4897-AA09-1479A4B76A6F"_guid;
     virtual HRESULT CreateFlag(IKTRouterPoint* point, IKTFlag** flag) = 0;
@@ -385,8 +391,8 @@ struct IKTRouterSetup2 : IKTRouterSetup {
 
 /// Opens datasets by the paths of their descriptors, such as /data/city.rs or, the same, C:\data\city.rs. The
 /// whole path of each file of a dataset may have up to 257 characters.
-/// A router keeps 4 to 20 files open, more with more levels and tables. The system may have to allow more of
-/// them to a host with many routers.
+/// A router keeps 4 files open, and some 22 with three levels and timetables. The system may have to allow
+/// more of them to a host with many routers.
 ///
 /// The configuration is the file that says what driving directions tell. Their phrases lie beside it in
 /// resources.xml, and those of other languages in folders such as de. Directions are in the language of the
@@ -423,14 +429,15 @@ struct IKTDTInput : IUnknown {
     virtual HRESULT put_SecondSwitch(VARIANT_BOOL value) = 0;
 };
 
-/// An area: the corners of each part, clockwise. The last one is joined to the first.
+/// An area, in one part: the corners of its outline, clockwise. The last one is joined to the first. Some
+/// places inside lie beyond the limit, such as the other side of a motorway.
 struct IKTPolygon : IUnknown {
     static constexpr GUID iid = "C9200A64-EE92-43CF-8B5C-9DCA94E3536A"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
     virtual HRESULT get_Item(int32_t index, IKTPointsCollection** part) = 0;
 };
 
-/// The lines of the streets in an area, once for each direction in which they are driven.
+/// The lines of the streets that are reached, once for each direction in which they are driven.
 struct IKTDTDump : IUnknown {
     static constexpr GUID iid = "2FE700DD-C531-4136-9C11-7B68A577C0AA"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
