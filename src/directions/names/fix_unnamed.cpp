@@ -9,15 +9,15 @@ namespace {
 class CFixUnnamedPluginImp {
 public:
     CFixUnnamedPluginImp(std::span<std::u16string_view> values, size_t width, size_t step,
-                         CAttributeEvalI& lengths, double sensitivity)
-        : values_(values), width_(width), step_(step), count_(values.size() / width) {
+                         std::span<const double> miles, double sensitivity)
+        : values_(values), width_(width), step_(step), count_(miles.size()) {
         const double factor = 0.5 / (sensitivity <= 0.5 ? sensitivity : 1.0 - sensitivity);
         gapLimit_ = 0.1 * factor;
         tailLimit_ = 0.00625 * factor;
         ratioLimit_ = 70.0 * factor;
         miles_.push_back(0.0);
-        for (size_t element = 0; element < count_; ++element)
-            miles_.push_back(miles_.back() + lengths.GetDouble(static_cast<uint32_t>(element)));
+        for (const double length : miles)
+            miles_.push_back(miles_.back() + length);
     }
 
     void Run() {
@@ -119,7 +119,7 @@ private:
 
 }  // namespace
 
-void FixUnnamed(std::span<std::u16string_view> values, size_t width, size_t step, CAttributeEvalI& lengths,
-                double sensitivity) {
-    CFixUnnamedPluginImp(values, width, step, lengths, sensitivity).Run();
+void FixUnnamed(std::span<std::u16string_view> values, size_t width, size_t step,
+                std::span<const double> miles, double sensitivity) {
+    CFixUnnamedPluginImp(values, width, step, miles, sensitivity).Run();
 }

@@ -71,11 +71,11 @@ std::u16string_view CDataNameGen::GetValue(uint32_t element, size_t attribute) {
 
 void CDataNameGen::Bind(const CPathI& path) {
     Reset();
-    pathLength_ = path.GetElementCount();
+    path_ = path.elements;
 }
 
 void CDataNameGen::Reset() {
-    pathLength_ = 0;
+    path_ = {};
     values_.clear();
     areKnown_.clear();
     for (CNamesListReader& reader : readers_)
@@ -89,17 +89,32 @@ CDataNameGen::Slots CDataNameGen::ReadNames(uint32_t element) {
 }
 
 void CDataNameGen::ComputePath() {
+    const auto count = static_cast<uint32_t>(path_.size());
     std::vector<Slots> elements;
-    for (uint32_t element = 0; element < pathLength_; ++element)
+    for (uint32_t element = 0; element < count; ++element)
         elements.push_back(ReadNames(element));
     AlignForward(elements);
     AlignBackward(elements);
-    areKnown_.resize(std::max(pathLength_, 1U));
-    for (uint32_t element = 0; element < pathLength_; ++element)
+    areKnown_.resize(std::max(count, 1U));
+    for (uint32_t element = 0; element < count; ++element)
         Write(element, std::move(elements[element]));
+    // The way to a stop beside a road and back is no gap in that road.
+    for (uint32_t first = 0, end = 0; first < count; first = end) {
+        while (end < count && path_[end].leg == path_[first].leg)
+            ++end;
+        FixLeg(first, end);
+    }
+}
+
+void CDataNameGen::FixLeg(uint32_t first, uint32_t end) {
+    if (fixSensitivities_.empty()) return;
+    std::vector<double> miles;
+    for (uint32_t element = first; element < end; ++element)
+        miles.push_back(lengths_->GetDouble(element));
     const size_t width = fields_.size() * kFieldsPerName;
+    const std::span names(values_.begin() + static_cast<ptrdiff_t>(first * width), miles.size() * width);
     for (const double sensitivity : fixSensitivities_)
-        FixUnnamed({values_.data(), pathLength_ * width}, width, kFieldsPerName, *lengths_, sensitivity);
+        FixUnnamed(names, width, kFieldsPerName, miles, sensitivity);
 }
 
 void CDataNameGen::AlignForward(std::vector<Slots>& elements) const {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "directions/names/road_name.h"
@@ -31,6 +32,7 @@ private:
 
     Slots ReadNames(uint32_t element);
     void ComputePath();
+    void FixLeg(uint32_t first, uint32_t end);
     void AlignForward(std::vector<Slots>& elements) const;
     void AlignBackward(std::vector<Slots>& elements) const;
     void Write(uint32_t element, Slots names);
@@ -42,7 +44,7 @@ private:
     const CNetworkIDConvertor& elements_;
     std::shared_ptr<CAttributeEvalI> lengths_;  ///< of elements, in miles
 
-    uint32_t pathLength_ = 0;
+    std::span<const CPathElementI> path_{};
     std::vector<std::u16string_view> values_{};  ///< by element and attribute
     std::vector<bool> areKnown_{};               ///< by element
 };

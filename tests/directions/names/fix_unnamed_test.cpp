@@ -18,23 +18,13 @@ struct Road {
     std::vector<double> miles;
 };
 
-class Lengths final : public CAttributeEvalI {
-public:
-    explicit Lengths(const std::vector<double>& miles) : miles_(miles) {}
-    double GetDouble(uint32_t element) override { return miles_[element]; }
-
-private:
-    const std::vector<double>& miles_;
-};
-
 std::vector<Names> Fix(const Road& road, double sensitivity) {
     constexpr std::array<std::u16string_view, 5> kTexts = {u"", u"A", u"B", u"C", u"a"};
     std::vector<std::u16string_view> values;
     for (const Names& names : road.names)
         for (const int name : names)
             values.insert(values.end(), {kTexts[name], u"another value"});
-    Lengths lengths(road.miles);
-    FixUnnamed(values, 4, 2, lengths, sensitivity);
+    FixUnnamed(values, 4, 2, road.miles, sensitivity);
     std::vector<Names> fixed;
     for (size_t i = 0; i < values.size(); i += 4) {
         const auto find = [&](size_t value) {

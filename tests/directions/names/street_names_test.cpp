@@ -81,6 +81,10 @@ public:
         CDataNameGen::AddAttributes(names_, attributes_);
     }
 
+    void StopBefore(size_t element) {
+        for (size_t next = element; next < path_.elements.size(); ++next)
+            ++path_.elements[next].leg;
+    }
     void Drive() {
         elements_.Build(path_);
         attributes_.Bind(path_);
@@ -169,6 +173,9 @@ TEST(StreetNames, FillShortGapsWhereTheStyleWantsIt) {
     road.Drive();
     EXPECT_EQ(road.GetNames(1), "Main St");
     EXPECT_EQ(road.GetText(1, u"BASE_NAME"), "");
+    road.StopBefore(2);
+    road.Drive();
+    EXPECT_EQ(road.GetNames(1), "") << "the yard where the driver stops";
 }
 
 }  // namespace
