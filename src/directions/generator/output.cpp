@@ -107,7 +107,7 @@ private:
             result.start = times.start;
             result.end = times.end;
         }
-        const double secondAngle = geometry_ ? geometry_->MeasureAngles(item, span, lastSpan_, result) : 0.0;
+        const double secondAngle = geometry_ ? geometry_->MeasureAngles(item, span, lastPlace_, result) : 0.0;
         AddShape(span, context.stop, result);
         if (!route_.path.elements.empty()) {
             result.network = MakeNetworkInfo(span);
@@ -118,7 +118,7 @@ private:
             GetManeuverType(item, result.turnAngle, secondAngle, route_.path, output_.roads_));
         directions_.items.push_back(std::move(result));
 
-        if (!span.from.IsSame(span.to)) lastSpan_ = span.from;
+        if (!span.from.IsSame(span.to)) lastPlace_ = item.GetLastPlaceBefore(span.to);
         milesBefore_ += amounts.miles;
     }
 
@@ -180,7 +180,7 @@ private:
     std::optional<CItemGeometry> geometry_{};
     CDirectionsI directions_{};
     SGeoExtent extent_{};
-    SPathPosition lastSpan_{};  ///< the start of the last item that covers a part of the route
+    SPathPosition lastPlace_{};  ///< of the last item that covers a part of the route
     double milesBefore_ = 0.0;
 };
 

@@ -12,7 +12,7 @@ std::optional<double> CItemGeometry::GetBearing(SPathPosition from, SPathPositio
     return ReadBearing(network_, shape_, from, to);
 }
 
-double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastSpan,
+double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastPlace,
                                     CDirItemI& result) const {
     constexpr double kNear = 5 * kMilesPerMetre;
     const CPrjDistance& ground = network_.GetDistance();
@@ -22,7 +22,8 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& sp
     result.generalBearing = hasRoad ? GetBearing({*road, 0.0}, span.to).value_or(0.0) : result.azimuth;
     if (item.maneuver == ManeuverCode::departure || item.maneuver == ManeuverCode::arrival) return 0.0;
 
-    if (const auto angle = item.GetFindings().GetDouble(DataKey::angle)) {
+    // A conflict may have moved the item to another turn.
+    if (const auto angle = item.GetFindings().FindAngle(item.position.element)) {
         result.turnAngle = *angle;
         std::optional<double> bearing = item.GetFindings().GetDouble(DataKey::startBearing);
         if (!bearing)
@@ -41,7 +42,7 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& sp
     const bool isComplex = item.maneuver == ManeuverCode::complex;
     SPathPosition end = span.GetEnd();
     if (isComplex && end.element > span.from.element) end = {end.element - 1, 1.0};
-    const SPathSpan around{lastSpan, end};
+    const SPathSpan around{lastPlace, end};
     const auto points = GetShapePointAtPosition(network_, shape_, around, span.from, kNear);
     if (!points) {
         if (const auto ahead = GetPointAhead(network_, shape_, around, span.from))

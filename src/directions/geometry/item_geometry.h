@@ -10,10 +10,10 @@ public:
     CItemGeometry(const CDirectionsNetworkI& network, uint32_t shape, uint32_t elementCount)
         : network_(network), shape_(shape), elementCount_(elementCount) {}
 
-    /// Sets the turn angle, the azimuth and the bearings of `result`. `lastSpan` is the start of the last
+    /// Sets the turn angle, the azimuth and the bearings of `result`. `lastPlace` is that of the last
     /// item before it that covers a part of the route. Answers the angle of the second turn if the item tells
     /// two, else 0.
-    double MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastSpan,
+    double MeasureAngles(const CRouteItemI& item, const SPathSpan& span, SPathPosition lastPlace,
                          CDirItemI& result) const;
     /// Sets the shape of `result`, its extent and its first point. CNotSupportedException when the item
     /// begins on an element without a line.

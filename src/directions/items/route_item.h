@@ -86,6 +86,12 @@ struct CRouteItemI {
     std::optional<uint32_t> maneuverEndRoad{};  ///< an element of the network
     std::optional<CRecognitionData> data{};     ///< none for items that no recognizer made
 
+    /// Where the maneuver ends, such as at the second of two turns, if that is before the next item. Else
+    /// where it begins.
+    SPathPosition GetLastPlaceBefore(SPathPosition next) const {
+        const SPathPosition end{maneuverEndRoad.value_or(position.element), 0.0};
+        return position.IsBefore(end) && end.IsBefore(next) ? end : position;
+    }
     /// What a recognizer found out: nothing for items that none made.
     const CRecognitionData& GetFindings() const {
         static const CRecognitionData kNone;

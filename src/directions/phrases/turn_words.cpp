@@ -6,11 +6,12 @@
 
 namespace {
 
-/// The start of the last item before this one that begins on another element, or of the route.
+/// From where on the turn at an item is measured: by the last one before it that begins on another element.
 SPathPosition GetPreviousStart(const STextGenContext& context) {
-    const uint32_t element = context.GetItem().position.element;
+    const SPathPosition position = context.GetItem().position;
     for (size_t i = context.item; i-- > 0;)
-        if (context.items[i].position.element != element) return context.items[i].position;
+        if (context.items[i].position.element != position.element)
+            return context.items[i].GetLastPlaceBefore(position);
     return {};
 }
 

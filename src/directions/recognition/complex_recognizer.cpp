@@ -21,8 +21,8 @@ public:
         CRecognitionData& data = AddResult(results, {junction, 0.0}, {second, 0.0}, LegIndex(junction));
         data.Set(DataKey::relatedElement, junction);
         data.Set(DataKey::recognizerKind, RecognizerKind::complex);
-        data.Set(DataKey::angle, GetAngle(junction));
-        data.Set(DataKey::angle, GetAngle(second), origin_);
+        data.SetAngle(GetAngle(junction), junction);
+        data.SetAngle(GetAngle(second), second, origin_);
         data.Set(DataKey::maneuverEnd, second, origin_);
     }
 

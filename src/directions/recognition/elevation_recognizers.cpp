@@ -34,7 +34,7 @@ public:
         const SPathPosition place{junction, 0.0};
         const bool hasAngles = junction > 0 && (hasArc || roadClass != RoadClass::elevator);
         CRecognitionData& data = AddResult(results, place, place, LegIndex(junction));
-        data.Set(DataKey::angle, hasAngles ? turns_.GetTurnBetween(junction - 1, first).value_or(0.0) : 0.0);
+        data.SetAngle(hasAngles ? turns_.GetTurnBetween(junction - 1, first).value_or(0.0) : 0.0, junction);
         data.Set(DataKey::startBearing,
                  hasAngles ? turns_.GetShapeAzimuth(junction, GetPath(), kMilesPerMetre).value_or(0.0) : 0.0);
         data.Set(DataKey::roadClass, roadClass);
@@ -59,7 +59,7 @@ public:
         if (GetPath().elements[junction].street.from != 0.0) return;
         const uint32_t leg = LegIndex(junction);
         CRecognitionData& data = AddResult(results, GetPlace(junction), GetPlace(next), leg);
-        data.Set(DataKey::angle, turns_.GetCurveAngle(junction));
+        data.SetAngle(turns_.GetCurveAngle(junction), junction);
         data.Set(DataKey::isTurningArc, 1);
         if (next < GetElementCount() && LegIndex(next) == leg) data.Set(DataKey::destination, next);
         if (const auto azimuth = turns_.GetShapeAzimuth(junction, GetPath(), kMilesPerMetre))

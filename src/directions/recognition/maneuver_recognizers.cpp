@@ -69,7 +69,7 @@ private:
         if (std::abs(in) > std::abs(turn)) turn = in;
         CRecognitionData& data = AddResult(results, {begin, 0.0}, {end, 0.0}, LegIndex(begin));
         data.Set(DataKey::maneuverEnd, end);
-        data.Set(DataKey::angle, NormalizeAngle(turn));
+        data.SetAngle(NormalizeAngle(turn), begin);
     }
 };
 
@@ -90,7 +90,7 @@ private:
         }
         CRecognitionData& data = AddResult(results, {begin, 0.0}, {end, 0.0}, LegIndex(begin));
         data.Set(DataKey::maneuverEnd, end);
-        data.Set(DataKey::angle, NormalizeAngle(GetTurn(begin - 1, end)));
+        data.SetAngle(NormalizeAngle(GetTurn(begin - 1, end)), sharpest);
         data.Set(DataKey::sharpestTurn, sharpest);
         data.Set(DataKey::relatedElement, sharpest);
     }

@@ -39,7 +39,8 @@ enum class DataKey : uint32_t {
     isLastRoad = 34,
     timeZoneShift = 35,  ///< in days
     isAtLegEnd = 36,
-    sharpestTurn = 37,  ///< the junction of it, inside an intersection
+    sharpestTurn = 37,   ///< the junction of it, inside an intersection
+    angleJunction = 38,  ///< where the route turns by `angle`
 };
 
 enum class StopInfo : uint32_t {
@@ -65,6 +66,13 @@ public:
     template <class Word>
     requires std::is_enum_v<Word>
     void Set(DataKey key, Word value) { Set(key, static_cast<double>(value)); }
+
+    void SetAngle(double degrees, uint32_t junction, uint32_t group = kOwnGroup) {
+        Set(DataKey::angle, degrees, group);
+        Set(DataKey::angleJunction, junction, group);
+    }
+    /// The angle of a junction, whatever group it is in.
+    std::optional<double> FindAngle(uint32_t junction) const;
 
     friend bool operator==(const CRecognitionData&, const CRecognitionData&) = default;
 

@@ -20,7 +20,7 @@ protected:
 
 TEST_F(ItemGeometry, MeasuresTheTurnsOfManeuvers) {
     CRecognitionData measured;
-    measured.Set(DataKey::angle, 77.0);
+    measured.SetAngle(77.0, 1);
     const struct {
         const char* name;
         ManeuverCode maneuver;
@@ -38,6 +38,7 @@ TEST_F(ItemGeometry, MeasuresTheTurnsOfManeuvers) {
         {"two turns, and a stop on the way", ManeuverCode::complex, {}, {{1, 0.0}, {2, 0.5}}, 90, 270, 180},
         {"turning back", ManeuverCode::uTurn, {}, {{1, 0.0}, {2, 0.0}}, 180, 0, 0},
         {"measured before", ManeuverCode::uTurn, measured, {{1, 0.0}, {2, 0.0}}, 77, 0, 180},
+        {"measured at the turn before", ManeuverCode::turn, measured, {{2, 0.0}, {3, 0.0}}, 270, 0, 90},
         {"no way", ManeuverCode::tripItem, {}, {{1, 0.0}, {1, 0.0}}, 0, 0, 180},
         {"at the start", ManeuverCode::turn, {}, {{0, 0.0}, {1, 0.0}}, 0, 0, 90},
     };

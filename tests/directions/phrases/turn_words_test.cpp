@@ -74,6 +74,11 @@ TEST_F(TurnWords, GoByTheWayFromTheLineBefore) {
     EXPECT_EQ(bend.Write(u"#TurnWord", 2), "Turn right");
     bend.items.insert(bend.items.begin() + 2, {.kind = ItemKind::restBreak, .position = {2, 0.0}});
     EXPECT_EQ(bend.Write(u"#TurnWord", 3), "Turn right") << "after a rest";
+    PhraseBench corners({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {1, 1}}, {'D', {1.003, 1}}, {'E', {2, 1}}},
+                        {{"AB"}, {"BC"}, {"CD"}, {"DE"}}, "AB BC CD DE");
+    corners.items.erase(corners.items.begin() + 2);
+    corners.items[1].maneuverEndRoad = 2;
+    EXPECT_EQ(corners.Write(u"#TurnWord", 2), "Continue") << "after a line that tells two turns";
 }
 
 TEST_F(TurnWords, FindForksThemselves) {
