@@ -1,6 +1,7 @@
 #include "directions/phrases/structure_tokens.h"
 
 #include "directions/phrases/token_factory.h"
+#include "framework/object/error.h"
 #include "framework/text/compare.h"
 
 namespace {
@@ -32,6 +33,15 @@ bool CLngTokenSequence::Evaluate(const STokenRequest& request, std::u16string& t
     if (!hasValues || !areEmpty) return false;
     text.resize(start);
     return vanishesAsValue_;
+}
+
+bool CLngTokenPhrase::Evaluate(const STokenRequest& request, std::u16string& text) const {
+    try {
+        return content_->Evaluate(request, text);
+    } catch (const CXJExceptionEx& failure) {
+        if (!failure.source.empty() || failure.message.empty()) throw;
+        ThrowXJException(failure.code, id_, failure.message);
+    }
 }
 
 CLngMapping::CLngMapping(const CDirConfigMapI& mapping, CLngTokenFactoryIm& factory) {

@@ -39,6 +39,18 @@ private:
     bool vanishesAsValue_;
 };
 
+/// A phrase with an id. A failure that says what is wrong, but not where, names the innermost one.
+class CLngTokenPhrase final : public CLngTokenI {
+public:
+    CLngTokenPhrase(std::u16string_view id, CLngTokenPtr content) : id_(id), content_(std::move(content)) {}
+
+    bool Evaluate(const STokenRequest& request, std::u16string& text) const override;
+
+private:
+    std::u16string id_;
+    CLngTokenPtr content_;
+};
+
 class CLngTokenFactoryIm;
 
 /// A table of phrases by values.

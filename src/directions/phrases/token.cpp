@@ -13,7 +13,9 @@ SPathPosition STextGenContext::GetItemEnd() const {
 }
 
 void FailUnfit(std::u16string_view word) {
-    ThrowXJException(kXJNotSupported, word, u"An item has a phrase with this word, but nothing for it");
+    ThrowXJException(
+        kXJNotSupported, {},
+        std::u16string(u"A line with this phrase has nothing for \"").append(word).append(u"\""));
 }
 
 void CTextEffort::Fail() {

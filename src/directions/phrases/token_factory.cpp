@@ -73,7 +73,8 @@ CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, bool 
     const Meanwhile named(id_, id);
     const std::tuple key(text, vanishesAsValue, further_.data());
     if (const auto known = compiled_.find(key); known != compiled_.end()) return known->second;
-    return compiled_.emplace(key, CompileText(*text, vanishesAsValue)).first->second;
+    const auto phrase = std::make_shared<const CLngTokenPhrase>(id, CompileText(*text, vanishesAsValue));
+    return compiled_.emplace(key, phrase).first->second;
 }
 
 CLngTokenPtr CLngTokenFactoryIm::CompileText(std::u16string_view text, bool vanishesAsValue) {

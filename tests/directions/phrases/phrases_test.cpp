@@ -107,6 +107,11 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
     };
     for (const auto& [phrase, fault] : cases)
         EXPECT_EQ(FindFault(bench, phrase), fault);
+
+    bench.language.strings[u"Vain"] = u"{a} #String(0)";
+    const CXJExceptionI vain = GetFailure([&] { bench.Write(u"@Vain"); });
+    EXPECT_EQ(platform::ToUtf8(vain.source + u": " + vain.message),
+              "Vain: A line with this phrase has nothing for \"#String\"");
 }
 
 TEST(Phrases, TellOfWhatNobodyExpects) {
