@@ -324,7 +324,7 @@ TEST_F(StyledRoute, TellsShortWaysBetweenTurnsWithThem) {
          {"Turn left, then turn right onto Green Street", "Turn right onto South Lane"}},
         {place(1200, -200),
          place(900, -917),
-         {"Continue onto the slip road to Park Road", "Bear right towards Park Road",
+         {"Continue onto the ramp to Park Road", "Bear right towards Park Road",
           "Turn right onto Park Road"}},
     };
     for (const auto& [from, to, texts] : cases) {

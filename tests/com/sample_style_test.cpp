@@ -48,16 +48,18 @@ protected:
     struct Place {
         const char* street;
         double share = 0.5;
+        int16_t stayMinutes = 0;
     };
     /// The directions through places, a line for each item.
     std::string Tell(const std::vector<Place>& places) {
         const ComPtr<IKTStopsCollection> stops = library_.Create<ktclass::StopsCollection>();
-        for (const auto& [street, share] : places) {
+        for (const auto& [street, share, stayMinutes] : places) {
             const SGeoPoint from = junctions_.at(street[0]);
             const SGeoPoint to = junctions_.at(street[1]);
             const ComPtr<IKTStop> stop = library_.Create<ktclass::Stop>();
             stop->put_Flag(
                 PutFlag(2 * std::lerp(from.x, to.x, share), 2 * std::lerp(from.y, to.y, share)).Get());
+            stop->put_StayTime(stayMinutes);
             stops->Add(stop.Get());
         }
         const ComPtr<IKTDirections> directions = Solve(stops);
@@ -152,7 +154,7 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
         {{{"tT"}, {"FG"}},
          "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
          "At the roundabout, take exit 2 onto High Street. Drive 4.4 miles, 8 minutes\n"
-         "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
+         "Turn right onto the ramp to A 7. Drive 2.6 miles, 5 minutes\n"
          "Merge onto A 7. Drive 1.4 miles, 1 minute\n"
          "Keep right onto A 9. Drive 2.2 miles, 2 minutes\n"
          "Arrive, on the right\n"},
@@ -179,7 +181,7 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
         {{{"AB"}, {"PH"}},
          "Start on A 7, heading east. Drive 5.9 miles, 5 minutes\n"
          "Take the exit on the left to Harbour Road. Drive 1.8 miles, 3 minutes\n"
-         "Bear right onto Harbour Road. Drive 1.0 miles, 2 minutes\n"
+         "Continue onto Harbour Road. Drive 1.0 miles, 2 minutes\n"
          "Take the ferry: Island Line. The crossing takes 13 minutes\n"
          "Continue onto Quay Street. Drive 0.4 miles, 1 minute\n"
          "Arrive, on the right\n"},
@@ -275,7 +277,7 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "At the roundabout, take exit 2 onto High Street. Drive 2.0 miles, 4 minutes\n"
               "End of the day\n"
               "Day 2: High Street, heading north. Drive 2.3 miles, 4 minutes\n"
-              "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
+              "Turn right onto the ramp to A 7. Drive 2.6 miles, 5 minutes\n"
               "End of the day\n"
               "Day 3\n"
               "Merge onto A 7. Drive 1.4 miles, 1 minute\n"
@@ -291,7 +293,18 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "End of the day\n"
               "Day 2: High Street, heading north. Drive 2.4 miles, 5 minutes\n"
               "Arrive, on the right\n");
+    const std::vector<Place> from{{"XZ", 0.5, 20}, {"YZ"}};
+    EXPECT_EQ(Tell(from),
+              "Stay 20 minutes. Start, heading south-east. Drive 0.9 miles, 2 minutes\n"
+              "Turn right onto Station Road. Drive 0.8 miles, 2 minutes\n"
+              "Arrive, on the left\n");
     settings->put_MinRemainingTime(0);
+    EXPECT_EQ(Tell(from),
+              "You are here (stay 20 minutes)\n"
+              "End of the day\n"
+              "Day 5, heading south-east. Drive 0.9 miles, 2 minutes\n"
+              "Turn right onto Station Road. Drive 0.8 miles, 2 minutes\n"
+              "Arrive, on the left\n");
     settings->put_DayEndTime(kNine + 60 * kMinute);
     settings->put_UseRests(VARIANT_TRUE);
     settings->put_FirstRestSpan(15);
@@ -299,7 +312,7 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
     EXPECT_EQ(Tell({{"tT"}, {"DE"}}),
               "Start on South Street, heading north. Drive 0.5 miles, 1 minute\n"
               "At the roundabout, take exit 2 onto High Street. Drive 4.4 miles, 8 minutes\n"
-              "Turn right onto the slip road to A 7. Drive 2.6 miles, 5 minutes\n"
+              "Turn right onto the ramp to A 7. Drive 2.6 miles, 5 minutes\n"
               "Take a break of 10 minutes\n"
               "Merge onto A 7. Drive 1.4 miles, 1 minute\n"
               "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
@@ -329,6 +342,9 @@ protected:
     T------U----------V--------X-----y
                       u----v   |
                                w----z
+
+    E--------J-------l
+                          m-------n-----o
 )") {
         constexpr double kScale = 8.0 / 279;  // of maps whose columns are 279 metres wide
         for (auto& [letter, place] : junctions_)
@@ -348,7 +364,12 @@ protected:
                                         {"TUVXy", "High Street"},
                                         {"Us", "Park Lane"},
                                         {"uv", "Fleet Street"},
-                                        {"wz", "Fleet Street"}})
+                                        {"wz", "Fleet Street"},
+                                        {"EJ", "Mill Road"},
+                                        {"Jl", "Mill Bridge"},
+                                        {"lm", "Hill Road"},
+                                        {"mn", "Hill Bridge"},
+                                        {"no", "Hill Road"}})
             Draw(way, name, RoadClass::street, 50);
         Draw("PQRS", "A 5", RoadClass::highway, 80);
         for (const char* carriageway : {"KLM", "NO", "WYefZ"})
@@ -371,7 +392,7 @@ TEST_F(SampleCorners, TellsWhatADriverHasToDo) {
         {"AB", "Gh", "Turn left onto Mill Lane. Drive 123 feet\n"},    // at G, not where the bridge begins
         {"AB", "GH", ""},
         {"Ba", "Dk", "Turn left, then turn right and stay on Short Lane. Drive 120 feet\n"},
-        {"PQ", "Qq", "Turn right onto the slip road. Drive 204 feet\n"},
+        {"PQ", "Qq", "Turn right onto the ramp. Drive 204 feet\n"},
         {"rR", "RS", "Turn right onto A 5. Drive 79 feet\n"},
         {"KL", "fZ", "Make a U-turn on Ring Road. Drive 464 feet\n"},
         {"KL", "NO", ""},
@@ -379,6 +400,8 @@ TEST_F(SampleCorners, TellsWhatADriverHasToDo) {
          "Turn right onto Ring Road. Drive 131 feet\n"
          "Make a U-turn on Ring Road. Drive 464 feet\n"},
         {"TU", "Us", "Keep left onto Park Lane. Drive 201 feet\n"},
+        {"EJ", "no", "Continue onto Mill Bridge, which becomes Hill Road. Drive 0.1 miles\n"},
+        {"Jl", "lm", "Continue onto Hill Road. Drive 77 feet\n"},  // it only bends
         {"TU", "uv", "Turn right, then turn left onto Fleet Street. Drive 148 feet\n"},
         {"TU", "wz",
          "Turn right towards Fleet Street. Drive 164 feet\n"
