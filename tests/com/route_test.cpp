@@ -86,7 +86,7 @@ TEST_F(ComRoute, StopsWhenTheHostWants) {
 TEST_F(ComRoute, ServesHostsThatStopAtInfinity) {
     const ComPtr<IKTStopsCollection> stops = MakeStops({{1, 0}, {0.5, 2}});
     constexpr int kStops = FE_INVALID | FE_DIVBYZERO | FE_OVERFLOW;
-    feenableexcept(kStops);
+    if (feenableexcept(kStops) == -1) GTEST_SKIP() << "this processor never stops there";
     const ComPtr<IKTDirections> route = Solve(stops);
     EXPECT_EQ(fegetexcept(), kStops) << "the host's own work goes on as before";
     fedisableexcept(kStops);
