@@ -31,7 +31,10 @@ Output RunHost(const std::string& arguments, const std::string& before = {},
 TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
-    const std::string network = (folder.Native() / "city.rs").string();
+    const std::string dataset = folder.Native().string();
+    const std::string network = dataset + "/city.rs";
+    const std::string noNetwork =
+        ": Datasets are opened by their descriptors, which are files of the kinds .rs and .rni\n";
     const struct {
         std::string arguments;
         int exitCode;
@@ -55,6 +58,10 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         {network + " 10E,50N", 2, "ktroute: \"10E,50N\" is no point such as 9.52,47.14\n"},
         {network + " 10,50 nan,50", 2, "ktroute: \"nan,50\" is no point such as 9.52,47.14\n"},
         {"missing.rs 10,50 10,51", 1, "ktroute: there is no file missing.rs\n"},
+        {dataset + " 10,50 10,51", 1,
+         "ktroute: " + dataset + " cannot be opened as a network\n" + dataset + noNetwork},
+        {dataset + "/ 10,50 10,51", 1,
+         "ktroute: " + dataset + "/ cannot be opened as a network\n" + dataset + '/' + noNetwork},
         {network + " 10.01171875,50 10.00390625,50.015625 >/dev/full", 1,
          "ktroute: the output cannot be written\n"},
         {"--minutes 1 " + network + " 10.01171875,50 >/dev/full", 1,

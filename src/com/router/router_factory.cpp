@@ -16,7 +16,7 @@ std::u16string FindConfiguration(std::u16string_view network) {
     std::u16string beside = ReplaceExtension(network, u".xml");
     if (beside.size() < kMaxPathUnits && platform::Exists(beside)) return beside;
     const std::optional<platform::Installation> installation = platform::CurrentInstallation();
-    Require(installation.has_value(), kXJFileNotFound, beside);
+    if (!installation) return beside;  // missing, but the router first tells of a path that is no network
     return CombinePath(CombinePath(installation->folder, u"routing"), u"routing.xml");
 }
 
