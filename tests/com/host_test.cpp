@@ -21,7 +21,7 @@ Output RunHost(const std::string& arguments, const std::string& before = {},
     const std::filesystem::path program =
         std::filesystem::read_symlink("/proc/self/exe").replace_filename("ktroute");
     FILE* const output =
-        popen((before + "LC_ALL=" + locale + " " + program.string() + " 2>&1 " + arguments).c_str(), "r");
+        popen((before + "LC_ALL=" + locale + " '" + program.string() + "' 2>&1 " + arguments).c_str(), "r");
     std::string text;
     for (int c = fgetc(output); c != EOF; c = fgetc(output))
         text += static_cast<char>(c);
