@@ -19,9 +19,11 @@ int main(int count, char** arguments) {
         std::ifstream file(arguments[1]);
         if (!file) throw std::runtime_error(std::string(arguments[1]) + " cannot be read");
         const std::string text{std::istreambuf_iterator<char>(file), {}};
+        const writer::Network network = writer::ReadNetwork(text);
+        if (network.streets.empty()) throw std::runtime_error(std::string(arguments[1]) + " has no streets");
         std::filesystem::create_directories(arguments[2]);
         // Its author may have changed the style since the last time.
-        writer::WriteDataset(arguments[2], {writer::NumberNetwork(writer::ReadNetwork(text))}, true);
+        writer::WriteDataset(arguments[2], {writer::NumberNetwork(network)}, true);
         return 0;
     } catch (const std::exception& failure) {
         std::fprintf(stderr, "write_sample: %s\n", failure.what());

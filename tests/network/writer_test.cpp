@@ -66,9 +66,16 @@ TEST(Writer, NamesLinesOfATownThatDoNotFit) {
         const char* line;
         const char* message;
     } cases[]{
-        {"junction 9.5 47.25", "junction 9.5 47.25: lines begin with junction, street or ban, and a tab"},
-        {"junction\t9.5 47.25", "junction\t9.5 47.25: \"9.5 47.25\" is no number"},
-        {"street\t0\t1\t0\t0\tstreet", "street\t0\t1\t0\t0\tstreet: the speed must be above 0"},
+        {"junction 9.5 47.25", "line 8: lines begin with junction, street or ban, and a tab"},
+        {"junction\t9.5 47.25", "line 8: \"9.5 47.25\" is no number"},
+        {"junction\t2757880\t1224040", "line 8: places are longitudes and latitudes in degrees"},
+        {"junction\t9.5\t47.25\t450", "line 8: \"450\" belongs to no field"},
+        {"street\t0\t1\t0\t0\tstreet", "line 8: the speed must be above 0"},
+        {"street\t0\t1\t0\tinf\tstreet", "line 8: \"inf\" is no number"},
+        {"street\t0\t10930943234\t0\t50\tstreet", "line 8: \"10930943234\" is out of range"},
+        {"street\t0\t1\t-1\t50\tstreet",
+         "line 8: one-way must be 0 or 1, and the street written as it is driven"},
+        {"street\t0\t1\t0\t50\tstreet\tD\xF6rfle", "line 8: it is not written in UTF-8"},
         {"street\t2\t3\t0\t50\tstreet", "street 2 3: there are 3 junctions, numbered from 0"},
         {"street\t-1\t2\t0\t50\tstreet", "street -1 2: there are 3 junctions, numbered from 0"},
         {"ban\t3\t4", "ban 3 4: there are 4 streets, numbered from 0"},

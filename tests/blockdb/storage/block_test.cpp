@@ -48,6 +48,15 @@ TEST(Block, RefillsTheRecordsThatNobodyHolds) {
     EXPECT_EQ(line->GetPart(0)[1], (SPoint32{0, 5}));
 }
 
+TEST(Block, HasWholeTexts) {
+    const std::string text(255, 'x');
+    writer::Table table;
+    table.SetBlocks(1, 1);
+    table.AddTexts("text", {text});
+    const std::vector<std::byte> file = writer::WriteTable(table);
+    EXPECT_EQ(ShowRecord(*OpenTable(file)->GetBlockSet(1)->GetBlock(0), 0), text);
+}
+
 // Whatever a record lacks has the type of its field.
 TEST(Block, GivesNullValuesTheirType) {
     writer::Table table;

@@ -6,6 +6,8 @@
 #include <random>
 #include <stdexcept>
 
+#include <unicode/unistr.h>
+
 namespace writer {
 
 namespace {
@@ -20,19 +22,31 @@ std::string_view TakeField(std::string_view& text, char separator) {
     return field;
 }
 
+/// ICU puts U+FFFD in the place of bytes that form no character.
+void RequireUtf8(std::string_view text) {
+    std::string copy;
+    if (icu::UnicodeString::fromUTF8(text).toUTF8String(copy) != text)
+        throw std::runtime_error("it is not written in UTF-8");
+}
+
 template <class Number>
 Number TakeNumber(std::string_view& text, char separator) {
     const std::string_view field = TakeField(text, separator);
     Number number{};
     const auto [end, error] = std::from_chars(field.data(), field.data() + field.size(), number);
-    if (error != std::errc() || end != field.data() + field.size())
+    if (error == std::errc::result_out_of_range)
+        throw std::runtime_error('"' + std::string(field) + "\" is out of range");
+    if (error != std::errc() || end != field.data() + field.size() || !std::isfinite(number))
         throw std::runtime_error('"' + std::string(field) + "\" is no number");
     return number;
 }
 
 LonLat TakePlace(std::string_view& text, char between, char separator) {
     const auto lon = TakeNumber<double>(text, between);
-    return {lon, TakeNumber<double>(text, separator)};
+    const auto lat = TakeNumber<double>(text, separator);
+    if (lon < -180 || lon > 360 || std::abs(lat) > 90)
+        throw std::runtime_error("places are longitudes and latitudes in degrees");
+    return {lon, lat};
 }
 
 RoadClass TakeClass(std::string_view& text) {
@@ -46,7 +60,10 @@ Street TakeStreet(std::string_view& line) {
     Street street;
     street.from = TakeNumber<int>(line, '\t');
     street.to = TakeNumber<int>(line, '\t');
-    street.isOneWay = TakeNumber<int>(line, '\t') != 0;
+    const int oneWay = TakeNumber<int>(line, '\t');
+    if (oneWay != 0 && oneWay != 1)
+        throw std::runtime_error("one-way must be 0 or 1, and the street written as it is driven");
+    street.isOneWay = oneWay == 1;
     street.kmh = TakeNumber<double>(line, '\t');
     if (!(street.kmh > 0)) throw std::runtime_error("the speed must be above 0");
     street.roadClass = TakeClass(line);
@@ -68,11 +85,11 @@ Network ReadNetwork(std::string_view text) {
     constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
     if (text.starts_with(kUtf8Mark)) text.remove_prefix(kUtf8Mark.size());
     Network network;
-    while (!text.empty()) {
-        std::string_view whole = TakeField(text, '\n');
-        if (whole.ends_with('\r')) whole.remove_suffix(1);
-        std::string_view line = whole;
+    for (int number = 1; !text.empty(); ++number) {
+        std::string_view line = TakeField(text, '\n');
+        if (line.ends_with('\r')) line.remove_suffix(1);
         try {
+            RequireUtf8(line);
             const std::string_view kind = TakeField(line, '\t');
             if (kind == "junction") {
                 network.junctions.push_back(TakePlace(line, '\t', '\t'));
@@ -84,8 +101,9 @@ Network ReadNetwork(std::string_view text) {
             } else if (!kind.empty()) {
                 throw std::runtime_error("lines begin with junction, street or ban, and a tab");
             }
+            if (!line.empty()) throw std::runtime_error('"' + std::string(line) + "\" belongs to no field");
         } catch (const std::runtime_error& error) {
-            throw std::runtime_error(std::string(whole) + ": " + error.what());
+            throw std::runtime_error("line " + std::to_string(number) + ": " + error.what());
         }
     }
     return network;

@@ -47,7 +47,8 @@ struct Network {
 ///     street    from  to  one-way (0 or 1)  km/h  class  name  lon,lat lon,lat …
 ///     ban       street  street
 ///
-/// Items are numbered from 0 in their order. Throws std::runtime_error with the line that it cannot read.
+/// Items are numbered from 0 in their order. Throws std::runtime_error with the number of a line that
+/// is not so.
 Network ReadNetwork(std::string_view text);
 
 /// A town of `columns` by `rows` junctions, which lie so many degrees apart. The same seed makes the same

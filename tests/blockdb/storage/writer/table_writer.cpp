@@ -91,6 +91,14 @@ std::vector<uint64_t> ToUnsigned(const std::vector<int32_t>& values) {
     return numbers;
 }
 
+/// Of a text. It has no more characters than these.
+uint32_t CountMostBytes(const std::vector<std::string>& texts) {
+    size_t most = 0;
+    for (const std::string& text : texts)
+        most = std::max(most, text.size());
+    return static_cast<uint32_t>(most);
+}
+
 }  // namespace
 
 GUID FieldId(size_t field) {
@@ -163,11 +171,10 @@ void Table::AddSpelledNumbers(std::string name, const std::vector<std::string>& 
 
 void Table::AddTexts(std::string name, const std::vector<std::string>& values,
                      std::optional<uint32_t> length) {
-    constexpr uint32_t kMaxCharacters = 64;
     constexpr uint32_t kIsPadded = 0x1000;
     AddField(std::move(name), Name(0, kText),
-             WriteTextFormat(generation,
-                             {.length = length.value_or(kMaxCharacters), .isPadded = length.has_value()}),
+             WriteTextFormat(generation, {.length = length.value_or(CountMostBytes(values)),
+                                          .isPadded = length.has_value()}),
              length ? kIsPadded : 0);
     AddWords(values);
 }
@@ -183,11 +190,8 @@ void Table::AddNumberedTexts(std::string name, const std::vector<int32_t>& value
 }
 
 void Table::AddWords(const std::vector<std::string>& values) {
-    size_t longest = 0;
-    for (const std::string& value : values)
-        longest = std::max(longest, value.size());
     codings.push_back(CodeColumn<WordWriter>(Name(3, "DA04F9E9-58D7-451C-8227-427819ECE1DA"_guid),
-                                             static_cast<uint32_t>(longest), values,
+                                             CountMostBytes(values), values,
                                              TextRule{.generation = generation}));
     codings.back().isVariable = true;
 }
