@@ -1,11 +1,12 @@
 # How the engine's libraries, tests and benchmarks are built. Sources are found by folder, so a new file
-# needs no entry anywhere; what a library may include follows from the libraries it is linked to.
+# needs no entry anywhere. A library may include only what it is linked to. Compilers let all else pass;
+# only its tests do not link when it calls that.
 
 add_library(engine_flags INTERFACE)
 target_compile_options(engine_flags INTERFACE
     -Wall -Wextra -Wpedantic -Wshadow -Woverloaded-virtual
     -ffp-contract=off  # results must not depend on the processor's fused instructions
-    -fno-fast-math)    # NaN stands for what has no value, and some packagers build everything so
+    -fno-fast-math)    # NaN stands for what has no value, and some packagers build everything with fast math
 # Linked with fast math by g++, the component would make threads of its host take tiny numbers for 0.
 target_link_options(engine_flags INTERFACE -fno-fast-math)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")

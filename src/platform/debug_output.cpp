@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-/// Nobody may read the standard error stream of a service, and a full pipe would hold up its searches.
+/// Perhaps nobody reads the standard error stream of a service, and a full pipe would hold up its searches.
 void ShowErrors(std::u16string_view text) {
     if (!text.starts_with(u"ERROR: ")) return;
     // In one piece, so that lines of several threads do not mix.
