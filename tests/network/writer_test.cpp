@@ -69,7 +69,6 @@ TEST(Writer, NamesLinesOfATownThatDoNotFit) {
         {"junction 9.5 47.25", "line 8: lines begin with junction, street or ban, and a tab"},
         {"junction\t9.5 47.25", "line 8: \"9.5 47.25\" is no number"},
         {"junction\t2757880\t1224040", "line 8: places are longitudes and latitudes in degrees"},
-        {"junction\t9.5\t47.25\t450", "line 8: \"450\" belongs to no field"},
         {"street\t0\t1\t0\t0\tstreet", "line 8: the speed must be above 0"},
         {"street\t0\t1\t0\tinf\tstreet", "line 8: \"inf\" is no number"},
         {"street\t0\t10930943234\t0\t50\tstreet", "line 8: \"10930943234\" is out of range"},

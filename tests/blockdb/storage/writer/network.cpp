@@ -101,7 +101,6 @@ Network ReadNetwork(std::string_view text) {
             } else if (!kind.empty()) {
                 throw std::runtime_error("lines begin with junction, street or ban, and a tab");
             }
-            if (!line.empty()) throw std::runtime_error('"' + std::string(line) + "\" belongs to no field");
         } catch (const std::runtime_error& error) {
             throw std::runtime_error("line " + std::to_string(number) + ": " + error.what());
         }
