@@ -1,6 +1,6 @@
 # How the engine's libraries, tests and benchmarks are built. Sources are found by folder, so a new file
-# needs no entry anywhere. A library may include only what it is linked to. Compilers let all else pass;
-# only its tests do not link when it calls that.
+# needs no entry anywhere. A library may include only what it is linked to. Nothing checks that, but its
+# tests do not link when it calls anything else.
 
 add_library(engine_flags INTERFACE)
 target_compile_options(engine_flags INTERFACE

@@ -23,8 +23,8 @@ enum KTUTurnPolicy : int32_t { ktUTurnsNever = 1, ktUTurnsAlways = 2, ktUTurnsAt
 enum KTLengthUnit : int32_t { ktMiles = 1, ktKilometers = 2, ktMeters = 3, ktFeet = 4, ktYards = 5 };
 enum KTRestrictionType : int32_t {
     ktProhibit = 1,
-    /// Used only where nothing else leads on. Where a stop lies on one of these, others are still avoided.
-    /// But where no way leads around one, others may be used, too.
+    /// Used only where nothing else leads on. Where a stop lies on such a road, the route still avoids
+    /// others. But where no way leads around one, it may use others, too.
     ktAvoid = 2,
 };
 enum KTAttributeType : int32_t {
@@ -221,9 +221,9 @@ struct IKTStop : IDispatch {
     virtual HRESULT get_StopValue(double* value) = 0;
     virtual HRESULT put_StopValue(double value) = 0;
     /// Whether the route keeps to the flag's side; only VARIANT_TRUE counts. Set it for a car that is already
-    /// driving, so that the route does not turn on the spot, and ktUTurnsAtDeadEnds, so that it does not turn
-    /// back at the next junction. With a flag on the wrong side of a one-way street there is no route then.
-    /// The route passes the flag on its right: where people drive on the left, the stop is across the road.
+    /// driving, so that the route does not turn on the spot, and ktUTurnsAtDeadEnds, so that it turns back
+    /// only where a road ends. With a flag on the wrong side of a one-way street there is no route then. The
+    /// route passes the flag on its right: where people drive on the left, the stop is across the road.
     virtual HRESULT get_UseFlagSide(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_UseFlagSide(VARIANT_BOOL value) = 0;
 };

@@ -68,6 +68,7 @@ TEST(Writer, NamesLinesOfATownThatDoNotFit) {
     } cases[]{
         {"junction 9.5 47.25", "line 8: lines begin with junction, street or ban, and a tab"},
         {"junction\t9.5 47.25", "line 8: \"9.5 47.25\" is no number"},
+        {"junction\t9.5", "line 8: a number is missing"},
         {"junction\t2757880\t1224040", "line 8: places are longitudes and latitudes in degrees"},
         {"street\t0\t1\t0\t0\tstreet", "line 8: the speed must be above 0"},
         {"street\t0\t1\t0\tinf\tstreet", "line 8: \"inf\" is no number"},

@@ -32,6 +32,7 @@ void RequireUtf8(std::string_view text) {
 template <class Number>
 Number TakeNumber(std::string_view& text, char separator) {
     const std::string_view field = TakeField(text, separator);
+    if (field.empty()) throw std::runtime_error("a number is missing");
     Number number{};
     const auto [end, error] = std::from_chars(field.data(), field.data() + field.size(), number);
     if (error == std::errc::result_out_of_range)
