@@ -246,6 +246,9 @@ TEST_F(StyledRoute, TellsTheWay) {
             "Turn right onto East Road; Drive 0.3 miles; East Road; 1, 1, 90, 4; 0.27, 0.261, 2",
             "Arrive, on the right; ; East Road; 8, 1, 0, 8; 0, 0, 2",
         }));
+    EXPECT_EQ(DescribeItems(*Solve(MakeStops({{0.25, 0}, {2, 1}, {2, 0.5}})))[3],
+              "Arrive; ; Mid Street; 8, 0, 0, 8; 0, 0, 2")
+        << "the next leg begins on another road";
     EXPECT_EQ(GetText(*directions, &IKTDirections::get_Text), "Total: 1.6 miles, 2 minutes");
     EXPECT_NEAR(Get(*directions, &IKTDirections::get_TotalLength) * 1609.33, 2562.144, 0.01);
     ComPtr<IKTRouterEnvelope> envelope;

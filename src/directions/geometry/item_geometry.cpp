@@ -23,7 +23,7 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& sp
     if (item.maneuver == ManeuverCode::departure || item.maneuver == ManeuverCode::arrival) return 0.0;
 
     // A conflict may have moved the item to another turn.
-    if (const auto angle = item.GetFindings().FindAngle(item.position.element)) {
+    if (const auto angle = item.GetFindings().GetAngleAt(item.position.element)) {
         result.turnAngle = *angle;
         std::optional<double> bearing = item.GetFindings().GetDouble(DataKey::startBearing);
         if (!bearing)

@@ -83,7 +83,7 @@ struct CRouteItemI {
     std::shared_ptr<const CLngTokenI> phrase{};        ///< null without one
     std::shared_ptr<const CLngTokenI> bypassPhrase{};  ///< replaces the phrase "Drive" of the style
     TextTag tag = TextTag::maneuver;
-    std::optional<uint32_t> maneuverEndRoad{};  ///< an element of the network
+    std::optional<uint32_t> maneuverEndRoad{};  ///< an element of the path
     std::optional<CRecognitionData> data{};     ///< none for items that no recognizer made
 
     /// Where the maneuver ends, such as at the second of two turns, if that is before the next item. Else

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// From where on the turn at an item is measured: by the last one before it that begins on another element.
-SPathPosition GetPreviousStart(const STextGenContext& context) {
+/// The place of the last item before this one that begins on another element, or the start of the route.
+SPathPosition GetPreviousPlace(const STextGenContext& context) {
     const SPathPosition position = context.GetItem().position;
     for (size_t i = context.item; i-- > 0;)
         if (context.items[i].position.element != position.element)
@@ -45,7 +45,7 @@ private:
         if (!shape_) return std::nullopt;
         const std::optional<double> near = item.GetFindings().GetDouble(DataKey::closeDistance);
         const std::optional<SRoutePoints> points =
-            GetShapePointAtPosition(network_, *shape_, {GetPreviousStart(context), context.GetItemEnd()},
+            GetShapePointAtPosition(network_, *shape_, {GetPreviousPlace(context), context.GetItemEnd()},
                                     item.position, near.value_or(kCloseMiles));
         return points ? ComputeTurnAngle(*points, network_.GetDistance()) : std::nullopt;
     }

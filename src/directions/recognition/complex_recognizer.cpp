@@ -22,7 +22,7 @@ public:
         data.Set(DataKey::relatedElement, junction);
         data.Set(DataKey::recognizerKind, RecognizerKind::complex);
         data.SetAngle(GetAngle(junction), junction);
-        data.SetAngle(GetAngle(second), second, origin_);
+        data.Set(DataKey::angle, GetAngle(second), origin_);
         data.Set(DataKey::maneuverEnd, second, origin_);
     }
 

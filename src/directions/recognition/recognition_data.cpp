@@ -17,13 +17,6 @@ std::optional<uint32_t> CRecognitionData::GetUInt32(DataKey key, uint32_t group)
     return static_cast<uint32_t>(*value);
 }
 
-std::optional<double> CRecognitionData::FindAngle(uint32_t junction) const {
-    const auto found = std::ranges::find_if(entries_, [&](const Entry& entry) {
-        return entry.key == DataKey::angleJunction && entry.value == junction;
-    });
-    return found == entries_.end() ? std::nullopt : GetDouble(DataKey::angle, found->group);
-}
-
 void CRecognitionData::Set(DataKey key, double value, uint32_t group) {
     const auto place = std::ranges::lower_bound(entries_, std::tuple(group, key), {}, [](const Entry& entry) {
         return std::tuple(entry.group, entry.key);
@@ -61,6 +54,7 @@ constexpr Merge GetMerge(DataKey key) {
         case isElevation:
         case destination:
         case elevationCourse:
+        case angleJunction:
         case closeDistance: return Merge::takeEither;
         // The result reaches as far as both did.
         case maneuverEnd:
@@ -68,7 +62,6 @@ constexpr Merge GetMerge(DataKey key) {
         // Of two turns in a row, both are told.
         case recognizerKind:
         case angle:
-        case angleJunction:
         case doorJunction: return Merge::groupSecond;
         case doorAction: return Merge::joinDoors;
         default: return Merge::lose;

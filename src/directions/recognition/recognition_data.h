@@ -67,12 +67,14 @@ public:
     requires std::is_enum_v<Word>
     void Set(DataKey key, Word value) { Set(key, static_cast<double>(value)); }
 
-    void SetAngle(double degrees, uint32_t junction, uint32_t group = kOwnGroup) {
-        Set(DataKey::angle, degrees, group);
-        Set(DataKey::angleJunction, junction, group);
+    void SetAngle(double degrees, uint32_t junction) {
+        Set(DataKey::angle, degrees);
+        Set(DataKey::angleJunction, junction);
     }
-    /// The angle of a junction, whatever group it is in.
-    std::optional<double> FindAngle(uint32_t junction) const;
+    /// None where it was measured at another junction.
+    std::optional<double> GetAngleAt(uint32_t junction) const {
+        return GetUInt32(DataKey::angleJunction) == junction ? GetDouble(DataKey::angle) : std::nullopt;
+    }
 
     friend bool operator==(const CRecognitionData&, const CRecognitionData&) = default;
 
