@@ -29,10 +29,11 @@ std::vector<writer::WeightColumn> MakeWeights(const writer::Network& town) {
     std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town);
     std::erase_if(weights, [](const writer::WeightColumn& weight) { return weight.name == "Time"; });
     writer::WeightColumn toll{.name = "Toll", .numbers = {}, .type = kRestriction};
-    writer::WeightColumn height{.name = "Height", .numbers = {}, .type = kMaxAllowed};
+    writer::WeightColumn height{
+        .name = "Height", .numbers = {}, .type = kMaxAllowed, .unitCode = 1, .factor = 0.1};
     for (const writer::Street& street : town.streets) {
         toll.numbers.push_back(street.name == "Avenue 0" || street.name == "Avenue 2" ? 1 : 0);
-        height.numbers.push_back(street.name == "Avenue 0" ? 4 : 5);
+        height.numbers.push_back(street.name == "Avenue 0" ? 39 : 50);
     }
     weights.push_back(std::move(toll));
     weights.push_back(std::move(height));
@@ -181,7 +182,9 @@ TEST_F(SettingEffects, ReachTheEngine) {
         {"prohibit, also for flags", drive, kUsual, "Street 5, Avenue 10, Street 86",
          [&](bool isSet) { Restrict(isSet, u"Toll", ktProhibit); }},
         {"height", drive, kUsual, "Avenue 2, Street 10, Avenue 10, Street 86, Avenue 2",
-         [&](bool isSet) { Restrict(isSet, u"Height", ktProhibit, 4.5); }},
+         [&](bool isSet) { Restrict(isSet, u"Height", ktProhibit, 3.91); }},
+        {"the greatest height that is allowed", drive, kUsual, kUsual,
+         [&](bool isSet) { Restrict(isSet, u"Height", ktProhibit, 3.9); }},
         {"no U-turns", turnBack, "Blind Alley, Avenue 0; Avenue 2",
          "no way; Avenue 2, Street 6, Avenue 3, Street 5, Avenue 2",
          [&](bool isSet) { setup->put_UTurnPolicy(isSet ? ktUTurnsNever : ktUTurnsAlways); }},

@@ -51,9 +51,10 @@ void CWeightEvaluator::AddRule(const CRouterRestrictionI& restriction) {
 }
 
 bool CWeightEvaluator::SWaveRule::Marks(double value) const {
+    const auto rounded = static_cast<float>(value);  // as the limit is, or 3.9 would be less than 3.9
     switch (usage) {
-        case FieldUsage::restrictionMinAllowed: return value > limit;
-        case FieldUsage::restrictionMaxAllowed: return value < limit;
+        case FieldUsage::restrictionMinAllowed: return rounded > limit;
+        case FieldUsage::restrictionMaxAllowed: return rounded < limit;
         default: return value < 0 || value > 0;  // an edge without a value is not marked
     }
 }
