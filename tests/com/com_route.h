@@ -86,16 +86,18 @@ protected:
     ComPtr<IKTRouter> router_;
 };
 
+inline constexpr int kNever = -1;
+
 /// Stops a search at one of its questions, and does something else at each of them.
 class Sink final : public HostObject<IKTProgressSink> {
 public:
     explicit Sink(
-        int stopAt, std::function<void()> act = [] {})
-        : stopAt_(stopAt), act_(std::move(act)) {}
+        int stopAt, std::function<void()> act = [] {}, VARIANT_BOOL yes = VARIANT_TRUE)
+        : stopAt_(stopAt), act_(std::move(act)), yes_(yes) {}
 
     HRESULT GoOn(VARIANT_BOOL* goesOn) override {
         act_();
-        *goesOn = ++questions_ == stopAt_ ? VARIANT_FALSE : VARIANT_TRUE;
+        *goesOn = ++questions_ == stopAt_ ? VARIANT_FALSE : yes_;
         return S_OK;
     }
 
@@ -104,5 +106,6 @@ public:
 private:
     int stopAt_;
     std::function<void()> act_;
+    VARIANT_BOOL yes_;
     int questions_ = 0;
 };

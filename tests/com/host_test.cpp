@@ -1,6 +1,9 @@
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <map>
 #include <optional>
+#include <sstream>
 
 #include <gtest/gtest.h>
 #include <sys/wait.h>
@@ -79,9 +82,20 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
 
     const Output areas = RunHost("--minutes 0.1,0.2,0.3 " + network + " 10.01171875,50");
     EXPECT_EQ(areas.exitCode, 0);
-    // 83 m and 250 m to the east.
-    EXPECT_TRUE(areas.text.starts_with("0.1 min:\n10.011719,50.000000\n10.012883,50.000000\n")) << areas.text;
-    EXPECT_NE(areas.text.find("\n0.3 min:\n10.015213,50.000000\n"), std::string::npos) << areas.text;
+    std::map<std::string, std::string> easternmost;  // all points have equally many digits
+    std::istringstream lines(areas.text);
+    std::string area;
+    for (std::string line; std::getline(lines, line);) {
+        if (line.ends_with(':'))
+            area = line;
+        else
+            easternmost[area] = std::max(easternmost[area], line);
+    }
+    // 83 m, 167 m and 250 m away.
+    EXPECT_EQ(easternmost, (std::map<std::string, std::string>{{"0.1 min:", "10.012883,50.000000"},
+                                                               {"0.2 min:", "10.014048,50.000000"},
+                                                               {"0.3 min:", "10.015213,50.000000"}}))
+        << areas.text;
 }
 
 TEST(HostProgram, TellsLengthsAndTimesAsPeopleDo) {

@@ -80,6 +80,9 @@ TEST_F(ComRoute, StopsWhenTheHostWants) {
         }
         EXPECT_TRUE(Solve(stops)) << "after question " << stopAt;
     }
+    Sink careless(
+        kNever, [] {}, 1);
+    EXPECT_TRUE(Solve(stops, &careless)) << "only VARIANT_FALSE stops it";
 }
 
 // The route starts where a one-way street begins. To come there along it costs infinitely much.

@@ -123,12 +123,12 @@ protected:
         EXPECT_EQ(value.type, VARIANT::real4);
         EXPECT_EQ(value.real4Value, static_cast<float>(height));
     }
-    void CloseAvenue0(bool isSet) {
+    void Bar(bool isSet, double column, double row) {
         ComPtr<IKTNetBarriersCollection> barriers;
         router_->get_NetBarriers(barriers.Put());
         const ComPtr<IKTNetBarrier> barrier = library_.Create<ktclass::NetBarrier>();
         ComPtr<IKTRouterPoint> point;
-        PutFlag(0, 45.5)->get_Point(point.Put());
+        PutFlag(column, row)->get_Point(point.Put());
         barrier->put_Point(point.Get());
         EXPECT_EQ(isSet ? barriers->Add(barrier.Get()) : barriers->Remove(0), S_OK);
     }
@@ -176,7 +176,9 @@ TEST_F(SettingEffects, ReachTheEngine) {
         {"speed", driveNear, "Avenue 2", "Avenue 2, Street 6, Avenue 0, Street 14, Avenue 2",
          [&](bool isSet) { SetFastSpeed(isSet ? 3 : 0.75F); }},
         {"barrier", drive, kUsual, "Avenue 2, Street 10, Avenue 10, Street 86, Avenue 2",
-         [&](bool isSet) { CloseAvenue0(isSet); }},
+         [&](bool isSet) { Bar(isSet, 0, 45.5); }},
+        {"barrier just before the end", drive, kUsual, "Avenue 2, Street 6, Avenue 0, Street 85, Avenue 2",
+         [&](bool isSet) { Bar(isSet, 2, 85.95); }},
         {"avoid", drive, kUsual, "Avenue 2, Street 6, Avenue 10, Street 86, Avenue 2",
          [&](bool isSet) { Restrict(isSet, u"Toll", ktAvoid); }},
         {"prohibit, also for flags", drive, kUsual, "Street 5, Avenue 10, Street 86",

@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int kNever = -1;
-
 /// Calls every method with which a host could disturb a search, from within that search.
 class CallsDuringASearch : public ComRoute {
 protected:

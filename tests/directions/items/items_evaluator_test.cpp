@@ -6,6 +6,7 @@
 
 #include "directions/bench/phrase_bench.h"
 #include "framework/object/error.h"
+#include "platform/utf8.h"
 
 namespace {
 
@@ -61,11 +62,6 @@ TEST_F(ItemsEvaluatorTest, MakesWhatTheInstructionsOfItsRecognizerSay) {
     unknown.phrases[ResourceKey::general] = u"Sing";
     CDirConfigInstructionI other = MakeInstruction(depart);
     other.group = InstructionGroup::arrive;
-    std::vector<CDirConfigInstructionI> typed;
-    for (const char16_t* type :
-         {u"eITTurn", u"eITUTurn", u"eITFerry", u"eITFork", u"eITRamp", u"eITRoundabout", u"eITComplex",
-          u"eITHeader", u"eITDepart", u"eITFooter", u"eITArrive"})
-        ASSERT_TRUE(ReadWord(type, typed.emplace_back(MakeInstruction(turn)).type));
     const CRecognitionResult result{.start = {2, 0.0}, .end = {2, 0.0}};
     const struct {
         const char* what;
@@ -74,9 +70,6 @@ TEST_F(ItemsEvaluatorTest, MakesWhatTheInstructionsOfItsRecognizerSay) {
     } cases[] = {
         {"the first that holds", {{u"Turn", EvaluatorType::single, three}}, "10"},
         {"all that hold, in their order at one place", {{u"Turn", EvaluatorType::multiple, three}}, "8 1 10"},
-        {"lines of the types that hosts know",
-         {{u"Turn", EvaluatorType::multiple, typed}},
-         "9 9 8 8 1 1 1 1 1 1 1"},
         {"none for other recognizers",
          {{u"Stop", EvaluatorType::single, three}, {u"Park", EvaluatorType::single, three}},
          ""},
@@ -91,6 +84,37 @@ TEST_F(ItemsEvaluatorTest, MakesWhatTheInstructionsOfItsRecognizerSay) {
     };
     for (const auto& [what, instructions, kinds] : cases)
         EXPECT_EQ(Tell(instructions, result), kinds) << what;
+}
+
+TEST_F(ItemsEvaluatorTest, MakesItemsOfTheKindThatTheWordOfAnInstructionSays) {
+    const struct {
+        std::u16string word;
+        ItemKind kind;
+        ManeuverCode maneuver;
+    } cases[] = {
+        {u"eITTurn", ItemKind::maneuver, ManeuverCode::turn},
+        {u"eITUTurn", ItemKind::maneuver, ManeuverCode::uTurn},
+        {u"eITFork", ItemKind::maneuver, ManeuverCode::fork},
+        {u"eITRamp", ItemKind::maneuver, ManeuverCode::ramp},
+        {u"eITRoundabout", ItemKind::maneuver, ManeuverCode::roundabout},
+        {u"eITFerry", ItemKind::maneuver, ManeuverCode::ferry},
+        {u"eITComplex", ItemKind::maneuver, ManeuverCode::complex},
+        {u"eITElevation", ItemKind::maneuver, ManeuverCode::elevation},
+        {u"eITHeader", ItemKind::departure, ManeuverCode::departure},
+        {u"eITDepart", ItemKind::departure, ManeuverCode::departure},
+        {u"eITFooter", ItemKind::arrival, ManeuverCode::arrival},
+        {u"eITArrive", ItemKind::arrival, ManeuverCode::arrival},
+        {u"eITEvent", ItemKind::attached, ManeuverCode::event},
+        {u"eITPassage", ItemKind::passage, ManeuverCode::passage},
+    };
+    for (const auto& [word, kind, maneuver] : cases) {
+        CDirConfigInstructionI instruction = MakeInstruction(turn);
+        ASSERT_TRUE(ReadWord(word, instruction.type));
+        const auto items = Evaluate({{u"Turn", EvaluatorType::single, {instruction}}}, {});
+        ASSERT_EQ(items.size(), 1u);
+        EXPECT_EQ(items[0].kind, kind) << platform::ToUtf8(word);
+        EXPECT_EQ(items[0].maneuver, maneuver) << platform::ToUtf8(word);
+    }
 }
 
 /// Rules look at the way from before a situation to where it ends, or to where another one or the sharpest

@@ -147,8 +147,9 @@ TEST_F(Router, TellsWhenARouteIsDriven) {
     EXPECT_NEAR(driven, 133.05 + 0.25 * 20.118, 0.01);
     EXPECT_NEAR(rests * 24 * 60, 15, 0.01);
     EXPECT_NEAR(*stops[1].time, *stops[0].time + (60 + 133.05 + 900) * kSecond, 0.1 * kSecond);
-    router_->BuildDirections(stops, *route);
-    EXPECT_TRUE(lines_.Take().ends_with(", KT: Length = 1.862, KT: Time = 18.3\n"));
+    const CDirectionsI directions = router_->BuildDirections(stops, *route);
+    EXPECT_NEAR(directions.totalLength, 1.862, 0.001);
+    EXPECT_NEAR(directions.tripMinutes, 18.3, 0.01);
 
     stops[0].time.reset();
     EXPECT_FALSE(router_->Solve(stops)->segments[0].time) << "nobody knows when it begins";
