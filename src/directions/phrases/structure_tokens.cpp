@@ -1,7 +1,7 @@
 #include "directions/phrases/structure_tokens.h"
 
 #include "directions/phrases/token_factory.h"
-#include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/text/compare.h"
 
 namespace {
@@ -36,12 +36,7 @@ bool CLngTokenSequence::Evaluate(const STokenRequest& request, std::u16string& t
 }
 
 bool CLngTokenPhrase::Evaluate(const STokenRequest& request, std::u16string& text) const {
-    try {
-        return content_->Evaluate(request, text);
-    } catch (const CXJExceptionEx& failure) {
-        if (!failure.source.empty() || failure.message.empty()) throw;
-        ThrowXJException(failure.code, id_, failure.message);
-    }
+    return AtPlace(id_, [&] { return content_->Evaluate(request, text); });
 }
 
 CLngMapping::CLngMapping(const CDirConfigMapI& mapping, CLngTokenFactoryIm& factory) {

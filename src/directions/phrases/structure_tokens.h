@@ -39,7 +39,7 @@ private:
     bool vanishesAsValue_;
 };
 
-/// A phrase with an id. A failure that says what is wrong, but not where, names the innermost one.
+/// A phrase with an id, which its failures name.
 class CLngTokenPhrase final : public CLngTokenI {
 public:
     CLngTokenPhrase(std::u16string_view id, CLngTokenPtr content) : id_(id), content_(std::move(content)) {}

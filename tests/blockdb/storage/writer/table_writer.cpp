@@ -91,7 +91,7 @@ std::vector<uint64_t> ToUnsigned(const std::vector<int32_t>& values) {
     return numbers;
 }
 
-/// Of a text. It has no more characters than these.
+/// The length of the longest text in bytes, and so at least in characters.
 uint32_t CountMostBytes(const std::vector<std::string>& texts) {
     size_t most = 0;
     for (const std::string& text : texts)
