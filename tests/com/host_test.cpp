@@ -3,7 +3,10 @@
 #include <filesystem>
 #include <map>
 #include <optional>
+#include <regex>
 #include <sstream>
+#include <utility>
+#include <vector>
 
 #include <gtest/gtest.h>
 #include <sys/wait.h>
@@ -46,6 +49,12 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         {network + " 10.01171875,50 10.00390625,50.015625", 0,
          "1. Start on Low Street\n2. Turn right onto West Road\n3. Turn right onto Ring Road\n4. Arrive\n"
          "1.78 miles, 0:02:13\n"},
+        {"--minutes 0.5,60 " + network + " 10.0078125,50 | sed 's/\\[\\[.*]]/[OUTLINE]/'", 0,
+         R"({"type":"FeatureCollection","features":[
+{"type":"Feature","properties":{"minutes":60},"geometry":{"type":"Polygon","coordinates":[OUTLINE]}},
+{"type":"Feature","properties":{"minutes":0.5},"geometry":{"type":"Polygon","coordinates":[OUTLINE]}}
+]}
+)"},
         {network + " 10.01171875,50 11,50", 1,
          "ktroute: no street lies within 250 m of 11,50 (longitude comes first)\n"},
         {"", 2, "ktroute: usage: ktroute NETWORK X,Y X,Y... or ktroute --minutes 5,10 NETWORK X,Y\n"},
@@ -79,23 +88,36 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         "sed -i 's|<Attribute name=\"TIME\"/>||' " + (folder.Native() / "city.xml").string() + "; ";
     const Output untimed = RunHost(network + " 10.01171875,50 10.00390625,50.015625", withoutTimes);
     EXPECT_TRUE(untimed.text.ends_with("\n1.78 miles\n")) << untimed.text;
+}
 
-    const Output areas = RunHost("--minutes 0.1,0.2,0.3 " + network + " 10.01171875,50");
+TEST(HostProgram, ClosesOutlinesOfAreasCounterclockwise) {
+    const TemporaryFolder folder;
+    writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    const Output areas =
+        RunHost("--minutes 0.1,0.2,0.3 " + (folder.Native() / "city.rs").string() + " 10.0078125,50");
     EXPECT_EQ(areas.exitCode, 0);
-    std::map<std::string, std::string> easternmost;  // all points have equally many digits
-    std::istringstream lines(areas.text);
-    std::string area;
-    for (std::string line; std::getline(lines, line);) {
-        if (line.ends_with(':'))
-            area = line;
-        else
-            easternmost[area] = std::max(easternmost[area], line);
+    std::map<std::string, double> easternmost;
+    const std::regex areaPattern(R"re("minutes":([0-9.]+).*\[\[\[(.*)]]])re");
+    for (std::sregex_iterator area(areas.text.begin(), areas.text.end(), areaPattern), end; area != end;
+         ++area) {
+        std::vector<std::pair<double, double>> outline;
+        std::istringstream corners(area->str(2));
+        char comma = 0;
+        for (double x = 0, y = 0; corners >> x >> comma >> y; corners.ignore(3))
+            outline.emplace_back(x, y);
+        ASSERT_GE(outline.size(), 4u) << areas.text;
+        EXPECT_EQ(outline.front(), outline.back()) << "not closed";
+        double size = 0;
+        for (size_t i = 1; i < outline.size(); ++i)
+            size += (outline[i - 1].first - outline[i].first) * (outline[i - 1].second + outline[i].second);
+        EXPECT_GT(size, 0) << "clockwise";
+        easternmost[area->str(1)] = std::ranges::max(outline).first;
     }
     // 83 m, 167 m and 250 m away.
-    EXPECT_EQ(easternmost, (std::map<std::string, std::string>{{"0.1 min:", "10.012883,50.000000"},
-                                                               {"0.2 min:", "10.014048,50.000000"},
-                                                               {"0.3 min:", "10.015213,50.000000"}}))
-        << areas.text;
+    ASSERT_EQ(easternmost.size(), 3u) << areas.text;
+    EXPECT_NEAR(easternmost["0.1"], 10.008977, 1e-6);
+    EXPECT_NEAR(easternmost["0.2"], 10.010142, 1e-6);
+    EXPECT_NEAR(easternmost["0.3"], 10.011306, 1e-6);
 }
 
 TEST(HostProgram, TellsLengthsAndTimesAsPeopleDo) {

@@ -1,5 +1,5 @@
 // Tells how to drive through a dataset: ktroute city.rs 10.004,50.001 10.012,50.014
-// or the areas that can be reached: ktroute --minutes 5,10 city.rs 10.004,50.001
+// or, as GeoJSON, the areas that can be reached: ktroute --minutes 5,10 city.rs 10.004,50.001
 
 #include <algorithm>
 #include <array>
@@ -196,26 +196,32 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
         std::fprintf(stderr, "ktroute: the directions may lack something%s\n", errors.c_str());
 }
 
-/// The corners of an outline, one a line.
-void PrintArea(IKTPolygon& area) {
+/// The fewest digits that tell the number from all others, with a point in every locale.
+std::string WriteNumber(double number) {
+    std::array<char, 32> text{};
+    return {text.data(), std::to_chars(text.data(), text.data() + text.size(), number).ptr};
+}
+
+/// An area as a feature of GeoJSON, where outlines run counterclockwise and end where they begin. Coordinates
+/// stay those of the dataset.
+std::string WriteArea(double minutes, IKTPolygon& area) {
     const std::string failure = "the area cannot be read";
-    int32_t partCount = 0;
-    Check(area.get_Count(&partCount), failure);
-    for (int32_t part = 0; part < partCount; ++part) {
-        ComPtr<IKTPointsCollection> points;
-        Check(area.get_Item(part, points.Put()), failure);
-        int32_t pointCount = 0;
-        points->get_Count(&pointCount);
-        for (int32_t i = 0; i < pointCount; ++i) {
-            ComPtr<IKTRouterPoint> point;
-            Check(points->get_Item(i, point.Put()), failure);
-            double x = 0;
-            double y = 0;
-            point->get_X(&x);
-            point->get_Y(&y);
-            std::printf("%.6f,%.6f\n", x, y);
-        }
+    ComPtr<IKTPointsCollection> outline;
+    Check(area.get_Item(0, outline.Put()), failure);
+    int32_t count = 0;
+    outline->get_Count(&count);
+    std::string corners;
+    for (int32_t i = count; i >= 0; --i) {
+        ComPtr<IKTRouterPoint> corner;
+        Check(outline->get_Item(i == count ? 0 : i, corner.Put()), failure);
+        double x = 0;
+        double y = 0;
+        corner->get_X(&x);
+        corner->get_Y(&y);
+        corners += (corners.empty() ? "[" : ",[") + WriteNumber(x) + ',' + WriteNumber(y) + ']';
     }
+    return R"({"type":"Feature","properties":{"minutes":)" + WriteNumber(minutes) +
+           R"(},"geometry":{"type":"Polygon","coordinates":[[)" + corners + "]]}}";
 }
 
 void FindAreas(const std::string& network, const Place& origin, const std::vector<double>& minutes) {
@@ -231,12 +237,14 @@ void FindAreas(const std::string& network, const Place& origin, const std::vecto
     Check(router.Query<IKTDTRouter>()->SolveDriveTime(input.Get(), nullptr, areas.Put()),
           "the areas cannot be computed");
     if (!areas) throw Failure{kNoResult, "there are no areas" + errors};
-    for (int32_t i = 0; i < count; ++i) {
-        std::printf("%g min:\n", minutes[static_cast<size_t>(i)]);
+    std::string features;
+    // Viewers draw one over the other, so the largest comes first.
+    for (int32_t i = count - 1; i >= 0; --i) {
         ComPtr<IKTPolygon> area;
         Check(areas->get_Polygon(i, area.Put()), "the area cannot be read");
-        PrintArea(*area);
+        features += (features.empty() ? "\n" : ",\n") + WriteArea(minutes[static_cast<size_t>(i)], *area);
     }
+    std::printf("{\"type\":\"FeatureCollection\",\"features\":[%s\n]}\n", features.c_str());
 }
 
 /// Much of it may only be written now.
