@@ -163,6 +163,7 @@ void CDirGeneratorI::Compile(bool isTripPlanned) {
         if (!otherwise || otherwise == language || MayPass(caught)) throw;
         ReportError(caught);
         compile(*otherwise);
+        ReportError({}, language->id + u" cannot be used, so all is told in " + otherwise->id);
     }
     language_ = language;
 }

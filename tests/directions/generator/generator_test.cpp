@@ -238,7 +238,8 @@ TEST_F(DirGenerator, TakesTheDefaultLanguageWhereAnotherHasFaults) {
         EXPECT_TRUE(generator->SetLocale({u"de", u""}));
         lines_.Take();
         EXPECT_EQ(Tell(*generator), directions) << faulty;
-        EXPECT_NE(lines_.TakeErrors(), "") << faulty;
+        EXPECT_TRUE(lines_.TakeErrors().ends_with("\nde cannot be used, so all is told in en-US\n"))
+            << faulty;
         EXPECT_TRUE(generator->SetLocale({u"en", u"US"}));
         EXPECT_EQ(Tell(*generator), directions) << faulty;
     }
@@ -300,7 +301,8 @@ TEST_F(DirGenerator, NamesAllPhrasesThatALanguageLacks) {
     EXPECT_EQ(lines_.TakeErrors(),
               "sRight: The language lacks this phrase\n"
               "sLeft: The language lacks this phrase\n"
-              "de: There are no directions without the phrases that are missing\n");
+              "de: There are no directions without the phrases that are missing\n"
+              "de cannot be used, so all is told in en-US\n");
 }
 
 TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
