@@ -319,6 +319,63 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "Arrive, on the right\n");
 }
 
+/// Exits, a fork and a crossing in a land of long roads, some of which have no name.
+class SampleExits : public StyledMap {
+protected:
+    SampleExits()
+        : StyledMap(R"(
+                                     E
+                                 .
+    A----B--------C----------D----------F
+             `        `          `
+                X        Y           G
+                |        |
+        K-------L-----M--N-------O
+                |
+                P
+)") {
+        for (const auto& [way, name] :
+             {std::pair("ABCD", "A 7"), {"DE", "A 1"}, {"DF", "A 2"}, {"DG", "A 3"}})
+            Draw(way, name, RoadClass::highway, 120);
+        Draw("BX", "", RoadClass::ramp, 50);
+        Draw("CY", "A 7", RoadClass::ramp, 50);
+        for (const auto& [way, name] : {std::pair("XL", ""),
+                                        {"YN", ""},
+                                        {"KL", "Ring Road"},
+                                        {"LM", ""},
+                                        {"MNO", "Ring Road"},
+                                        {"LP", "Low Road"}})
+            Draw(way, name, RoadClass::street, 50);
+        WriteMap();
+    }
+};
+
+TEST_F(SampleExits, TellsThemInEachLanguage) {
+    struct Case {
+        const char* from;
+        const char* to;
+        const char* english;  ///< what follows the start
+        const char* german;
+    };
+    constexpr Case kCases[] = {
+        {"AB", "KL", "Take the exit to Ring Road", "Ausfahrt Richtung Ring Road nehmen"},
+        {"AB", "NO", "Take the exit", "Ausfahrt nehmen"},  // it begins as A 7, and may lead back there
+    };
+    const auto check = [&](const char* Case::*language) {
+        for (const Case& each : kCases) {
+            const std::string told = Tell({{each.from}, {each.to}});
+            const size_t start = told.find('\n') + 1;
+            EXPECT_EQ(told.substr(start, told.find(". ", start) - start), each.*language);
+        }
+    };
+    check(&Case::english);
+    InLocale("de_DE", [&] {
+        Open("city.rs");
+        check(&Case::german);
+        router_ = nullptr;
+    });
+}
+
 /// Corners of a town, where a column is 8 metres wide and a line 25 metres high.
 class SampleCorners : public StyledMap {
 protected:
