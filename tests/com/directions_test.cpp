@@ -348,6 +348,11 @@ TEST_F(StyledRoute, TellsHowLongItStays) {
               "Arrive at Depot, on the left (stay 1 hour 30 minutes); ; Mid Street; 8, 0, 0, 8; 0, 90, 2");
     EXPECT_EQ(GetText(*directions, &IKTDirections::get_Text),
               "Total: 1.6 miles, 2 minutes, and 1 hour 30 minutes at stops");
+
+    stop->put_Flag(PutFlag(0.25, 0).Get());
+    ASSERT_EQ(stops->Remove(2), S_OK);
+    EXPECT_EQ(GetText(*Solve(stops), &IKTDirections::get_Text),
+              "You are already there (stay 1 hour 30 minutes)");
 }
 
 TEST_F(StyledRoute, TellsLengthsAsTheHostWants) {

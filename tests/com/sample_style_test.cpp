@@ -257,6 +257,16 @@ TEST_F(SampleStyle, TellsThemInGerman) {
                   "Start auf High Street Richtung Süden. 3,5 km, 4 Minuten fahren\n"
                   "In den Kreisel fahren. 1,4 km, 2 Minuten fahren\n"
                   "Ziel erreicht, auf der rechten Seite\n");
+        ComPtr<IKTTripPlanSettings> settings;
+        ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
+        settings->put_Enabled(VARIANT_TRUE);
+        settings->put_StartTime(45000 + 16.0 / 24);
+        EXPECT_EQ(Tell({{"XZ", 0.5, 60}, {"YZ"}}),
+                  "Sie sind hier (1 Stunde Aufenthalt)\n"
+                  "Ende des Tages\n"
+                  "Tag 2: Richtung Südosten. 1,4 km, 2 Minuten fahren\n"
+                  "Rechts abbiegen auf Station Road. 1,3 km, 2 Minuten fahren\n"
+                  "Ziel erreicht, auf der linken Seite\n");
         router_ = nullptr;
     });
 }
@@ -360,6 +370,8 @@ TEST_F(SampleExits, TellsThemInEachLanguage) {
     constexpr Case kCases[] = {
         {"AB", "KL", "Take the exit to Ring Road", "Ausfahrt Richtung Ring Road nehmen"},
         {"AB", "NO", "Take the exit", "Ausfahrt nehmen"},  // it begins as A 7, and may lead back there
+        {"CD", "DF", "Take the middle fork onto A 2", "An der Gabelung geradeaus auf A 2"},
+        {"KL", "LM", "Continue", "Geradeaus"},
     };
     const auto check = [&](const char* Case::*language) {
         for (const Case& each : kCases) {
