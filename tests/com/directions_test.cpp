@@ -349,6 +349,13 @@ TEST_F(StyledRoute, TellsHowLongItStays) {
     EXPECT_EQ(GetText(*directions, &IKTDirections::get_Text),
               "Total: 1.6 miles, 2 minutes, and 1 hour 30 minutes at stops");
 
+    ComPtr<IKTTripPlanSettings> settings;
+    ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
+    settings->put_Enabled(VARIANT_TRUE);
+    settings->put_StartTime(45000 + 12.0 / 24);
+    EXPECT_EQ(GetTexts(*Solve(stops)).at(3),
+              "Arrive at Depot at 12:02 PM, on the left (stay 1 hour 30 minutes)");
+
     stop->put_Flag(PutFlag(0.25, 0).Get());
     ASSERT_EQ(stops->Remove(2), S_OK);
     EXPECT_EQ(GetText(*Solve(stops), &IKTDirections::get_Text),

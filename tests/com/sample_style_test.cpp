@@ -49,17 +49,19 @@ protected:
         const char* street;
         double share = 0.5;
         int16_t stayMinutes = 0;
+        const char16_t* name = u"";
     };
     /// The directions through places, a line for each item.
     std::string Tell(const std::vector<Place>& places) {
         const ComPtr<IKTStopsCollection> stops = library_.Create<ktclass::StopsCollection>();
-        for (const auto& [street, share, stayMinutes] : places) {
+        for (const auto& [street, share, stayMinutes, name] : places) {
             const SGeoPoint from = junctions_.at(street[0]);
             const SGeoPoint to = junctions_.at(street[1]);
             const ComPtr<IKTStop> stop = library_.Create<ktclass::Stop>();
             stop->put_Flag(
                 PutFlag(2 * std::lerp(from.x, to.x, share), 2 * std::lerp(from.y, to.y, share)).Get());
             stop->put_StayTime(stayMinutes);
+            stop->put_Name(name);
             stops->Add(stop.Get());
         }
         const ComPtr<IKTDirections> directions = Solve(stops);
@@ -261,12 +263,12 @@ TEST_F(SampleStyle, TellsThemInGerman) {
         ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
         settings->put_Enabled(VARIANT_TRUE);
         settings->put_StartTime(45000 + 16.0 / 24);
-        EXPECT_EQ(Tell({{"XZ", 0.5, 60}, {"YZ"}}),
+        EXPECT_EQ(Tell({{"XZ", 0.5, 60}, {"YZ", 0.5, 0, u"Depot"}}),
                   "Sie sind hier (1 Stunde Aufenthalt)\n"
                   "Ende des Tages\n"
                   "Tag 2: Richtung Südosten. 1,4 km, 2 Minuten fahren\n"
                   "Rechts abbiegen auf Station Road. 1,3 km, 2 Minuten fahren\n"
-                  "Ziel erreicht, auf der linken Seite\n");
+                  "Ziel um 09:03 erreicht: Depot, auf der linken Seite\n");
         router_ = nullptr;
     });
 }
@@ -292,29 +294,29 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "Day 3\n"
               "Merge onto A 7. Drive 1.4 miles, 1 minute\n"
               "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
-              "Arrive, on the right\n");
+              "Arrive at 9:02 AM, on the right\n");
     settings->put_MinRemainingTime(30);
     EXPECT_EQ(Tell({{"tT"}, {"IJ"}, {"JK"}}),
               "You are on South Street\n"
               "Day 1: South Street, heading north. Drive 0.5 miles, 1 minute\n"
               "At the roundabout, take exit 2 onto High Street. Drive 3.3 miles, 6 minutes\n"
-              "Arrive, on the right\n"
+              "Arrive at 9:07 AM, on the right\n"
               "You are on High Street\n"
               "End of the day\n"
               "Day 2: High Street, heading north. Drive 2.4 miles, 5 minutes\n"
-              "Arrive, on the right\n");
+              "Arrive at 9:05 AM, on the right\n");
     const std::vector<Place> from{{"XZ", 0.5, 20}, {"YZ"}};
     EXPECT_EQ(Tell(from),
               "Stay 20 minutes. Start, heading south-east. Drive 0.9 miles, 2 minutes\n"
               "Turn right onto Station Road. Drive 0.8 miles, 2 minutes\n"
-              "Arrive, on the left\n");
+              "Arrive at 9:23 AM, on the left\n");
     settings->put_MinRemainingTime(0);
     EXPECT_EQ(Tell(from),
               "You are here (stay 20 minutes)\n"
               "End of the day\n"
               "Day 5, heading south-east. Drive 0.9 miles, 2 minutes\n"
               "Turn right onto Station Road. Drive 0.8 miles, 2 minutes\n"
-              "Arrive, on the left\n");
+              "Arrive at 9:03 AM, on the left\n");
     settings->put_DayEndTime(kNine + 60 * kMinute);
     settings->put_UseRests(VARIANT_TRUE);
     settings->put_FirstRestSpan(15);
@@ -326,7 +328,7 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "Take a break of 10 minutes\n"
               "Merge onto A 7. Drive 1.4 miles, 1 minute\n"
               "Keep left and stay on A 7. Drive 0.7 miles, 1 minute\n"
-              "Arrive, on the right\n");
+              "Arrive at 9:27 AM, on the right\n");
 }
 
 /// Exits, a fork and a crossing in a land of long roads, some of which have no name.
