@@ -180,6 +180,11 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
          "Arrive, on the right\n"
          "Start on High Street, heading south. Drive 1.1 miles, 2 minutes\n"
          "Arrive, on the left\n"},
+        {{{"IJ"}, {"pI"}, {"pI"}},  // two parcels for one house
+         "Start on High Street, heading south. Drive 1.1 miles, 2 minutes\n"
+         "Arrive, on the left\n"
+         "You are on High Street\n"
+         "Arrive, on the left\n"},
         {{{"AB"}, {"PH"}},
          "Start on A 7, heading east. Drive 5.9 miles, 5 minutes\n"
          "Take the exit on the left to Harbour Road. Drive 1.8 miles, 3 minutes\n"

@@ -39,25 +39,49 @@ Side GetSide(const CRtFlag& flag, const CPathElementI* element) {
     return (flag.side == StreetSide::right) == isAlong ? Side::right : Side::left;
 }
 
+bool IsTouched(const CPathElementI& element) {
+    return element.street.from == element.street.to;
+}
+
 /// The streets that a route drives. A leg may merely touch one where it begins or ends; this is left out,
 /// unless the leg has nothing else.
 std::vector<CPathElementI> ReadElements(const CResultRouteI& route, size_t stops,
                                         CStreetsNetDataSourceI& network) {
     std::vector<CPathElementI> elements;
-    const auto isTouched = [](const CPathElementI& element) {
-        return element.street.from == element.street.to;
-    };
     uint32_t leg = 0;
     for (const CResultSegmentI& segment : route.segments) {
         const bool isInOrder = std::exchange(leg, segment.leg) <= segment.leg;
         RequireFound(isInOrder && leg + 1 < stops && HasStreet(network, segment));
         const CPathElementI element = MakeElement(segment);
         const bool goesOn = !elements.empty() && elements.back().leg == leg;
-        if (goesOn && isTouched(element)) continue;
-        if (goesOn && isTouched(elements.back())) elements.pop_back();
+        if (goesOn && IsTouched(element)) continue;
+        if (goesOn && IsTouched(elements.back())) elements.pop_back();
         elements.push_back(element);
     }
     return elements;
+}
+
+/// A leg between two stops in one place drives nothing, and the search takes any street and direction there.
+/// The driver stands as he came or, at the start of the route, as he will go on. Only where the second stop
+/// keeps to its side, he has to turn for it.
+void PlaceIdleLegs(std::span<const CRtStop> stops, std::vector<CPathElementI>& elements) {
+    const auto isIdle = [stops](const CPathElementI& element) {
+        return IsTouched(element) && !stops[element.leg + 1].keepsSide;
+    };
+    // Who keeps to the side of the first stop has come there.
+    const auto first =
+        stops.front().keepsSide ? elements.begin() : std::ranges::find_if_not(elements, isIdle);
+    if (first == elements.end()) return;
+    SDirNetElement place = first->street;
+    place.to = place.from;
+    for (CPathElementI& element : elements) {
+        if (isIdle(element)) {
+            element.street = place;
+        } else {
+            place = element.street;
+            place.from = place.to;
+        }
+    }
 }
 
 CDirStopI MakeStop(const CRtStop& stop, const CPathElementI* element) {
@@ -77,6 +101,7 @@ CPathI BuildDirectionsPath(std::span<const CRtStop> stops, const CResultRouteI& 
     for (const CPathElementI& element : ReadElements(route, stops.size(), network))
         divider.Add(element);
     CPathI path = divider.Finish();
+    PlaceIdleLegs(stops, path.elements);
     // The first stop is seen from where the route begins, each other one from where its leg ends.
     auto next = path.elements.begin();
     for (size_t stop = 0; stop < stops.size(); ++stop) {

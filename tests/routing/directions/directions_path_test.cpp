@@ -16,6 +16,12 @@ CRtStop At(uint32_t street, StreetSide side) {
     return {.flag = CRtFlag{.record = street, .side = side}};
 }
 
+CRtStop Keep(uint32_t street, StreetSide side) {
+    CRtStop stop = At(street, side);
+    stop.keepsSide = true;
+    return stop;
+}
+
 std::string BuildSides(Town& town, const std::vector<CRtStop>& stops,
                        const std::vector<CResultSegmentI>& segments) {
     std::string sides;
@@ -30,6 +36,10 @@ TEST(DirectionsPath, TellsOnWhichSideStopsAre) {
     const CResultSegmentI back{.record = 3, .isReversed = true, .to = 50};
     const CResultSegmentI on{.record = 3, .leg = 1, .isReversed = true, .from = 50, .to = 100};
     const CResultSegmentI last{.record = 10, .leg = 1, .to = 100};
+    // A search takes the direction along the street where both will do.
+    const auto stay = [](uint16_t leg) {
+        return CResultSegmentI{.record = 3, .leg = leg, .from = 50, .to = 50};
+    };
     Town town;
     const struct {
         std::vector<CRtStop> stops;
@@ -41,6 +51,13 @@ TEST(DirectionsPath, TellsOnWhichSideStopsAre) {
         {{At(3, kLeft), At(6, kLeft), At(3, kLeft)}, {first, back, on, last}, "---"},  // on other streets
         {{At(6, kLeft), At(3, kLeft)}, {first, back}, "LR"},
         {{At(6, kLeft), At(3, kRight)}, {}, "LR"},
+        {{At(6, kLeft), At(3, kLeft), At(3, kLeft), At(3, kLeft)}, {first, back, stay(1), stay(2)}, "LRRR"},
+        {{At(3, kLeft), At(3, kLeft), At(3, kLeft)}, {stay(0), on}, "RRR"},
+        {{At(3, kRight), At(3, kRight), At(3, kRight)}, {stay(0), stay(1)}, "RRR"},  // nothing is driven
+        {{At(6, kLeft), At(3, kRight), Keep(3, kRight), At(3, kRight)},
+         {first, back, stay(1), stay(2)},
+         "LLRR"},
+        {{Keep(3, kRight), At(3, kRight), At(10, kLeft)}, {stay(0), on, last}, "RRL"},
         {{At(0, kLeft), At(0, kLeft)}, {{.level = 1, .to = 100}}, "--"},  // number 0 of another table
         {{At(6, kLeft), At(4, kLeft)}, {{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}, "L-"},
         {{At(6, kLeft), At(5, kLeft)}, {{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}, "LL"},
@@ -129,7 +146,7 @@ TEST(DirectionsPath, LeavesOutStreetsThatALegOnlyTouches) {
     std::string driven;
     for (const CPathElementI& element : path.elements)
         driven += std::to_string(element.leg) + ":" + std::to_string(element.street.number) + " ";
-    EXPECT_EQ(driven, "0:7 1:4 ") << "the second leg has nothing else";
+    EXPECT_EQ(driven, "0:7 1:7 ") << "the second leg has nothing else";
 }
 
 TEST(DirectionsPath, KeepsRoadsThatMapsOfTheLevelsDoNotFit) {
