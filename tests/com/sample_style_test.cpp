@@ -50,11 +50,12 @@ protected:
         double share = 0.5;
         int16_t stayMinutes = 0;
         const char16_t* name = u"";
+        VARIANT_BOOL keepsSide = VARIANT_FALSE;
     };
     /// The directions through places, a line for each item.
     std::string Tell(const std::vector<Place>& places) {
         const ComPtr<IKTStopsCollection> stops = library_.Create<ktclass::StopsCollection>();
-        for (const auto& [street, share, stayMinutes, name] : places) {
+        for (const auto& [street, share, stayMinutes, name, keepsSide] : places) {
             const SGeoPoint from = junctions_.at(street[0]);
             const SGeoPoint to = junctions_.at(street[1]);
             const ComPtr<IKTStop> stop = library_.Create<ktclass::Stop>();
@@ -62,6 +63,7 @@ protected:
                 PutFlag(2 * std::lerp(from.x, to.x, share), 2 * std::lerp(from.y, to.y, share)).Get());
             stop->put_StayTime(stayMinutes);
             stop->put_Name(name);
+            stop->put_UseFlagSide(keepsSide);
             stops->Add(stop.Get());
         }
         const ComPtr<IKTDirections> directions = Solve(stops);
@@ -136,10 +138,13 @@ protected:
                                         {"YZ", "Station Road"},
                                         {"IqL", "Church Street"},
                                         {"tT", "South Street"},
-                                        {"uQ", "Park Lane"},
                                         {"sSa", "Mill Road"},
                                         {"Sbc", "Mill Road"}})
             Draw(way, name, RoadClass::street, 50);
+        // A lane that bends right before its end.
+        const auto [laneEnd, lane] = junctions_['Q'];
+        Draw("uQ", "Park Lane", RoadClass::street, 50);
+        town_.streets.back().via = {{10 + laneEnd / 64, 50 + (lane - 0.003) / 64}};
         WriteMap();
     }
 
@@ -184,6 +189,10 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
          "Start on High Street, heading south. Drive 1.1 miles, 2 minutes\n"
          "Arrive, on the left\n"
          "You are on High Street\n"
+         "Arrive, on the left\n"},
+        {{{"uQ", 0.992, 0, u"", VARIANT_TRUE}, {"uQ"}},
+         "Start on Park Lane, heading north-west. Drive 39 feet\n"
+         "Make a U-turn on Park Lane. Drive 0.3 miles, 1 minute\n"
          "Arrive, on the left\n"},
         {{{"AB"}, {"PH"}},
          "Start on A 7, heading east. Drive 5.9 miles, 5 minutes\n"

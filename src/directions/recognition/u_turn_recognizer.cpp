@@ -115,6 +115,9 @@ CSimpleUTurnRecognizer::CSimpleUTurnRecognizer(const SRecognizerSetup& setup, ui
 
 /// Whether the route turns back on the street itself, so that its line goes back along itself.
 bool CSimpleUTurnRecognizer::TurnsOnTheSpot(uint32_t junction) const {
+    const SDirNetElement& before = GetPath().elements[junction - 1].street;
+    const SDirNetElement& next = GetPath().elements[junction].street;
+    if (next.IsSameStreet(before)) return next.isAlong != before.isAlong;
     if (AngleDifference(GetTurn(junction), 180.0) > 5.0 || GetName(junction - 1) != GetName(junction))
         return false;
     const SPathSpan range{{junction - 1, 0.0}, {junction, 1.0}};
