@@ -11,7 +11,7 @@
 // Methods stand in the order of their tables. Getters hand out a reference or a text that the caller
 // releases; texts that are passed in stay the caller's. Indexes count from 0. An object belongs to the thread
 // that made it. E_POINTER is the answer to null where a value or an object is needed, unless a comment below
-// says otherwise.
+// says otherwise. Which failure a wrong index or number gets differs between methods: compare with S_OK only.
 //
 // Lines on the standard error stream that begin with `ERROR: ` tell what went wrong. A host that calls
 // SetDebugSink of platform/debug_output.h gets them instead.
@@ -24,7 +24,8 @@ enum KTLengthUnit : int32_t { ktMiles = 1, ktKilometers = 2, ktMeters = 3, ktFee
 enum KTRestrictionType : int32_t {
     ktProhibit = 1,
     /// Used only where nothing else leads on. Where a stop lies on such a road, the route still avoids
-    /// others. But where no way leads around one, it may use others, too.
+    /// others. But where no way leads around one, it may use others, too: who starts on a motorway may be led
+    /// along it to the end. A road preference of 0 helps there.
     ktAvoid = 2,
 };
 enum KTAttributeType : int32_t {
@@ -110,7 +111,8 @@ struct IKTNetAttributesCollection : IDispatch {
     virtual HRESULT get_Item(int32_t index, IKTNetAttribute** attribute) = 0;
 };
 
-/// A place that no route may pass. It lies on the nearest street; at a junction, the others stay open.
+/// A place that no route may pass. It lies on the nearest street; at a junction, the others stay open. No
+/// route begins or ends exactly there either: Remove the barrier of an accident to find the way there.
 struct IKTNetBarrier : IDispatch {
     static constexpr GUID iid = "F8B65FFC-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_ID(int32_t* value) = 0;
@@ -123,6 +125,7 @@ struct IKTNetBarriersCollection : IDispatch {
     static constexpr GUID iid = "F8B65FFF-5850-11D7-B321-008048DB11DE"_guid;
     /// E_FAIL when no street lies within 250 m. Later changes to the object do not move the barrier.
     virtual HRESULT Add(IKTNetBarrier* barrier) = 0;
+    /// Opens all that have the id. It is 0 until a host sets another.
     virtual HRESULT Remove(int32_t id) = 0;
     virtual HRESULT Clear() = 0;
 };
@@ -369,11 +372,13 @@ struct IKTRoutingMetaData : IUnknown {
 
 struct IKTRouterSetup : IUnknown {
     static constexpr GUID iid = "A386707F-FB42-4D0E-AF12-3C1FEB26F771"_guid;
-    /// Later changes to the object do nothing. Flags that were made before may lie on streets that are now
-    /// closed.
+    /// The new one comes last. Later changes to the object do nothing. Flags that were made before may lie on
+    /// streets that are now closed.
     virtual HRESULT AddRestriction(IKTRestriction* restriction) = 0;
-    virtual HRESULT ClearRestrictions() = 0;              ///< also lifts one-way streets and turn bans
-    virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;  ///< ktUTurnsAlways until a host sets it
+    virtual HRESULT ClearRestrictions() = 0;  ///< also lifts one-way streets and turn bans
+    /// ktUTurnsAlways until a host sets it. At a stop, routes may turn back all the same, unless its
+    /// UseFlagSide is set.
+    virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;
     virtual HRESULT put_UTurnPolicy(int32_t value) = 0;
     /// ktMiles until a host sets it. After a solve it is the one in use, as the dataset may not know the
     /// wanted one.
@@ -430,7 +435,9 @@ struct IKTDTInput : IUnknown {
 };
 
 /// An area, in one part: the corners of its outline, clockwise. The last one is joined to the first. Some
-/// places inside lie beyond the limit, such as the other side of a motorway.
+/// places inside lie beyond the limit, such as the other side of a motorway. Where the outline runs along
+/// the middle of a street, the houses beyond lie outside, and points of flags on the line itself: allow some
+/// metres for that.
 struct IKTPolygon : IUnknown {
     static constexpr GUID iid = "C9200A64-EE92-43CF-8B5C-9DCA94E3536A"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
