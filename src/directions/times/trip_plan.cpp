@@ -41,6 +41,12 @@ public:
         constexpr double kMaxDays = 1e5;
         return static_cast<int32_t>(std::max(1.0, std::min(passed, kMaxDays)));
     }
+    /// Whether the driver pauses at a place for some of the night, or at midnight around the clock.
+    bool IsNightPause(const CTripPlan::Element& place) const {
+        const double departure = place.arrival.time + place.dwell;
+        return place.dwell > kMoment &&
+               GetDay(place.arrival.time - night_ / 2) < GetDay(departure + night_ / 2);
+    }
     /// Whether a pause is a rest. Days may end in one where nights are shorter. With several windows, only
     /// the length tells a rest from the night.
     bool IsRest(double pause, int32_t dayEnds) const {
@@ -111,6 +117,10 @@ public:
         else
             plan_.elements.push_back(
                 {{path_.GetElementCount() - 1, 1.0}, {clock_, path_.elements.back().utcShift}, dwell_});
+        plan_.goesOnAtMidnight =
+            window && !plan_.hasNights && std::ranges::none_of(plan_.elements, [&](const auto& place) {
+                return window->IsNightPause(place);
+            });
         return std::move(plan_);
     }
 

@@ -76,6 +76,7 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         const char* dayEnds;  ///< the elements before which they are
         const char* rests;
         double end;
+        bool goesOnAtMidnight = false;
     } cases[] = {
         {"one day", days, {8, 9, 10, 11}, 0, 0, "", "", 12},
         {"a rest", days, {8, 9.25, 10.25, 11.25}, 0, 0, "", "1", 12.25},
@@ -91,9 +92,13 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"before the hours and on into them", days, {0.5, 1.5, 32, 33}, 0, 15.5, "2", "", 34},
         {"a night as short as a rest", shortNight, {21.75, 22.75, 24, 25.25}, 0, 0, "2", "3", 26.25},
         {"a rest over midnight", always, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
-        {"the last hours over midnight", lastHours, {22, 23, 24, 25}, 0, 0, "", "", 26},
+        {"a drive over midnight", always, {22, 23, 24, 25}, 0, 0, "2", "", 26, true},
+        {"a stay over midnight", always, {21.5, 22.5, 24, 25}, 0, 0.5, "2", "", 26},
+        {"a stay right after it", always, {22.2, 23.2, 24.7, 25.7}, 0, 0.5, "2", "", 26.7, true},
+        {"the last hours over midnight", lastHours, {22, 23, 24, 25}, 0, 0, "", "", 26, true},
         {"a rest in them", lastHours, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
         {"a rest over a shorter night", sixMinutes, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
+        {"the last minute of such a night", sixMinutes, {21.98, 22.98, 24, 25}, 0, 0, "2", "", 26},
         {"a stay of two such nights", sixMinutes, {22, 23, 50.2, 51.2}, 0, 26, "2 2", "", 52.2},
         {"a night to the east", days, {15, 16, 31, 32}, 0, 0, "2", "", 33},
         {"a night to the west", days, {17, 18, 33, 34}, 0, 0, "2", "", 35},
@@ -107,10 +112,12 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"several windows end at midnight", twice, {16, 17, 32, 33}, 0, 0, "2", "", 34},
         {"no window", {}, {8, 9.25, 10.25, 11.25}, 0, 0, "", "", 12},
     };
-    for (const auto& [name, settings, hours, stayAtStart, stay, dayEnds, rests, end] : cases) {
+    for (const auto& [name, settings, hours, stayAtStart, stay, dayEnds, rests, end, goesOnAtMidnight] :
+         cases) {
         const CTripPlan plan = Plan(hours, settings, stay, stayAtStart);
         EXPECT_EQ(Describe(plan.dayBreaks), dayEnds) << name;
         EXPECT_EQ(Describe(plan.restBreaks), rests) << name;
+        EXPECT_EQ(plan.goesOnAtMidnight, goesOnAtMidnight) << name;
         EXPECT_NEAR(GetHour(plan.stops.back().arrival), end, 1e-6) << name;
     }
 }
