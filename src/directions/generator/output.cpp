@@ -153,12 +153,19 @@ private:
     }
 
     std::u16string GetEndRoadName(const CRouteItemI& item, SPathPosition end) const {
+        const std::vector<CPathElementI>& elements = route_.path.elements;
         const auto getName = [&](uint32_t element) {
-            return element < route_.path.elements.size()
+            return element < elements.size()
                        ? std::u16string(output_.network_.GetString(element, output_.name_))
                        : std::u16string();
         };
-        const std::u16string name = getName(item.maneuverEndRoad.value_or(item.position.element));
+        uint32_t road = item.maneuverEndRoad.value_or(item.position.element);
+        const auto isOnLeg = [&](uint32_t element) {
+            return element < elements.size() && elements[element].leg == item.leg;
+        };
+        // The driver comes to a stop by the last street of the leg, and not by the first one of the next leg.
+        if (!isOnLeg(road) && isOnLeg(road - 1)) --road;
+        const std::u16string name = getName(road);
         return name.empty() && end.element != item.position.element ? getName(end.element) : name;
     }
 

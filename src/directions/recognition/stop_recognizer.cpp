@@ -15,17 +15,18 @@ public:
         const auto last = static_cast<uint32_t>(GetPath().stops.size() - 1);
         const uint32_t first = junction == 0 ? 0 : LegIndex(junction - 1) + 1;
         const uint32_t end = junction == GetElementCount() ? last + 1 : LegIndex(junction) + 1;
-        const SPathPosition place = GetPlace(junction);
-        // The driver arrives by the street before, which may have a name that the next leg does not know.
-        const SPathPosition arrival = junction == 0 ? place : SPathPosition{junction - 1, 1.0};
         for (uint32_t stop = first; stop < end; ++stop) {
             if (stop > 0)
-                AddResult(results, place, arrival, stop - 1)
-                    .Set(DataKey::stopInfo, stop == last ? StopInfo::routeEnd : StopInfo::arrive);
+                AddStop(junction, stop - 1, stop == last ? StopInfo::routeEnd : StopInfo::arrive, results);
             if (stop < last)
-                AddResult(results, place, place, stop)
-                    .Set(DataKey::stopInfo, stop == 0 ? StopInfo::routeStart : StopInfo::depart);
+                AddStop(junction, stop, stop == 0 ? StopInfo::routeStart : StopInfo::depart, results);
         }
+    }
+
+private:
+    void AddStop(uint32_t junction, uint32_t leg, StopInfo info, Results& results) const {
+        const SPathPosition place = GetPlace(junction);
+        AddResult(results, place, place, leg).Set(DataKey::stopInfo, info);
     }
 };
 

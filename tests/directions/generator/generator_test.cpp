@@ -124,6 +124,16 @@ TEST_F(DirGenerator, ShowsWhatHasChangedSinceTheLastRoute) {
     generator->SetOutputMode(OutputMode::brief);
 }
 
+TEST_F(DirGenerator, LetsRulesOfArrivalsSeeTheWayOn) {
+    town_.Drive("AB BC / CD");
+    settings_ =
+        ParseConfig(folder_.Write("city.xml", Change(MakeSettings(), "(keyStopInfo,Arrive)",
+                                                     "(keyStopInfo,Arrive) And changedTo(TURNANGLE,90)")),
+                    phrases_);
+    EXPECT_EQ(Tell(*MakeGenerator()),
+              "A route of 3; Start on Main Street; Arrive; Start on Oak Road; Arrive");
+}
+
 TEST_F(DirGenerator, TellsHowFarItIs) {
     const auto generator = MakeGenerator();
     Progress progress;
