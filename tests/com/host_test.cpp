@@ -21,13 +21,18 @@ struct Output {
     int exitCode;
 };
 
+/// A path as one word of the shell, though it may have blanks.
+std::string Quote(const std::filesystem::path& path) {
+    return "'" + path.string() + "'";
+}
+
 /// The host program's output, with what it says of errors. The shell runs `before` first.
 Output RunHost(const std::string& arguments, const std::string& before = {},
                const std::string& locale = "en_US") {
     const std::filesystem::path program =
         std::filesystem::read_symlink("/proc/self/exe").replace_filename("ktroute");
     FILE* const output =
-        popen((before + "LC_ALL=" + locale + " '" + program.string() + "' 2>&1 " + arguments).c_str(), "r");
+        popen((before + "LC_ALL=" + locale + " " + Quote(program) + " 2>&1 " + arguments).c_str(), "r");
     std::string text;
     for (int c = fgetc(output); c != EOF; c = fgetc(output))
         text += static_cast<char>(c);
@@ -38,7 +43,7 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     const std::string dataset = folder.Native().string();
-    const std::string network = dataset + "/city.rs";
+    const std::string network = Quote(dataset + "/city.rs");
     const std::string noNetwork =
         ": Datasets are opened by their descriptors, which are files of the kinds .rs and .rni\n";
     const struct {
@@ -70,9 +75,9 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         {network + " 10E,50N", 2, "ktroute: \"10E,50N\" is no point such as 9.52,47.14\n"},
         {network + " 10,50 nan,50", 2, "ktroute: \"nan,50\" is no point such as 9.52,47.14\n"},
         {"missing.rs 10,50 10,51", 1, "ktroute: there is no file missing.rs\n"},
-        {dataset + " 10,50 10,51", 1,
+        {Quote(dataset) + " 10,50 10,51", 1,
          "ktroute: " + dataset + " cannot be opened as a network\n" + dataset + noNetwork},
-        {dataset + "/ 10,50 10,51", 1,
+        {Quote(dataset + "/") + " 10,50 10,51", 1,
          "ktroute: " + dataset + "/ cannot be opened as a network\n" + dataset + '/' + noNetwork},
         {network + " 10.01171875,50 10.00390625,50.015625 >/dev/full", 1,
          "ktroute: the output cannot be written\n"},
@@ -85,7 +90,7 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
         EXPECT_EQ(output.text, text) << arguments;
     }
     const std::string withoutTimes =
-        "sed -i 's|<Attribute name=\"TIME\"/>||' " + (folder.Native() / "city.xml").string() + "; ";
+        "sed -i 's|<Attribute name=\"TIME\"/>||' " + Quote(folder.Native() / "city.xml") + "; ";
     const Output untimed = RunHost(network + " 10.01171875,50 10.00390625,50.015625", withoutTimes);
     EXPECT_TRUE(untimed.text.ends_with("\n1.78 miles\n")) << untimed.text;
 }
@@ -94,7 +99,7 @@ TEST(HostProgram, ClosesOutlinesOfAreasCounterclockwise) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     const Output areas =
-        RunHost("--minutes 0.1,0.2,0.3 " + (folder.Native() / "city.rs").string() + " 10.0078125,50");
+        RunHost("--minutes 0.1,0.2,0.3 " + Quote(folder.Native() / "city.rs") + " 10.0078125,50");
     EXPECT_EQ(areas.exitCode, 0);
     std::map<std::string, double> easternmost;
     const std::regex areaPattern(R"re("minutes":([0-9.]+).*\[\[\[(.*)]]])re");
@@ -126,7 +131,7 @@ TEST(HostProgram, TellsLengthsAndTimesAsPeopleDo) {
         .junctions = {{10, 50}, {10.01, 50}, {10.01, 50.01}},
         .streets = {{0, 1, {}, "Low Road", false, 0.04}, {1, 2, {}, "Hill St.", false, 0.04}}};
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(town)});
-    const std::string start = (folder.Native() / "city.rs").string() + " 10.001,50";
+    const std::string start = Quote(folder.Native() / "city.rs") + " 10.001,50";
     EXPECT_EQ(RunHost(start + " 10.005,50 10.0101,50.009", "", "en_AU").text,
               "1. Start on Low Road\n2. Arrive\n3. Start on Low Road\n4. Turn left onto Hill St.\n5. Arrive\n"
               "1.65 km, 41:08:46\n");
@@ -150,12 +155,12 @@ TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
         ASSERT_NE(start, text.npos) << place;
         folder.Write(file, text.replace(start, place.size(), replacement));
     };
-    const std::string route = network + " 10.001,50 10.019,50";
+    const std::string route = Quote(network) + " 10.001,50 10.019,50";
 
     const std::string unnamed =
         (folder.Native() / "city.xml").string() + " :/Settings/Styles/Style: Attribute \"id\" is absent.\n";
     change("city.xml", "<Settings>", "<Settings><Style/>");
-    const std::string nowhere = RunHost(network + " 10.001,50 10.039,50").text;
+    const std::string nowhere = RunHost(Quote(network) + " 10.001,50 10.039,50").text;
     EXPECT_TRUE(nowhere.starts_with("ktroute: there are no directions\n")) << nowhere;
     EXPECT_TRUE(nowhere.ends_with("\nThere is no way between stops 1 and 2\n")) << nowhere;
     change("resources.xml", "NAME", "NMAE");
@@ -228,7 +233,7 @@ TEST(HostProgram, NamesWhatIsMisspelt) {
         std::string text = folder.Read(file);
         ASSERT_NE(text.find(word), text.npos) << word;
         folder.Write(file, text.replace(text.find(word), word.size(), misspelt));
-        const Output output = RunHost((folder.Native() / network).string() + " 10,50 10.01,50");
+        const Output output = RunHost(Quote(folder.Native() / network) + " 10,50 10.01,50");
         EXPECT_EQ(
             HideFolder(output.text, folder),
             "ktroute: FOLDER/" + network + " cannot be opened as a network\nFOLDER/" + complaint + "\n");
@@ -268,7 +273,7 @@ TEST(HostProgram, NamesWhatIsMissing) {
             std::filesystem::resize_file(folder.Native() / file, *bytesLeft);
         else
             ASSERT_TRUE(std::filesystem::remove(folder.Native() / file));
-        const Output output = RunHost((folder.Native() / "city.rs").string() + " " + place + " 10.01,50");
+        const Output output = RunHost(Quote(folder.Native() / "city.rs") + " " + place + " 10.01,50");
         EXPECT_EQ(HideFolder(output.text, folder), "ktroute: " + complaint) << file;
     }
 }
@@ -287,7 +292,7 @@ TEST(HostProgram, NamesWhatItMayNotRead) {
                              {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
         std::filesystem::remove(folder.Native() / file);
         std::filesystem::create_directory(folder.Native() / file);
-        const Output output = RunHost((folder.Native() / network).string() + " 10,50 10.01,50");
+        const Output output = RunHost(Quote(folder.Native() / network) + " 10,50 10.01,50");
         EXPECT_EQ(HideFolder(output.text, folder),
                   "ktroute: FOLDER/" + std::string(network) + " cannot be opened as a network\nFOLDER/" +
                       file + ": This is no file, or there is no permission to read it or enter its folder\n");
@@ -297,7 +302,7 @@ TEST(HostProgram, NamesWhatItMayNotRead) {
 TEST(HostProgram, OutlivesALackOfMemory) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
-    const std::string route = (folder.Native() / "city.rs").string() + " 10,50 10.01,50";
+    const std::string route = Quote(folder.Native() / "city.rs") + " 10,50 10.01,50";
     const auto run = [&](int kilobytes) {
         return RunHost(route, "ulimit -v " + std::to_string(kilobytes) + "; ");
     };
