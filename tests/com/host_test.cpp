@@ -44,6 +44,10 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     const std::string dataset = folder.Native().string();
     const std::string network = Quote(dataset + "/city.rs");
+    const std::string deep = dataset + '/' + std::string(250, 'd');
+    std::filesystem::create_directory(deep);
+    writer::WriteDataset(deep, {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    const std::string endless = dataset + '/' + std::string(256, 'd') + ".rs";
     const std::string noNetwork =
         ": Datasets are opened by their descriptors, which are files of the kinds .rs and .rni\n";
     const struct {
@@ -79,6 +83,14 @@ TEST(HostProgram, FindsARouteOrSaysWhatIsWrong) {
          "ktroute: " + dataset + " cannot be opened as a network\n" + dataset + noNetwork},
         {Quote(dataset + "/") + " 10,50 10,51", 1,
          "ktroute: " + dataset + "/ cannot be opened as a network\n" + dataset + '/' + noNetwork},
+        {Quote(deep + "/city.rs") + " 10,50 10,51", 1,
+         "ktroute: " + deep + "/city.rs cannot be opened as a network\n" + deep +
+             "/streets.tgx: The path is too long\n"},
+        {Quote(deep + "/city.rni") + " 10,50 10,51", 1,
+         "ktroute: " + deep + "/city.rni cannot be opened as a network\n" + deep +
+             "/streets.tgx: The path is too long\n"},
+        {Quote(endless) + " 10,50 10,51", 1,
+         "ktroute: " + endless + " cannot be opened as a network\n" + endless + ": The path is too long\n"},
         {network + " 10.01171875,50 10.00390625,50.015625 >/dev/full", 1,
          "ktroute: the output cannot be written\n"},
         {"--minutes 1 " + network + " 10.01171875,50 >/dev/full", 1,

@@ -36,7 +36,6 @@ TEST(PathFunctions, ReferencesClimbFromTheirFolder) {
     };
     for (const auto& [folder, relative, path] : cases)
         EXPECT_EQ(CombineRelativePath(folder, relative), path);
-    EXPECT_EQ(CombineRelativePath(std::u16string(200, u'a'), std::u16string(60, u'b')), std::nullopt);
 }
 
 TEST(PathFunctions, KnowRoots) {
@@ -62,11 +61,11 @@ TEST(PathFunctions, ResolveWhatADescriptorRefersTo) {
     EXPECT_EQ(ResolveExistingPath(u"/" + native, descriptor), table);
     EXPECT_THROW(ResolveExistingPath(u"\\data\\x.dbf", descriptor), CNotSupportedException);
     EXPECT_THROW(ResolveExistingPath(u"C:x.dbf", descriptor), CNotSupportedException);
-    EXPECT_THROW(ResolveExistingPath(std::u16string(260, u'a'), descriptor), CMemoryException);
     try {
         ResolveExistingPath(u"y.dbf", descriptor);
         FAIL() << "there is no such file";
-    } catch (const CXJExceptionEx& error) {
+    } catch (const std::exception& caught) {
+        const CXJExceptionI error = DescribeException(caught);
         EXPECT_EQ(error.code, -14);
         EXPECT_EQ(error.source, folder.Path("net/y.dbf"));
     }

@@ -12,9 +12,9 @@ namespace com {
 namespace {
 
 std::u16string FindConfiguration(std::u16string_view network) {
-    Require(platform::Exists(network), kXJFileNotFound, network);
+    RequireExisting(network);
     std::u16string beside = ReplaceExtension(network, u".xml");
-    if (beside.size() < kMaxPathUnits && platform::Exists(beside)) return beside;
+    if (platform::Exists(beside)) return beside;
     const std::optional<platform::Installation> installation = platform::CurrentInstallation();
     if (!installation) return beside;  // missing, but the router first tells of a path that is no network
     return CombinePath(CombinePath(installation->folder, u"routing"), u"routing.xml");

@@ -71,7 +71,7 @@ std::u16string CPath2MonkIm::ResolveAny(std::u16string_view path) const {
     // "\maps\a.tgi" has no drive, and yet counts from the root.
     const bool isFromRoot = plain.starts_with(u'\\') && !plain.starts_with(u"\\\\");
     if (!folder || isFromRoot || !GetPathRoot(plain).empty()) return plain;
-    return CombineRelativePath(WithoutTrailingBackslash(NormalizeSlashes(*folder)), plain).value_or(plain);
+    return CombineRelativePath(WithoutTrailingBackslash(NormalizeSlashes(*folder)), plain);
 }
 
 bool CKeyDecoderMonkImpl::Decode(std::u16string_view key, std::span<char16_t> output) {

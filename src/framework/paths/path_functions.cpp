@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "framework/object/error.h"
-#include "platform/file_status.h"
+#include "platform/file_error.h"
 #include "platform/paths.h"
 
 namespace {
@@ -69,7 +69,7 @@ std::u16string CombinePath(std::u16string_view folder, std::u16string_view name)
     return WithTrailingBackslash(folder).append(name);
 }
 
-std::optional<std::u16string> CombineRelativePath(std::u16string_view folder, std::u16string_view relative) {
+std::u16string CombineRelativePath(std::u16string_view folder, std::u16string_view relative) {
     constexpr std::u16string_view kUp = u"..\\";
     while (relative.starts_with(kUp)) {
         const size_t parent = folder.rfind(u'\\');
@@ -78,8 +78,7 @@ std::optional<std::u16string> CombineRelativePath(std::u16string_view folder, st
         relative.remove_prefix(kUp.size());
     }
     std::u16string path(folder);
-    path.append(u"\\").append(relative);
-    return path.size() <= kMaxPathUnits ? std::optional(path) : std::nullopt;
+    return path.append(u"\\").append(relative);
 }
 
 std::u16string_view GetPathRoot(std::u16string_view path) {
@@ -104,13 +103,15 @@ std::u16string ResolveReference(std::u16string_view path, std::u16string_view de
     const PathKind kind = KindOf(resolved);
     if (kind == PathKind::invalid) ThrowNotSupportedException();
     if (kind == PathKind::rooted) return resolved;
-    const auto joined = CombineRelativePath(WithoutTrailingBackslash(GetFolder(descriptor)), resolved);
-    if (!joined) ThrowMemoryException();
-    return *joined;
+    return CombineRelativePath(WithoutTrailingBackslash(GetFolder(descriptor)), resolved);
+}
+
+void RequireExisting(std::u16string_view path) {
+    if (!platform::Exists(path)) throw LastFileError(path);
 }
 
 std::u16string ResolveExistingPath(std::u16string_view path, std::u16string_view descriptor) {
     std::u16string resolved = ResolveReference(path, descriptor);
-    Require(platform::Exists(resolved), kXJFileNotFound, resolved);
+    RequireExisting(resolved);
     return resolved;
 }

@@ -6,9 +6,9 @@
 #include <string_view>
 
 // Paths are Windows text: `\` between names, a drive letter or `\\server\share` in front. Stored texts may
-// also have `/`, which NormalizeSlashes turns; "/data/x" becomes "C:\data\x". No path has more than
-// kMaxPathUnits.
+// also have `/`, which NormalizeSlashes turns; "/data/x" becomes "C:\data\x".
 
+/// Streets are only opened at shorter paths.
 inline constexpr size_t kMaxPathUnits = 260;
 
 /// What stands behind the last separator of a path. A separator at the end belongs to the name.
@@ -33,9 +33,8 @@ std::u16string_view WithoutTrailingBackslash(std::u16string_view path);
 std::u16string WithTrailingBackslash(std::u16string_view path);
 
 std::u16string CombinePath(std::u16string_view folder, std::u16string_view name);
-/// The same for references such as `..\maps\x.prj`: each `..\` in front leaves one folder. None when the
-/// result is too long.
-std::optional<std::u16string> CombineRelativePath(std::u16string_view folder, std::u16string_view relative);
+/// The same for references such as `..\maps\x.prj`: each `..\` in front leaves one folder.
+std::u16string CombineRelativePath(std::u16string_view folder, std::u16string_view relative);
 
 /// `C:\` or `\\server\share\`; empty when the path has no root.
 std::u16string_view GetPathRoot(std::u16string_view path);
@@ -45,5 +44,7 @@ std::optional<std::u16string> GetApplicationFolder();
 /// The file that a descriptor refers to: as it is with a root, else from the folder of the descriptor.
 /// CNotSupportedException for a text that is no path.
 std::u16string ResolveReference(std::u16string_view path, std::u16string_view descriptor);
-/// The same; kXJFileNotFound with the path of a missing file.
+/// Throws CFileException with the path when there is no such file.
+void RequireExisting(std::u16string_view path);
+/// Both in one.
 std::u16string ResolveExistingPath(std::u16string_view path, std::u16string_view descriptor);

@@ -120,7 +120,7 @@ std::optional<std::u16string> ResolveTaggedPath(const CFMoniCntxImpl& context, s
         const Text segment = text.substr(colon + 1);
         end = segment.find(u'/');
         const Result result = resolver->resolve(context, segment.substr(0, end), path);
-        if (!result || result->size() > kMaxPathUnits) return std::nullopt;
+        if (!result) return std::nullopt;
         path = NormalizeSlashes(*result);
         if (end != text.npos) text = segment.substr(end + 1);
     }

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "platform/debug_output.h"
+#include "platform/last_error.h"
 #include "platform/paths.h"
 
 namespace {
@@ -16,6 +17,7 @@ std::u16string_view Describe(const std::exception& caught, const CXJExceptionI& 
         return u"This cannot be opened, as too many files are open";
     if (file && file->cause == CFileException::accessDenied)
         return u"This is no file, or there is no permission to read it or enter its folder";
+    if (file && file->systemError == platform::kErrorNameTooLong) return u"The path is too long";
     if (!error.message.empty()) return error.message;
     if (error.source.empty()) return {};
     if (error.code == kXJFileNotFound) return u"There is no such file";
@@ -55,8 +57,10 @@ void ReportError(std::u16string_view place, std::u16string_view message) {
 
 void ReportErrorAt(std::u16string_view place, const std::exception& caught) noexcept {
     RunQuietly([&] {
-        const CXJExceptionI error = DescribeException(caught);
+        CXJExceptionI error = DescribeException(caught);
         if (error.code == kXJCancelled) return;
+        const auto* file = dynamic_cast<const CFileException*>(&caught);
+        if (file) error.source = file->fileName;  // whole, however long it is
         const std::u16string_view source = error.source.empty() ? place : std::u16string_view(error.source);
         const std::u16string_view message = Describe(caught, error);
         if (!message.empty()) return ReportError(source, message);

@@ -58,7 +58,7 @@ TEST(OpenStreets, RefusesOtherFiles) {
     };
     const Case cases[]{
         {"missing", folder.Path("missing.tgx"), kXJFileNotFound},
-        {"path too long", std::u16string(260, u'a'), kXJNotSupported},
+        {"path too long", std::u16string(260, u'a'), kXJFileNotFound},
         {"empty", folder.Write("empty", ""), kXJFileError},
         {"one word", folder.Write("word", "abc"), kXJFileError},
         {"header only", folder.Write("cut", std::string(kTgx).append(kVersion)), kXJFileError},

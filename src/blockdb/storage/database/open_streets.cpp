@@ -3,6 +3,7 @@
 #include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
 #include "framework/util/error_report.h"
+#include "platform/last_error.h"
 #include "platform/paths.h"
 
 namespace {
@@ -11,8 +12,7 @@ namespace {
 std::unique_ptr<CCompStream> OpenSpatialFile(std::u16string_view path) {
     std::unique_ptr<CCompStream> stream;
     TryOrTell(path, [&] {
-        if (path.size() < kMaxPathUnits && platform::Exists(path))
-            stream = std::make_unique<CCompStream>(path);
+        if (platform::Exists(path)) stream = std::make_unique<CCompStream>(path);
     });
     return stream;
 }
@@ -21,7 +21,8 @@ std::unique_ptr<CCompStream> OpenSpatialFile(std::u16string_view path) {
 
 CMyUnkPtr<CKTBlockSetI> OpenStreets(std::u16string_view path, double unit, std::u16string_view spatialPath) {
     return AtPlace(path, [&] {
-        if (path.size() >= kMaxPathUnits) ThrowNotSupportedException();
+        if (path.size() >= kMaxPathUnits)
+            ThrowFileException(CFileException::badPath, platform::kErrorNameTooLong, path);
         CKTLLDatabaseXI::Options options{.unit = unit};
         options.spatialStream = OpenSpatialFile(spatialPath.empty() ? ReplaceExtension(path, u".tgi")
                                                                     : std::u16string(spatialPath));
