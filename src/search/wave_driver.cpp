@@ -107,14 +107,27 @@ bool CWaveDriver::DependOnTime() {
 }
 
 /// When the leg ends is only known once its path is. So the backward wave sets out from a guess, and the path
-/// is driven again with the right clock. When the guess was wrong, the next one is better.
+/// is driven again with the right clock. When the guess was wrong, the next one is better. The first guess
+/// comes from the usual path. That one may stay the best, as searches over several levels do not always find
+/// it again.
 SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
+    // The best path mostly takes a little less than the usual one.
+    constexpr float kShareOfUsual = 0.99F;
     constexpr float kToleranceOfGuess = 0.02F;
     constexpr float kToleranceOfPath = 0.05F;
     constexpr int kMaxGuesses = 3;
-    float seconds = GuessSeconds(leg, makeClock);
     SWavePath best;
     SDrive bestDrive = kClosed;
+    const auto keepBetter = [&](SWavePath& path, const SDrive& driven) {
+        if (!(driven < bestDrive)) return;
+        best = std::move(path);
+        bestDrive = driven;
+    };
+    const float secondsStraightOn = GuessSeconds(leg);
+    SWavePath usual = FindPath(leg);
+    usual.seconds = CountSeconds(usual.elements, makeClock(secondsStraightOn));
+    float seconds = usual.seconds > 0 ? kShareOfUsual * usual.seconds : secondsStraightOn;
+    keepBetter(usual, DriveUsualPath(leg, usual.elements, makeClock(usual.seconds)));
     bool isUsable = false;
     uint32_t closedPaths = 0;
     uint32_t wrongGuesses = 0;
@@ -129,10 +142,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
         if (path.elements.empty()) break;
         const float guessed = std::exchange(seconds, path.seconds);
         const SDrive driven = Drive(leg, path.elements, makeClock(seconds));
-        if (driven < bestDrive) {
-            best = std::move(path);
-            bestDrive = driven;
-        }
+        keepBetter(path, driven);
         const auto isNear = [&](float told, float tolerance) {
             return std::abs(told - seconds) <= tolerance * seconds;
         };
@@ -148,28 +158,28 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     }
     if (isUsable) return best;
     SWavePath path = FindPathFromStart(leg, makeClock(seconds));
-    const bool isBetter =
-        !path.elements.empty() && Drive(leg, path.elements, makeClock(path.seconds)) < bestDrive;
-    return isBetter ? path : best;
+    keepBetter(path, Drive(leg, path.elements, makeClock(path.seconds)));
+    return best;
 }
 
-/// The best path mostly takes a little less than the usual one does by the clock. What is closed then counts
-/// nothing.
-float CWaveDriver::GuessSeconds(const SLeg& leg, const MakeLegClock& makeClock) {
+/// How long a leg takes at a usual speed if roads lead straight there.
+float CWaveDriver::GuessSeconds(const SLeg& leg) const {
     constexpr double kMilesPerSecond = 40.0 / 3600;
-    constexpr float kShare = 0.99F;
     const std::optional<double> miles =
         network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point);
     RequireFound(miles);
-    const auto secondsStraightOn = static_cast<float>(*miles / kMilesPerSecond);
-    const SLegClock clock = makeClock(secondsStraightOn);
+    return static_cast<float>(*miles / kMilesPerSecond);
+}
+
+/// How long it takes to drive a path. What is closed then counts nothing.
+float CWaveDriver::CountSeconds(const CResultPath& path, const SLegClock& clock) {
     float seconds = 0;
-    for (const SResultPathElement& element : FindPath(leg).elements) {
+    for (const SResultPathElement& element : path) {
         const CWeightEvaluator& weights = GetSearch(element.level).costs.GetWeights();
         const float whole = weights.GetEdgeCost(element.edge, clock.fromStart(seconds)).seconds;
         if (whole < kNoWay) seconds += whole * (element.to - element.from) / 100;
     }
-    return seconds > 0 ? kShare * seconds : secondsStraightOn;
+    return seconds;
 }
 
 /// The wave from the departure knows the time without a guess. It searches alone, and only on the lowest
@@ -186,23 +196,60 @@ bool CWaveDriver::IsAvoided(const SResultPathElement& part, std::optional<double
     return part.from < part.to && GetSearch(part.level).costs.GetWeights().IsAvoided(part.edge, time);
 }
 
-/// What the edges of a path cost when they are driven, and which ones are to be avoided then. kClosed when
-/// the driver comes to an edge or a turn while it is closed.
+/// What a path costs when it is driven, up to the end of each part, and which edges are to be avoided then.
+/// kClosed without a path, and when the driver comes to an edge or a turn while it is closed.
 CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, CResultPath& path, const SLegClock& clock) {
+    if (path.empty()) return kClosed;
     SDrive driven{0, 0, 0};
+    const SResultPathElement* before = nullptr;
     for (SResultPathElement& element : path) {
         const CWeightEvaluator& weights = GetSearch(element.level).costs.GetWeights();
         const double time = clock.fromStart(driven.seconds);
         const STimedCost whole = weights.GetEdgeCost(element.edge, time);
         if (whole.cost == kNoWay) return kClosed;
+        const float turnCost = before ? GetTurnCost(*before, element, time) : 0;
+        if (turnCost == kNoWay) return kClosed;
         const bool isAtStop = &element == &path.front() || &element == &path.back();
         element.isAvoided = IsAvoided(element, time);
         if (element.isAvoided)
             driven.avoidedEdges = isAtStop ? std::min(driven.avoidedEdges + 1, kElsewhere) : kElsewhere;
-        driven.cost += whole.cost * (element.to - element.from) / 100;
+        driven.cost += turnCost + whole.cost * (element.to - element.from) / 100;
         driven.seconds += whole.seconds * (element.to - element.from) / 100;
+        element.cost = driven.cost;
+        before = &element;
     }
     return DrivesBannedTurn(leg, path, clock) ? kClosed : driven;
+}
+
+/// The same for a path that was found without a clock. kClosed where roads are to be avoided only then, as
+/// there may be ways around them.
+CWaveDriver::SDrive CWaveDriver::DriveUsualPath(const SLeg& leg, CResultPath& path, const SLegClock& clock) {
+    constexpr float kRounding = 1.0001F;  // where another path costs the same, that one counts
+    SDrive driven = Drive(leg, path, clock);
+    driven.cost *= kRounding;
+    const bool isAsUsual = std::ranges::none_of(
+        path, [this](const SResultPathElement& part) { return part.isAvoided && !IsAvoided(part); });
+    return isAsUsual ? driven : kClosed;
+}
+
+/// What it costs to turn from one part of a path onto the next. Between levels, that is a turn of the lowest
+/// one. It costs nothing where the dataset does not tell.
+float CWaveDriver::GetTurnCost(const SResultPathElement& part, const SResultPathElement& next, double time) {
+    float cost = 0;
+    const auto descend = [this](const SResultPathElement& element) {
+        return network_.Descend(element.level, {element.edge, element.from, element.to});
+    };
+    TryRun([&] {
+        if (part.level == next.level) {
+            cost = GetSearch(next.level).waves.GetTurnCost(part.edge, next.edge, time);
+            return;
+        }
+        const CULEdgesCollectionI before = descend(part);
+        const CULEdgesCollectionI after = descend(next);
+        if (!before.empty() && !after.empty())
+            cost = GetSearch(0).waves.GetTurnCost(before.back().edge, after.front().edge, time);
+    });
+    return cost;
 }
 
 /// Whether a driver comes to a turn over several edges at a time when it is banned.

@@ -57,7 +57,8 @@ private:
     bool EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& criteria);
     CLengthEstimate* MakeEstimate(const SLeg& leg, uint32_t level);
     SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
-    float GuessSeconds(const SLeg& leg, const MakeLegClock& makeClock);
+    float GuessSeconds(const SLeg& leg) const;
+    float CountSeconds(const CResultPath& path, const SLegClock& clock);
     SWavePath FindPathFromStart(const SLeg& leg, SLegClock clock);
     /// How a path turns out when it is driven. The least one is the best.
     struct SDrive {
@@ -70,6 +71,8 @@ private:
     static constexpr uint32_t kElsewhere = 3;
     static constexpr SDrive kClosed{kElsewhere, kNoWay, kNoWay};
     SDrive Drive(const SLeg& leg, CResultPath& path, const SLegClock& clock);
+    SDrive DriveUsualPath(const SLeg& leg, CResultPath& path, const SLegClock& clock);
+    float GetTurnCost(const SResultPathElement& part, const SResultPathElement& next, double time);
     bool IsAvoided(const SResultPathElement& part, std::optional<double> time = {});
     bool DrivesBannedTurn(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
     CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;

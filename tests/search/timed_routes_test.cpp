@@ -351,6 +351,7 @@ TEST_F(TimedRoutes, AreOpenAndHardlySlowerThanThoseOfAPlainSearch) {
                 if (path.empty()) continue;
                 const double driven = plain.Drive(town_->Descend(path), departure);
                 EXPECT_LT(driven, kNoWay);
+                EXPECT_NEAR(path.back().cost, driven, 0.1) << "costs are those of the clock";
                 climbs += std::ranges::find(path, 1u, &SResultPathElement::level) != path.end();
                 ++found;
                 quickest += driven < least + 0.01;
@@ -397,27 +398,34 @@ TEST_F(TimedRoutes, ObeyBansWhereOnlyRoadsToAvoidLeadOn) {
     EXPECT_GT(found, 300);
 }
 
-// The level above knows of jams in the second town only.
+// The level above knows of jams in the second town only. When there are none, a route by the clock is no
+// dearer than without.
 TEST_F(TimedRoutes, GoUpToLevelsThatKnowWhatHoldsThen) {
     const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(40, 40, 1));
+    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
     for (const bool isKnownAbove : {false, true}) {
         std::mt19937 random(1);
         std::vector<writer::TimetableRow> rows;
         for (uint32_t street = 0; street < streets.edges.size(); ++street)
             if (random() % 10 == 0) rows.push_back({street, At(8), At(12), 300});
         if (isKnownAbove) rows.push_back({0, At(8), At(12), 300, 1});
-        town_.emplace(std::vector(2, streets), "city.rs", std::vector<writer::Manoeuvre>{},
+        town_.emplace(std::vector{streets, roads}, "city.rs", std::vector<writer::Manoeuvre>{},
                       std::vector<Timetable>{{"Time", "edge", rows}});
         SSearchSettings settings = kByTime;
         settings.levels = {{.areaMin = 50, .exitsMin = 1, .areaMax = 1000}};
         CPathSolver solver(town_->GetNetwork(), settings);
         int climbs = 0;
-        for (int pair = 0; pair < 60; ++pair) {
+        for (int pair = 0; pair < 200; ++pair) {
             const auto from = static_cast<uint32_t>(random() % streets.edges.size());
             const auto to = static_cast<uint32_t>(random() % streets.edges.size());
             const CResultPath path = Solve(solver, from, to, kDay + 9.0 / 24);
             EXPECT_FALSE(path.empty()) << from << " to " << to;
             climbs += std::ranges::find(path, 1u, &SResultPathElement::level) != path.end();
+            const SStopPosition stops[] = {PlaceOn(from, town_->GetLevel()), PlaceOn(to, town_->GetLevel())};
+            const CResultPath usual = solver.Run(stops, host_);
+            const CResultPath afternoon = Solve(solver, from, to, kDay + 14.0 / 24);
+            ASSERT_FALSE(usual.empty() || afternoon.empty()) << from << " to " << to;
+            EXPECT_LE(afternoon.back().cost, 1.001F * usual.back().cost) << from << " to " << to;
         }
         EXPECT_EQ(climbs > 0, isKnownAbove);
     }

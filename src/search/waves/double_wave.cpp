@@ -281,7 +281,7 @@ template <Travel travel, bool hasConditions>
         const SWaveStep step{.from = arrival.way,
                              .edge = next.edge,
                              .junction = next.otherJunction,
-                             .entryCost = cost + GetTurnCost<travel>(star, next, arrival, time),
+                             .entryCost = cost + GetTurnCost<travel>(star, next, arrival.junction, time),
                              .edgeCost = edgeCost.cost,
                              .seconds = hasConditions ? wave.seconds[arrival.way] + edgeCost.seconds : 0};
         if constexpr (hasConditions) {
@@ -310,13 +310,19 @@ STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, floa
 /// kNoWay where one may not turn.
 template <Travel travel>
 [[gnu::always_inline]] inline float CDoubleWave::GetTurnCost(const CSearchStar& star, const SStarEdge& next,
-                                                             const SWaveArrival& arrival,
-                                                             std::optional<double> time) {
+                                                             uint32_t junction, std::optional<double> time) {
     if (uTurns_ != UTurns::always && star.IsUTurn(next)) {
         const uint32_t arrivingEdge = next.edge ^ (travel == Travel::forward ? 1 : 0);
-        if (uTurns_ == UTurns::never || HasOtherWayOn(arrival.junction, arrivingEdge, time)) return kNoWay;
+        if (uTurns_ == UTurns::never || HasOtherWayOn(junction, arrivingEdge, time)) return kNoWay;
     }
     return level_.GetWeights().GetTurnCost(star, next);
+}
+
+float CDoubleWave::GetTurnCost(uint32_t edge, uint32_t next, double time) {
+    const uint32_t junction = level_.GetLevel().GetEdgeJunctions(edge).to;
+    const CSearchStar star = level_.GetStar(junction, Travel::forward, edge);
+    const auto found = std::ranges::find(star, next, &SStarEdge::edge);
+    return found == star.end() ? 0 : GetTurnCost<Travel::forward>(star, *found, junction, time);
 }
 
 /// Whether a driver who arrives at a junction by an edge can go on without turning round. Edges to be avoided

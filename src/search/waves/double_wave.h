@@ -54,6 +54,9 @@ public:
     /// The path that leaves this level by an exit of each wave. Its elements between them are those of a path
     /// above, whose starts were these exits.
     SWavePath JoinPath(SWavePath above) const;
+    /// What it costs a driver to turn from one edge onto the next at some time. kNoWay where he may not, and
+    /// nothing where they do not meet.
+    float GetTurnCost(uint32_t edge, uint32_t next, double time);
 
     const CSimpleWave& GetForwardWave() const { return waves_[0]; }
     const CSimpleWave& GetBackwardWave() const { return waves_[1]; }
@@ -112,7 +115,7 @@ private:
     /// What it costs a wave to drive an edge after so many seconds.
     STimedCost GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const;
     template <Travel travel>
-    float GetTurnCost(const CSearchStar& star, const SStarEdge& next, const SWaveArrival& arrival,
+    float GetTurnCost(const CSearchStar& star, const SStarEdge& next, uint32_t junction,
                       std::optional<double> time);
     bool HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time);
     template <Travel travel>
