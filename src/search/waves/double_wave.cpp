@@ -341,7 +341,18 @@ bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<
     });
 }
 
-/// Answers the least cost at which the wave entered the edge so far.
+// How a wave goes on over an edge. Where nothing but costs counts, Enter does that alone. Otherwise each of
+// these adds its part and calls the next:
+//
+//     EnterIfOpen      stops at barriers, and puts off edges to be avoided as long as others lead on
+//     EnterByWay       drives no banned turn over several edges, and tells ways that are on one from others
+//     EnterUnlessKept  leaves labels alone that were final before edges to be avoided came into use
+//     Enter            labels the edge if that is cheaper, queues its far end, and meets the partner on it
+//
+// They answer the least cost at which the edge was entered so far; the highest answer becomes the limit of
+// the junction. 0 does not raise it: nobody can enter the edge. kNoWay keeps the junction open to all
+// arrivals, as another one may go on where this one may not.
+
 template <Travel travel>
 [[gnu::always_inline]] inline float CDoubleWave::Enter(const SWaveStep& step, WayNumber way) {
     CSimpleWave& wave = GetWave<travel>();
@@ -365,7 +376,6 @@ template <Travel travel>
     return step.entryCost;
 }
 
-/// The same where there may be barriers, edges to be avoided, or banned turns over several edges.
 template <Travel travel>
 float CDoubleWave::EnterIfOpen(const SWaveStep& step, bool isAvoided) {
     const bool isBarred = step.edgeCost == kNoWay || !barriers_.IsPassable(step.edge, 0, 100);
@@ -380,8 +390,8 @@ float CDoubleWave::EnterIfOpen(const SWaveStep& step, bool isAvoided) {
     return bannedTurns_.AreThereAny() ? kNoWay : step.entryCost;
 }
 
-/// The same where turns over several edges may be banned. The wave may be on some of them, and then keeps the
-/// way by which it came beside a dearer one that is free to go on anywhere.
+/// A wave that is on a banned turn keeps the way by which it came beside a dearer one that is free to go on
+/// anywhere.
 template <Travel travel>
 float CDoubleWave::EnterByWay(const SWaveStep& step) {
     const WayNumber cheapest = CheapestWayOnto(step.edge);
@@ -403,7 +413,6 @@ float CDoubleWave::EnterByWay(const SWaveStep& step) {
     return isStart ? entryCost : wave.labels[cheapest].cost - step.edgeCost;
 }
 
-/// The same, but an edge keeps the label that it had before the wave used edges to be avoided.
 template <Travel travel>
 float CDoubleWave::EnterUnlessKept(const SWaveStep& step, WayNumber way) {
     CSimpleWave& wave = GetWave<travel>();

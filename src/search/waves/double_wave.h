@@ -24,8 +24,9 @@ struct SWavePath {
     uint32_t arrival = 0;
 };
 
-/// Finds the cheapest path on one level. A wave goes forward from the places of departure and another
-/// backward from those of arrival, until no path can be cheaper than the best one on which they met.
+/// Finds the cheapest path on one level: a bidirectional Dijkstra search over edges. A wave goes forward from
+/// the places of departure and another backward from those of arrival, until no path can be cheaper than the
+/// best one on which they met.
 ///
 /// What a turn costs depends on both of its edges. So the waves label edges, not junctions; and a junction
 /// may have to be expanded again when a wave comes there by another edge. Where a turn over several edges is

@@ -7,8 +7,9 @@
 #include "search/level/search_level.h"
 #include "search/waves/block_array.h"
 
-/// Leads the waves of a search for the shortest way towards each other. Both use the same estimate, one with
-/// the other sign, so that on every path the estimates cancel out where they meet.
+/// Leads the waves of a search for the shortest way towards each other: A* with averaged potentials. Both use
+/// the same estimate, one with the other sign, so that on every path the estimates cancel out where they
+/// meet.
 class CLengthEstimate {
 public:
     /// The level must outlive this. `distance` measures at most as much as streets do.

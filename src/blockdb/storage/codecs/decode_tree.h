@@ -10,7 +10,8 @@
 #include "blockdb/storage/streams/comp_stream.h"
 #include "framework/object/error.h"
 
-/// Turns bits into symbols: a binary tree with a symbol at each leaf.
+/// Turns the bits of a prefix code, such as Huffman's, into symbols: a binary tree with a symbol at each
+/// leaf.
 class CSimpleDecodeTree {
 public:
     /// Reads the sizes of a tree and the tree.
