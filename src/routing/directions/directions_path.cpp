@@ -63,10 +63,11 @@ std::vector<CPathElementI> ReadElements(const CResultRouteI& route, size_t stops
 
 /// A leg between two stops in one place drives nothing, and the search takes any street and direction there.
 /// The driver stands as he came or, at the start of the route, as he will go on. Only where the second stop
-/// keeps to its side, he has to turn for it.
+/// alone keeps to its side, he has to turn for it.
 void PlaceIdleLegs(std::span<const CRtStop> stops, std::vector<CPathElementI>& elements) {
     const auto isIdle = [stops](const CPathElementI& element) {
-        return IsTouched(element) && !stops[element.leg + 1].keepsSide;
+        const bool mayTurn = stops[element.leg + 1].keepsSide && !stops[element.leg].keepsSide;
+        return IsTouched(element) && !mayTurn;
     };
     // Who keeps to the side of the first stop has come there.
     const auto first =

@@ -57,6 +57,9 @@ TEST(DirectionsPath, TellsOnWhichSideStopsAre) {
         {{At(6, kLeft), At(3, kRight), Keep(3, kRight), At(3, kRight)},
          {first, back, stay(1), stay(2)},
          "LLRR"},
+        {{At(6, kLeft), Keep(3, kRight), Keep(3, kRight)},
+         {first, back, stay(1)},
+         "LLL"},  // he has turned before
         {{Keep(3, kRight), At(3, kRight), At(10, kLeft)}, {stay(0), on, last}, "RRL"},
         {{At(0, kLeft), At(0, kLeft)}, {{.level = 1, .to = 100}}, "--"},  // number 0 of another table
         {{At(6, kLeft), At(4, kLeft)}, {{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}, "L-"},
