@@ -41,11 +41,9 @@ public:
         constexpr double kMaxDays = 1e5;
         return static_cast<int32_t>(std::max(1.0, std::min(passed, kMaxDays)));
     }
-    /// Whether the driver pauses at a place for some of the night, or at midnight around the clock.
-    bool IsNightPause(const CTripPlan::Element& place) const {
-        const double departure = place.arrival.time + place.dwell;
-        return place.dwell > kMoment &&
-               GetDay(place.arrival.time - night_ / 2) < GetDay(departure + night_ / 2);
+    /// Whether a night ends while the driver is at a place, or a day around the clock.
+    bool HasNightEnd(double arrival, double dwell) const {
+        return GetDay(arrival - night_ / 2) < GetDay(arrival + dwell - night_ / 2);
     }
     /// Whether a pause is a rest. Days may end in one where nights are shorter. With several windows, only
     /// the length tells a rest from the night.
@@ -96,6 +94,7 @@ public:
         if (isTimed_ && !settings_.windows.empty()) {
             window.emplace(settings_, clock_);
             plan_.hasNights = window->HasNights();
+            plan_.goesOnAtMidnight = !plan_.hasNights;
             FindLegEnds();
         }
 
@@ -106,7 +105,10 @@ public:
             const double zoneChange = shift - shift_;
             clock_ += zoneChange;
             shift_ = shift;
-            if (window) AddBreak(*window, i, zoneChange);
+            if (window) {
+                AddBreak(*window, i, zoneChange);
+                if (window->HasNightEnd(clock_, dwell_)) plan_.goesOnAtMidnight = false;
+            }
             plan_.elements.push_back({{i, 0.0}, {clock_, element.utcShift}, dwell_});
             clock_ += dwell_ + GetDays(i);
             dwell_ = 0.0;
@@ -117,10 +119,6 @@ public:
         else
             plan_.elements.push_back(
                 {{path_.GetElementCount() - 1, 1.0}, {clock_, path_.elements.back().utcShift}, dwell_});
-        plan_.goesOnAtMidnight =
-            window && !plan_.hasNights && std::ranges::none_of(plan_.elements, [&](const auto& place) {
-                return window->IsNightPause(place);
-            });
         return std::move(plan_);
     }
 

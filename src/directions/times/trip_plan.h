@@ -46,7 +46,7 @@ struct CTripPlan {
     std::vector<Stop> stops{};
     std::vector<SPathPosition> dayBreaks{};   ///< where days end, once for each of them
     bool hasNights = false;                   ///< between the days, at least as long as rests
-    bool goesOnAtMidnight = false;            ///< at each one, without a night, a rest or a stay
+    bool goesOnAtMidnight = false;            ///< on the way, without a night, a rest or a stay
     std::vector<SPathPosition> restBreaks{};  ///< a day may end in one, too
 };
 

@@ -95,6 +95,7 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"a drive over midnight", always, {22, 23, 24, 25}, 0, 0, "2", "", 26, true},
         {"a stay over midnight", always, {21.5, 22.5, 24, 25}, 0, 0.5, "2", "", 26},
         {"a stay right after it", always, {22.2, 23.2, 24.7, 25.7}, 0, 0.5, "2", "", 26.7, true},
+        {"a stay at the end of the trip", always, {22.2, 23.2, 36.2, 37.2}, 0, 12, "2", "", 38.2, true},
         {"the last hours over midnight", lastHours, {22, 23, 24, 25}, 0, 0, "", "", 26, true},
         {"a rest in them", lastHours, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
         {"a rest over a shorter night", sixMinutes, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
