@@ -153,18 +153,15 @@ private:
     }
 
     std::u16string GetEndRoadName(const CRouteItemI& item, SPathPosition end) const {
-        const std::vector<CPathElementI>& elements = route_.path.elements;
         const auto getName = [&](uint32_t element) {
-            return element < elements.size()
+            return element < route_.path.elements.size()
                        ? std::u16string(output_.network_.GetString(element, output_.name_))
                        : std::u16string();
         };
-        uint32_t road = item.maneuverEndRoad.value_or(item.position.element);
-        const auto isOnLeg = [&](uint32_t element) {
-            return element < elements.size() && elements[element].leg == item.leg;
-        };
-        // The driver comes to a stop by the last street of the leg, and not by the first one of the next leg.
-        if (!isOnLeg(road) && isOnLeg(road - 1)) --road;
+        // The driver comes to a stop by the last street before it.
+        const uint32_t road = item.kind == ItemKind::arrival
+                                  ? SPathSpan{{}, item.position}.GetEnd().element
+                                  : item.maneuverEndRoad.value_or(item.position.element);
         const std::u16string name = getName(road);
         return name.empty() && end.element != item.position.element ? getName(end.element) : name;
     }
