@@ -108,8 +108,7 @@ bool CWaveDriver::DependOnTime() {
 
 /// When the leg ends is only known once its path is. So the backward wave sets out from a guess, and the path
 /// is driven again with the right clock. When the guess was wrong, the next one is better. The first guess
-/// comes from the usual path. That one may stay the best, as searches over several levels do not always find
-/// it again.
+/// comes from the usual path, which may stay the best: searches by the clock do not always find it again.
 SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     // The best path mostly takes a little less than the usual one.
     constexpr float kShareOfUsual = 0.99F;
@@ -127,7 +126,12 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     SWavePath usual = FindPath(leg);
     usual.seconds = CountSeconds(usual.elements, makeClock(secondsStraightOn));
     float seconds = usual.seconds > 0 ? kShareOfUsual * usual.seconds : secondsStraightOn;
-    keepBetter(usual, DriveUsualPath(leg, usual.elements, makeClock(usual.seconds)));
+    const SDrive usualDrive = Drive(leg, usual.elements, makeClock(usual.seconds));
+    // There may be ways around roads that are to be avoided only then.
+    const bool isAsUsual = std::ranges::none_of(usual.elements, [this](const SResultPathElement& part) {
+        return part.isAvoided && !IsAvoided(part);
+    });
+    if (isAsUsual) keepBetter(usual, usualDrive);
     bool isUsable = false;
     uint32_t closedPaths = 0;
     uint32_t wrongGuesses = 0;
@@ -219,17 +223,6 @@ CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, CResultPath& path, const
         before = &element;
     }
     return DrivesBannedTurn(leg, path, clock) ? kClosed : driven;
-}
-
-/// The same for a path that was found without a clock. kClosed where roads are to be avoided only then, as
-/// there may be ways around them.
-CWaveDriver::SDrive CWaveDriver::DriveUsualPath(const SLeg& leg, CResultPath& path, const SLegClock& clock) {
-    constexpr float kRounding = 1.0001F;  // where another path costs the same, that one counts
-    SDrive driven = Drive(leg, path, clock);
-    driven.cost *= kRounding;
-    const bool isAsUsual = std::ranges::none_of(
-        path, [this](const SResultPathElement& part) { return part.isAvoided && !IsAvoided(part); });
-    return isAsUsual ? driven : kClosed;
 }
 
 /// What it costs to turn from one part of a path onto the next. Between levels, that is a turn of the lowest
