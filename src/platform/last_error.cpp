@@ -8,8 +8,7 @@
 namespace platform {
 namespace {
 
-// Initial-exec, so that no host is ended where its thread has no memory for this.
-[[gnu::tls_model("initial-exec")]] thread_local uint32_t lastError = 0;
+thread_local uint32_t lastError = 0;
 
 bool FolderExists(const char* path) {
     const std::string file(path);

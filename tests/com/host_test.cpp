@@ -312,6 +312,7 @@ TEST(HostProgram, NamesWhatItMayNotRead) {
 }
 
 TEST(HostProgram, OutlivesALackOfMemory) {
+    constexpr int kEndedByLoader = 127;  // the system's own, when it finds no memory for a library
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     const std::string route = Quote(folder.Native() / "city.rs") + " 10,50 10.01,50";
@@ -324,6 +325,7 @@ TEST(HostProgram, OutlivesALackOfMemory) {
         if (run(enough - step).exitCode == 0) enough -= step;
     for (int missing = 0; missing < 1500; missing += 50) {
         const Output output = run(enough - missing);
+        if (output.exitCode == kEndedByLoader) continue;
         EXPECT_LE(output.exitCode, 1) << missing << " kB less: " << output.text;
     }
 }

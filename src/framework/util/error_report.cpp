@@ -28,10 +28,8 @@ std::u16string_view Describe(const std::exception& caught, const CXJExceptionI& 
     return {};
 }
 
-/// The outermost one. Initial-exec gives a thread its place, and that of all else that it keeps in this
-/// library, from the start. At the first use there may be no memory for it, and the system would end the
-/// host.
-[[gnu::tls_model("initial-exec")]] thread_local EachErrorOnce* eachErrorOnce = nullptr;
+/// The outermost one.
+thread_local EachErrorOnce* eachErrorOnce = nullptr;
 
 }  // namespace
 
