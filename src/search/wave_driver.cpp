@@ -226,7 +226,7 @@ CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, CResultPath& path, const
 }
 
 /// What it costs to turn from one part of a path onto the next. Between levels, that is a turn of the lowest
-/// one. It costs nothing where the dataset does not tell.
+/// one. It costs nothing where a level does not tell its streets.
 float CWaveDriver::GetTurnCost(const SResultPathElement& part, const SResultPathElement& next, double time) {
     float cost = 0;
     const auto descend = [this](const SResultPathElement& element) {

@@ -8,7 +8,7 @@
 // Paths are Windows text: `\` between names, a drive letter or `\\server\share` in front. Stored texts may
 // also have `/`, which NormalizeSlashes turns; "/data/x" becomes "C:\data\x".
 
-/// Streets are only opened at shorter paths.
+/// Streets are only opened at shorter paths. The program's folder and what gets tags may have as many.
 inline constexpr size_t kMaxPathUnits = 260;
 
 /// What stands behind the last separator of a path. A separator at the end belongs to the name.
