@@ -205,13 +205,21 @@ bool CWaveDriver::IsAvoided(const SResultPathElement& part, std::optional<double
 CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, CResultPath& path, const SLegClock& clock) {
     if (path.empty()) return kClosed;
     SDrive driven{0, 0, 0};
-    const SResultPathElement* before = nullptr;
+    std::optional<uint32_t> before;
     for (SResultPathElement& element : path) {
         const CWeightEvaluator& weights = GetSearch(element.level).costs.GetWeights();
         const double time = clock.fromStart(driven.seconds);
         const STimedCost whole = weights.GetEdgeCost(element.edge, time);
         if (whole.cost == kNoWay) return kClosed;
-        const float turnCost = before ? GetTurnCost(*before, element, time) : 0;
+        // Each turn is one of the lowest level. Those beside streets that cannot be read are left out.
+        float turnCost = 0;
+        TryRun([&] {
+            const CULEdgesCollectionI pieces =
+                network_.Descend(element.level, {element.edge, element.from, element.to});
+            if (pieces.empty()) return;
+            if (before) turnCost = GetSearch(0).waves.GetTurnCost(*before, pieces.front().edge, time);
+            before = pieces.back().edge;
+        });
         if (turnCost == kNoWay) return kClosed;
         const bool isAtStop = &element == &path.front() || &element == &path.back();
         element.isAvoided = IsAvoided(element, time);
@@ -220,29 +228,8 @@ CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, CResultPath& path, const
         driven.cost += turnCost + whole.cost * (element.to - element.from) / 100;
         driven.seconds += whole.seconds * (element.to - element.from) / 100;
         element.cost = driven.cost;
-        before = &element;
     }
     return DrivesBannedTurn(leg, path, clock) ? kClosed : driven;
-}
-
-/// What it costs to turn from one part of a path onto the next. Between levels, that is a turn of the lowest
-/// one. It costs nothing where a level does not tell its streets.
-float CWaveDriver::GetTurnCost(const SResultPathElement& part, const SResultPathElement& next, double time) {
-    float cost = 0;
-    const auto descend = [this](const SResultPathElement& element) {
-        return network_.Descend(element.level, {element.edge, element.from, element.to});
-    };
-    TryRun([&] {
-        if (part.level == next.level) {
-            cost = GetSearch(next.level).waves.GetTurnCost(part.edge, next.edge, time);
-            return;
-        }
-        const CULEdgesCollectionI before = descend(part);
-        const CULEdgesCollectionI after = descend(next);
-        if (!before.empty() && !after.empty())
-            cost = GetSearch(0).waves.GetTurnCost(before.back().edge, after.front().edge, time);
-    });
-    return cost;
 }
 
 /// Whether a driver comes to a turn over several edges at a time when it is banned.

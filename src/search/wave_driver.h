@@ -71,7 +71,6 @@ private:
     static constexpr uint32_t kElsewhere = 3;
     static constexpr SDrive kClosed{kElsewhere, kNoWay, kNoWay};
     SDrive Drive(const SLeg& leg, CResultPath& path, const SLegClock& clock);
-    float GetTurnCost(const SResultPathElement& part, const SResultPathElement& next, double time);
     bool IsAvoided(const SResultPathElement& part, std::optional<double> time = {});
     bool DrivesBannedTurn(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
     CExitCriteria CreateExitCriteria(const SLeg& leg, uint32_t level) const;

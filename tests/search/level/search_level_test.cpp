@@ -12,15 +12,15 @@
 
 namespace {
 
-/// A road of twelve streets, of which the last one is a roundabout. Their table has four in each block, but
-/// all junctions lie in one.
+/// A road of twelve streets, of which the last four are one-way and the very last is a roundabout. Their
+/// table has four in each block, but all junctions lie in one.
 class BrokenRoad : public testing::Test {
 protected:
     BrokenRoad() {
         writer::Network road{.junctions = {{10, 50}}, .streets = {}};
         for (int street = 0; street < 12; ++street) {
             road.junctions.push_back({10 + (street + 1) / 128.0, 50});
-            road.streets.push_back({.from = street, .to = street + 1});
+            road.streets.push_back({.from = street, .to = street + 1, .isOneWay = street >= 8});
         }
         road.streets.back().roadClass = writer::RoadClass::roundabout;
         writer::WriteDataset(folder_.Native(),
@@ -44,15 +44,18 @@ protected:
         CNetworkLevelI& level = network_->GetLevel(0);
         streetCost_ = level.GetEdgeValue(0, *level.GetWeights().FindWeight(settings.impedance));
     }
-    /// Drives from the first street to another one, and answers the code with which that fails, or 0.
-    int32_t Drive(uint32_t street) {
+    /// Drives from the first street to another one, maybe to come back on it from its end. Answers the code
+    /// with which that fails, or 0.
+    int32_t Drive(uint32_t street, bool comesBack = false) {
         const auto makeClock = [](float seconds) {
             constexpr double kNoon = 45000.5;
             return SLegClock{[](float driven) { return kNoon + driven / 86400; },
                              [=](float left) { return kNoon + (seconds - left) / 86400; }};
         };
-        const SStopPosition stops[] = {MakeStop(0), MakeStop(street)};
-        return GetFailure([&] { EXPECT_EQ(solver_->Run(stops, host_, makeClock).size(), street + 1); }).code;
+        SStopPosition stops[] = {MakeStop(0), MakeStop(street)};
+        if (comesBack) stops[1].places.erase(stops[1].places.begin());
+        const size_t parts = street + (comesBack ? 2 : 1);
+        return GetFailure([&] { EXPECT_EQ(solver_->Run(stops, host_, makeClock).size(), parts); }).code;
     }
     /// The same for the area that one reaches over so many streets.
     int32_t Reach(float streets) {
@@ -110,6 +113,14 @@ TEST_F(BrokenRoad, FailsOnlySearchesThatComeToItsFault) {
             EXPECT_EQ(Reach(static_cast<float>(street)), code) << street;
         }
     }
+}
+
+// The wave from the arrival comes to the end of street 7, where it cannot drive back over the next one.
+TEST_F(BrokenRoad, LetsDriversTurnRoundBeforeItsFault) {
+    const std::string table = folder_.Read("streets.tgx");
+    folder_.Write("streets.tgx", table.substr(0, table.size() - 20));
+    Open("timed.rs", {.impedance = u"CLASS", .timeWeight = u"CLASS", .restrictions = {{u"OneWay"}}});
+    EXPECT_EQ(Drive(7, true), 0);
 }
 
 }  // namespace
