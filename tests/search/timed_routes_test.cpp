@@ -278,6 +278,32 @@ TEST_F(TimedRoutes, UseRoadsToAvoidToComeInTime) {
     }
 }
 
+// From 8:00 on, streets 1 and 3 are to be avoided. Street 7 leads around the first, but none around the
+// second.
+//
+//                .---7---.
+//     0 ---0--- 1 ---1--- 2 ---2--- 3 ---3--- 4 ---4--- 5 ---5--- 6 ---6--- 7
+TEST_F(TimedRoutes, AvoidRoadsAlsoWhereAnotherCannotBeAvoided) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network road{.junctions = {{10, 50}}, .streets = {}};
+    for (int street = 0; street < 7; ++street) {
+        road.junctions.push_back({10 + (street + 1) * kCell, 50});
+        road.streets.push_back({.from = street, .to = street + 1});
+    }
+    road.streets.push_back({.from = 1, .to = 2, .via = {{10 + 1.5 * kCell, 50 + kCell}}});
+    town_.emplace(std::vector{writer::NumberNetwork(road, writer::kNineLayout)}, "city.rs",
+                  std::vector<writer::Manoeuvre>{},
+                  std::vector<Timetable>{{"OneWay", "edge", {{1, At(8), At(9), 0}, {3, At(8), At(9), 0}}}});
+    SSearchSettings settings = kByTime;
+    settings.restrictions[0].kind = CRouterRestrictionI::Kind::avoid;
+    CPathSolver solver(town_->GetNetwork(), settings);
+    for (const auto& [hour, street] : {std::pair{8.0, 7u}, {7.5, 1u}}) {
+        const CResultPath path = Solve(solver, 0, 6, kDay + hour / 24);
+        ASSERT_EQ(path.size(), 7u) << hour;
+        EXPECT_EQ(path[1].edge / 2, street) << hour;
+    }
+}
+
 // One may not drive on over streets 0, 1, 2 and 4 from 8:04 on. The driver has come over street 0 before.
 TEST_F(TimedRoutes, ObeyBansOnTurnsThatBeganBeforeTheDeparture) {
     town_.emplace(std::vector{MakeSlowRoad()}, "city.rs", std::vector<writer::Manoeuvre>{{0, 2, 4, 8}},
@@ -290,6 +316,21 @@ TEST_F(TimedRoutes, ObeyBansOnTurnsThatBeganBeforeTheDeparture) {
         SStopPosition stops[] = {PlaceOn(1, town_->GetLevel()), PlaceOn(4, town_->GetLevel())};
         stops[0].places = {{2, 50}};
         stops[0].drivenBefore = {0};
+        const CResultPath path = solver.Run(stops, host_, LeaveAt(kDay + hour / 24));
+        ASSERT_EQ(path.size(), 3u) << hour;
+        EXPECT_EQ(path[1].edge / 2, street) << hour;
+    }
+}
+
+// The driver comes to junction 2 on street 2 and has to go back. From 8:00, street 3 takes 10 s longer than
+// street 2, but turning round takes 15.
+TEST_F(TimedRoutes, CountTurns) {
+    town_.emplace(std::vector{MakeSlowRoad()}, "city.rs", std::vector<writer::Manoeuvre>{},
+                  std::vector<Timetable>{{"Time", "edge", {{2, At(8), At(9), 590}, {3, At(8), At(9), 600}}}});
+    CPathSolver solver(town_->GetNetwork(), kByTime);
+    for (const auto& [hour, street] : {std::pair{8.0, 3u}, {7.5, 2u}}) {
+        SStopPosition stops[] = {PlaceOn(2, town_->GetLevel()), PlaceOn(4, town_->GetLevel())};
+        stops[0].places = {{5, 50}};
         const CResultPath path = solver.Run(stops, host_, LeaveAt(kDay + hour / 24));
         ASSERT_EQ(path.size(), 3u) << hour;
         EXPECT_EQ(path[1].edge / 2, street) << hour;
