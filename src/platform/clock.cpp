@@ -4,6 +4,7 @@
 #include <chrono>
 
 namespace platform {
+inline namespace kt {
 namespace {
 
 std::atomic<TickSource> tickSource{nullptr};
@@ -20,4 +21,5 @@ void SetTickSource(TickSource source) {
     tickSource = source;
 }
 
+}  // namespace kt
 }  // namespace platform

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 namespace platform {
+inline namespace kt {
 
 /// Milliseconds since some moment. The count wraps; take differences of it unsigned.
 uint32_t TickCount();
@@ -11,4 +12,5 @@ uint32_t TickCount();
 using TickSource = uint32_t (*)();
 void SetTickSource(TickSource source);
 
+}  // namespace kt
 }  // namespace platform

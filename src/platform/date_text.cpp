@@ -14,6 +14,7 @@
 #include "platform/local_time.h"
 
 namespace platform {
+inline namespace kt {
 namespace {
 
 enum class Kind { number, colon, month, morning, afternoon, filler };
@@ -280,4 +281,5 @@ DateReading ReadDateText(std::u16string_view text, const std::string& locale, st
     return DateReading::done;
 }
 
+}  // namespace kt
 }  // namespace platform

@@ -5,6 +5,7 @@
 #include <string_view>
 
 namespace platform {
+inline namespace kt {
 
 enum class DateReading { done, notADate, outOfRange };
 
@@ -14,4 +15,5 @@ enum class DateReading { done, notADate, outOfRange };
 /// 30 December 1899. Years reach from 100 to 9999.
 DateReading ReadDateText(std::u16string_view text, const std::string& locale, std::tm& result);
 
+}  // namespace kt
 }  // namespace platform

@@ -12,8 +12,9 @@
 // clang then takes a dynamic_cast for a comparison of virtual tables, and each library has its own.
 #pragma GCC visibility push(default)
 
-// Hosts may have classes of these names. The linker would take one for the other, so all that
-// libktplatform.so exports lies in a namespace.
+// Hosts may have classes and functions of these names. The linker would take one for the other, so all that
+// libktplatform.so exports lies in a namespace: this one or, where no installed header declares it,
+// platform::kt.
 inline namespace ktplatform {
 
 class CException : public std::exception {

@@ -7,6 +7,7 @@
 #include <unicode/utypes.h>
 
 namespace platform {
+inline namespace kt {
 
 /// Lets an ICU function write into `text`, with more room where the first guess is too small. `write` takes
 /// buffer, capacity and status and answers the units needed. False when ICU reports an error.
@@ -32,4 +33,5 @@ String WrittenByIcu(Writer write) {
     return text;
 }
 
+}  // namespace kt
 }  // namespace platform

@@ -6,6 +6,7 @@
 #include <sys/stat.h>
 
 namespace platform {
+inline namespace kt {
 namespace {
 
 thread_local uint32_t lastError = 0;
@@ -58,4 +59,5 @@ void SetLastErrorFromErrno(int error, const char* path) {
     lastError = CodeOf(error, path);
 }
 
+}  // namespace kt
 }  // namespace platform

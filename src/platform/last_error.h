@@ -3,6 +3,7 @@
 #include <cstdint>
 
 namespace platform {
+inline namespace kt {
 
 /// The calling thread's result of the last file operation of this layer: 0 after a success, else one of the
 /// system error codes below.
@@ -30,4 +31,5 @@ enum SystemError : uint32_t {
     kErrorNameTooLong = 206,
 };
 
+}  // namespace kt
 }  // namespace platform

@@ -3,6 +3,7 @@
 #include <time.h>
 
 namespace platform {
+inline namespace kt {
 namespace {
 
 constexpr int kLastYear = 3000;
@@ -34,4 +35,5 @@ const char* TimeZoneName(bool daylightSaving) {
     return tzname[daylightSaving ? 1 : 0];
 }
 
+}  // namespace kt
 }  // namespace platform

@@ -5,6 +5,7 @@
 #include <optional>
 
 namespace platform {
+inline namespace kt {
 
 // Local time as the system knows it, daylight saving included. None for years after 3000.
 
@@ -15,4 +16,5 @@ std::optional<std::tm> SecondsToLocal(int64_t seconds);
 /// The short name of the local time zone.
 const char* TimeZoneName(bool daylightSaving);
 
+}  // namespace kt
 }  // namespace platform

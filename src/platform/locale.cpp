@@ -7,6 +7,7 @@
 #include <unicode/uloc.h>
 
 namespace platform {
+inline namespace kt {
 namespace {
 
 struct LanguageCodePage {
@@ -68,4 +69,5 @@ std::string LocaleOfId(uint32_t localeId) {
     return U_SUCCESS(status) && name[0] ? name.data() : uloc_getDefault();
 }
 
+}  // namespace kt
 }  // namespace platform

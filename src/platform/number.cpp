@@ -9,6 +9,7 @@
 #include <locale.h>
 
 namespace platform {
+inline namespace kt {
 namespace {
 
 struct WholeNumber {
@@ -62,4 +63,5 @@ double ParseDecimal(std::string_view number) {
     return strtod_l(std::string(number).c_str(), nullptr, plain);
 }
 
+}  // namespace kt
 }  // namespace platform

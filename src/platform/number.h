@@ -5,6 +5,7 @@
 #include <string_view>
 
 namespace platform {
+inline namespace kt {
 
 // Whole numbers as the C library reads them: blanks, a sign and decimal digits, as far as they go. Numbers
 // beyond the range give the nearest limit, texts without a digit 0. `end` receives the position after the
@@ -18,4 +19,5 @@ uint32_t ParseUInt32(std::u16string_view text, size_t* end = nullptr);
 /// infinity, too small 0.
 double ParseDecimal(std::string_view number);
 
+}  // namespace kt
 }  // namespace platform

@@ -17,6 +17,7 @@
 #include "platform/utf8.h"
 
 namespace platform {
+inline namespace kt {
 namespace {
 
 namespace fs = std::filesystem;
@@ -197,4 +198,5 @@ std::u16string ExecutablePath() {
     }
 }
 
+}  // namespace kt
 }  // namespace platform

@@ -7,6 +7,7 @@
 #include <vector>
 
 namespace platform {
+inline namespace kt {
 
 // Inside the engine every path is Windows text: `\` between names, a drive letter, names that ignore case.
 // These functions are the only place where it becomes a path of this system or comes from one. C: is the root
@@ -45,4 +46,5 @@ bool Delete(std::u16string_view path);
 /// The file of the running program. Empty when the system does not tell.
 std::u16string ExecutablePath();
 
+}  // namespace kt
 }  // namespace platform

@@ -9,6 +9,7 @@
 #include <unicode/ustring.h>
 
 namespace platform {
+inline namespace kt {
 namespace {
 
 struct IgnoringCase {
@@ -132,4 +133,5 @@ std::vector<std::u16string> ListRegistryValues(const RegistryKey& key) {
     return NamesOf(key->values);
 }
 
+}  // namespace kt
 }  // namespace platform

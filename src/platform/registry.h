@@ -10,6 +10,7 @@
 #include <vector>
 
 namespace platform {
+inline namespace kt {
 
 // The registry of this process: a tree of keys with typed values, empty until somebody fills it. Names ignore
 // case and keep their spelling. Paths have `\` between names. Any thread may use it.
@@ -51,4 +52,5 @@ bool DeleteRegistryValue(const RegistryKey& key, std::u16string_view name);
 std::vector<std::u16string> ListRegistryKeys(const RegistryKey& key);
 std::vector<std::u16string> ListRegistryValues(const RegistryKey& key);
 
+}  // namespace kt
 }  // namespace platform

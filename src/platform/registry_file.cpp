@@ -26,6 +26,7 @@
 //     bytes "Mask" 00ff
 
 namespace platform {
+inline namespace kt {
 namespace {
 
 namespace fs = std::filesystem;
@@ -189,4 +190,5 @@ void LoadRegistry(std::u16string_view path) {
     }
 }
 
+}  // namespace kt
 }  // namespace platform
