@@ -48,6 +48,10 @@ function(engine_library name)
     engine_sources(sources)
     if(ARG_SHARED)
         add_library(${name} SHARED ${sources})
+        # Stays in a process once it is loaded: other libraries there point into those that it brings, and threads may
+        # still work while the process ends. So nothing that threads may use is taken down then.
+        # It uses its own copies of standard templates, as those of a host's plugin would have to stay with it.
+        target_link_options(${name} PRIVATE LINKER:-z,nodelete,-Bsymbolic)
     else()
         add_library(${name} STATIC ${sources})
         set_target_properties(${name} PROPERTIES CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON)

@@ -7,18 +7,22 @@ namespace platform {
 namespace {
 
 std::mutex installationLock;
-std::optional<Installation> current;
+
+std::optional<Installation>& Current() {
+    static auto& installation = *new std::optional<Installation>;
+    return installation;
+}
 
 }  // namespace
 
 std::optional<Installation> CurrentInstallation() {
     const std::lock_guard lock(installationLock);
-    return current;
+    return Current();
 }
 
 void SetCurrentInstallation(std::optional<Installation> installation) {
     const std::lock_guard lock(installationLock);
-    current = std::move(installation);
+    Current() = std::move(installation);
 }
 
 }  // namespace platform

@@ -28,7 +28,7 @@ struct DriveTable {
 };
 
 DriveTable& Drives() {
-    static DriveTable table;
+    static DriveTable& table = *new DriveTable;
     return table;
 }
 

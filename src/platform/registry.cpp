@@ -72,7 +72,7 @@ std::vector<std::u16string> NamesOf(const Map& map) {
 }  // namespace
 
 RegistryKey GetRegistryRoot(RegistryRoot root) {
-    static const std::array<RegistryKey, 5> roots{
+    static const auto& roots = *new std::array<RegistryKey, 5>{
         std::make_shared<RegistryNode>(), std::make_shared<RegistryNode>(), std::make_shared<RegistryNode>(),
         std::make_shared<RegistryNode>(), std::make_shared<RegistryNode>()};
     return roots[static_cast<size_t>(root)];

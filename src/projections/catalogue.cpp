@@ -115,16 +115,16 @@ const SPrjAttr* GetProjectionKindRow(uint32_t code) {
 }
 
 const SDatumRow* FindDatumByName(std::u16string_view name) {
-    static const NameIndex<SDatumRow> index(kDatums);
+    static const auto& index = *new NameIndex<SDatumRow>(kDatums);
     return index.Find(name);
 }
 
 const SSpheroidRow* FindSpheroidByName(std::u16string_view name) {
-    static const NameIndex<SSpheroidRow> index(kSpheroids);
+    static const auto& index = *new NameIndex<SSpheroidRow>(kSpheroids);
     return index.Find(name);
 }
 
 const SPrjAttr* FindProjectionKind(std::u16string_view name) {
-    static const NameIndex<SPrjAttr> index(kProjectionKinds);
+    static const auto& index = *new NameIndex<SPrjAttr>(kProjectionKinds);
     return index.Find(name);
 }

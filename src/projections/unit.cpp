@@ -92,7 +92,7 @@ SUnitInfo::SUnitInfo(uint32_t unitCode) {
 }
 
 std::optional<SUnitInfo> SUnitInfo::FindByName(std::u16string_view name) {
-    static const NameIndex<SUnitRow> index(kUnits);
+    static const auto& index = *new NameIndex<SUnitRow>(kUnits);
     const SUnitRow* row = index.Find(name);
     return row ? std::optional(SUnitInfo(row->code)) : std::nullopt;
 }

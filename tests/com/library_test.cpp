@@ -1,33 +1,38 @@
-#include "com/host/library.h"
-
 #include <cstdlib>
 #include <thread>
 
 #include <gtest/gtest.h>
 
-#include "network/writer/dataset_writer.h"
-#include "support/temporary_folder.h"
+#include "com/com_route.h"
 
 namespace {
 
-TEST(ComLibrary, LeavesTheProcessAfterTheThreadsThatUsedIt) {
-    // In a process of its own: the main thread of this one may have used the component before.
+/// Opens a dataset in both forms, and finds a route.
+class Trip final : public ComRoute {
+public:
+    bool IsFound() {
+        Open("city.rni");
+        return Solve(MakeStops({{1.5, 0}, {0.5, 2}})).Get();
+    }
+
+private:
+    void TestBody() override {}
+};
+
+TEST(ComLibrary, WorksForThreadsWhileTheProcessEnds) {
+    // In a process of its own, which has not used the component before.
     testing::FLAGS_gtest_death_test_style = "threadsafe";
-    const auto loadAndClose = [] {
-        {
-            const TemporaryFolder folder;
-            writer::WriteDataset(folder.Native(),
-                                 {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
-            const ComLibrary library("libktrouter.so");
-            std::thread([&] {
-                ComPtr<IKTRouter> router;
-                library.Create<ktclass::RouterFactory>()->CreateRouter(folder.Path("city.rs").c_str(),
-                                                                       router.Put());
+    const auto endWhileSearching = [] {
+        // What the first trip leaves to be taken down is gone when this is called.
+        std::atexit([] {
+            std::thread([] {
+                if (!Trip().IsFound()) std::_Exit(EXIT_FAILURE);
             }).join();
-        }
-        std::exit(dlopen("libktrouter.so", RTLD_NOW | RTLD_NOLOAD) ? EXIT_FAILURE : EXIT_SUCCESS);
+        });
+        const bool isFound = Trip().IsFound();
+        std::exit(isFound ? EXIT_SUCCESS : EXIT_FAILURE);
     };
-    EXPECT_EXIT(loadAndClose(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+    EXPECT_EXIT(endWhileSearching(), testing::ExitedWithCode(EXIT_SUCCESS), "");
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 
 #include "com/ktrouter.h"
 
-/// The routing component, loaded into this process.
+/// The routing component. Once it is loaded, it stays in the process.
 class ComLibrary {
 public:
     /// Throws std::runtime_error when there is no such component.
@@ -21,7 +21,6 @@ public:
     }
     ComLibrary(const ComLibrary&) = delete;
     ComLibrary& operator=(const ComLibrary&) = delete;
-    /// Its objects must be gone. The component leaves the process if the threads that used it have ended.
     ~ComLibrary() { dlclose(library_); }
 
     /// A new object of a class in ktclass. Throws std::runtime_error when it cannot be made.

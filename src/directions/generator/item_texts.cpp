@@ -37,7 +37,7 @@ const std::map<ResourceKey, std::u16string>& GetGroup(const CDirConfigStyleI& st
     // The group for stops may be missing, as their items have phrases of their own.
     Require(group == ItemGroup::stop, kXJNotSupported, style.name,
             u"The style lacks the group \"Maneuver\" or \"Summary\"");
-    static const std::map<ResourceKey, std::u16string> kNoFormats;
+    static const auto& kNoFormats = *new std::map<ResourceKey, std::u16string>;
     return kNoFormats;
 }
 

@@ -94,7 +94,7 @@ struct CRouteItemI {
     }
     /// What a recognizer found out: nothing for items that none made.
     const CRecognitionData& GetFindings() const {
-        static const CRecognitionData kNone;
+        static const auto& kNone = *new CRecognitionData;
         return data ? *data : kNone;
     }
 };

@@ -162,7 +162,7 @@ void CLandmarksCache::Reset() {
 }
 
 const SLandmarkLists& CLandmarksCache::Find(uint32_t element) {
-    static const SLandmarkLists kNone;
+    static const auto& kNone = *new SLandmarkLists;
     if (!found_) found_ = ReadLandmarks();
     const auto found = found_->find(element);
     return found == found_->end() ? kNone : found->second;

@@ -56,7 +56,7 @@ private:
 };
 
 IniCache& Cache() {
-    static IniCache cache;
+    static IniCache& cache = *new IniCache;
     return cache;
 }
 

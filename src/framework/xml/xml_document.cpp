@@ -213,23 +213,18 @@ private:
     std::string_view file_;
 };
 
-class XercesInitGuard {
-public:
-    XercesInitGuard() {
-        // When memory is refused in there, xerces ends the process or crashes later. So what it takes, with
-        // room to spare, must be there before.
-        constexpr size_t kBytes = 1 << 20;
-        ::operator delete(::operator new(kBytes));
-        try {
-            xercesc::XMLPlatformUtils::Initialize();
-        } catch (const xercesc::XMLException&) {
-            ThrowXJException(kXJInvalidContent);
-        }
+/// Xerces is never ended, as threads may still read documents while the process ends.
+void StartXerces() {
+    // When memory is refused in there, xerces ends the process or crashes later. So what it takes, with room
+    // to spare, must be there before.
+    constexpr size_t kBytes = 1 << 20;
+    ::operator delete(::operator new(kBytes));
+    try {
+        xercesc::XMLPlatformUtils::Initialize();
+    } catch (const xercesc::XMLException&) {
+        ThrowXJException(kXJInvalidContent);
     }
-    ~XercesInitGuard() { xercesc::XMLPlatformUtils::Terminate(); }
-    XercesInitGuard(const XercesInitGuard&) = delete;
-    XercesInitGuard& operator=(const XercesInitGuard&) = delete;
-};
+}
 
 std::string ReadFile(std::u16string_view path) {
     const CFile file(path, CFile::readOnly | CFile::denyWrite);
@@ -272,7 +267,7 @@ std::optional<std::u16string_view> XmlElement::FindAttribute(std::u16string_view
 }
 
 XmlDocument::XmlDocument(std::u16string_view path) {
-    static const XercesInitGuard guard;
+    [[maybe_unused]] static const bool hasStarted = (StartXerces(), true);
     const std::string file = ReadFile(path);
     Budget budget(file.size());
     try {

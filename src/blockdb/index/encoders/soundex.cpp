@@ -62,19 +62,19 @@ struct Alphabet {
 // Made when they are first asked for: whoever only loads the library needs no memory for them.
 
 const Alphabet& GetCensus() {
-    static const Alphabet census{
+    static const Alphabet& census = *new Alphabet{
         .first = CodeByPlace(u"AEIUYOHWBPVFDTMNCSZKGJQXLR      0123456789", 58),
         .sounds = CodeByGroup(u"AEHIOUWY01 BFPV8 CGJKQSXZ56 DT3 L4 MN2 R7"),
     };
     return census;
 }
 const Alphabet& GetEuropean() {
-    static const Alphabet european{.first = WithAccents(GetCensus().first),
-                                   .sounds = WithAccents(GetCensus().sounds)};
+    static const Alphabet& european =
+        *new Alphabet{.first = WithAccents(GetCensus().first), .sounds = WithAccents(GetCensus().sounds)};
     return european;
 }
 const Alphabet& GetFrench() {
-    static const Alphabet french{
+    static const Alphabet& french = *new Alphabet{
         .first = CodeByPlace(u" AÀÂBCÇDEÉÈÊFGHIÎÏJKLMNOÔPQRSTUÛVWXYZ", 37),
         .sounds = CodeByGroup(u"AÀÂÇEÈÉÊHIÎÏOÔUÛWY RVF CKQ BPDTL XZS MN GJ"),
         .mergesSounds = false,
