@@ -194,6 +194,10 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
          "Start on Park Lane, heading north-west. Drive 39 feet\n"
          "Make a U-turn on Park Lane. Drive 0.3 miles, 1 minute\n"
          "Arrive, on the left\n"},
+        {{{"YZ"}, {"YZ", 0, 0, u"", VARIANT_TRUE}},  // right at the end
+         "Start on Station Road, heading west. Drive 0.8 miles, 2 minutes\n"
+         "Make a U-turn on Station Road\n"
+         "Arrive, on the right\n"},
         {{{"AB"}, {"PH"}},
          "Start on A 7, heading east. Drive 5.9 miles, 5 minutes\n"
          "Take the exit on the left to Harbour Road. Drive 1.8 miles, 3 minutes\n"

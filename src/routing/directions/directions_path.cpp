@@ -1,9 +1,11 @@
 #include "routing/directions/directions_path.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "framework/object/error.h"
+#include "framework/text/date_time.h"
 #include "routing/directions/street_divider.h"
 
 namespace {
@@ -61,28 +63,61 @@ std::vector<CPathElementI> ReadElements(const CResultRouteI& route, size_t stops
     return elements;
 }
 
+SDirNetElement StayAt(SDirNetElement street, double place) {
+    street.from = street.to = place;
+    return street;
+}
+
+/// Whoever comes to a stop that keeps its side passes it on the right. Where it would lie on the left of the
+/// last street, he turns round for it at the end of that one. Routes leave this out, as they drive nothing
+/// behind the turn.
+std::optional<CPathElementI> FindTurnForStop(const CRtStop& stop, CPathElementI last) {
+    if (!stop.keepsSide || !stop.flag || GetSide(*stop.flag, &last) != Side::left) return std::nullopt;
+    last.street.isAlong = !last.street.isAlong;
+    last.street = StayAt(last.street, 1.0 - last.street.to);
+    if (last.time) *last.time += *std::exchange(last.seconds, 0.0) * kDaysPerSecond;
+    return last;
+}
+
 /// A leg between two stops in one place drives nothing, and the search takes any street and direction there.
-/// The driver stands as he came or, at the start of the route, as he will go on. Only where the second stop
-/// alone keeps to its side, he has to turn for it.
-void PlaceIdleLegs(std::span<const CRtStop> stops, std::vector<CPathElementI>& elements) {
-    const auto isIdle = [stops](const CPathElementI& element) {
-        const bool mayTurn = stops[element.leg + 1].keepsSide && !stops[element.leg].keepsSide;
-        return IsTouched(element) && !mayTurn;
-    };
-    // Who keeps to the side of the first stop has come there.
-    const auto first =
-        stops.front().keepsSide ? elements.begin() : std::ranges::find_if_not(elements, isIdle);
-    if (first == elements.end()) return;
-    SDirNetElement place = first->street;
-    place.to = place.from;
-    for (CPathElementI& element : elements) {
-        if (isIdle(element)) {
-            element.street = place;
-        } else {
-            place = element.street;
-            place.from = place.to;
+/// The driver stands as he came. Only where the second stop alone keeps to its side, he has to turn for it.
+bool IsIdle(const CPathElementI& element, std::span<const CRtStop> stops) {
+    const bool mayTurn = stops[element.leg + 1].keepsSide && !stops[element.leg].keepsSide;
+    return IsTouched(element) && !mayTurn;
+}
+
+/// At the start of a route, the driver stands as he will go on, unless he keeps to the side of the first
+/// stop.
+void PlaceStart(std::span<const CRtStop> stops, std::vector<CPathElementI>& elements) {
+    const auto first = std::ranges::find_if_not(
+        elements, [stops](const CPathElementI& element) { return IsIdle(element, stops); });
+    if (stops.front().keepsSide || first == elements.end()) return;
+    for (auto element = elements.begin(); element != first; ++element)
+        element->street = StayAt(first->street, first->street.from);
+}
+
+/// The path without its stops, with the turns for them.
+CPathI ReadStreets(std::span<const CRtStop> stops, const CResultRouteI& route,
+                   CStreetsNetDataSourceI& network) {
+    CStreetDivider divider(network);
+    const std::vector<CPathElementI> elements = ReadElements(route, stops.size(), network);
+    for (size_t i = 0; i < elements.size(); ++i) {
+        CPathElementI element = elements[i];
+        // Whoever keeps to the side of the first stop has come there.
+        if (i == 0 && IsTouched(element)) element = FindTurnForStop(stops[0], element).value_or(element);
+        if (i > 0 && IsIdle(element, stops)) {
+            const SDirNetElement& last = divider.GetLast().street;
+            element.street = StayAt(last, last.to);
         }
+        divider.Add(element);
+        const bool endsLeg = i + 1 == elements.size() || elements[i + 1].leg != element.leg;
+        if (!endsLeg) continue;
+        const auto turn = FindTurnForStop(stops[element.leg + 1], divider.GetLast());
+        if (turn) divider.Add(*turn);
     }
+    CPathI path = divider.Finish();
+    PlaceStart(stops, path.elements);
+    return path;
 }
 
 CDirStopI MakeStop(const CRtStop& stop, const CPathElementI* element) {
@@ -98,11 +133,7 @@ CDirStopI MakeStop(const CRtStop& stop, const CPathElementI* element) {
 
 CPathI BuildDirectionsPath(std::span<const CRtStop> stops, const CResultRouteI& route,
                            CStreetsNetDataSourceI& network) {
-    CStreetDivider divider(network);
-    for (const CPathElementI& element : ReadElements(route, stops.size(), network))
-        divider.Add(element);
-    CPathI path = divider.Finish();
-    PlaceIdleLegs(stops, path.elements);
+    CPathI path = ReadStreets(stops, route, network);
     // The first stop is seen from where the route begins, each other one from where its leg ends.
     auto next = path.elements.begin();
     for (size_t stop = 0; stop < stops.size(); ++stop) {

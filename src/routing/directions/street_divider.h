@@ -16,6 +16,8 @@ public:
     explicit CStreetDivider(CStreetsNetDataSourceI& network) : network_(network) {}
 
     void Add(const CPathElementI& element);
+    /// The last street that was added; there must be one.
+    const CPathElementI& GetLast() const { return elements_.back(); }
     /// The path of all that was added, without stops.
     CPathI Finish();
 

@@ -57,16 +57,32 @@ TEST(DirectionsPath, TellsOnWhichSideStopsAre) {
         {{At(6, kLeft), At(3, kRight), Keep(3, kRight), At(3, kRight)},
          {first, back, stay(1), stay(2)},
          "LLRR"},
-        {{At(6, kLeft), Keep(3, kRight), Keep(3, kRight)},
-         {first, back, stay(1)},
-         "LLL"},  // he has turned before
+        {{Keep(6, kRight), Keep(3, kRight), Keep(3, kRight), Keep(3, kLeft)},
+         {first, back, stay(1), stay(2)},
+         "RRRR"},  // he turns for the second and the last one
         {{Keep(3, kRight), At(3, kRight), At(10, kLeft)}, {stay(0), on, last}, "RRL"},
+        {{Keep(3, kLeft), Keep(3, kRight)}, {stay(0)}, "RR"},
+        {{At(6, kLeft), At(6, kLeft), Keep(3, kRight)}, {first, stay(1)}, "LLR"},
         {{At(0, kLeft), At(0, kLeft)}, {{.level = 1, .to = 100}}, "--"},  // number 0 of another table
         {{At(6, kLeft), At(4, kLeft)}, {{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}, "L-"},
         {{At(6, kLeft), At(5, kLeft)}, {{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}}, "LL"},
+        {{At(6, kLeft), Keep(5, kLeft)},
+         {{.level = 1, .to = 100}, {.record = 1, .level = 1, .to = 75}},
+         "LR"},
     };
     for (const auto& [stops, segments, sides] : cases)
         EXPECT_EQ(BuildSides(town, stops, segments), sides);
+}
+
+/// Each street with its direction, how far it is driven, and when.
+std::string ShowDrive(const CPathI& path) {
+    std::ostringstream driven;
+    for (const auto& [street, leg, time, shift, seconds] : path.elements) {
+        driven << (street.isAlong ? "" : "-") << street.number << ' ' << street.from << "-" << street.to;
+        if (time) driven << " at " << std::round((*time - 45000) * 86400) << " for " << *seconds;
+        driven << "; ";
+    }
+    return driven.str();
 }
 
 TEST(DirectionsPath, RunsAlongTheStreetsOfTheLowestLevel) {
@@ -77,13 +93,18 @@ TEST(DirectionsPath, RunsAlongTheStreetsOfTheLowestLevel) {
                                             {{{.level = 1, .from = 25, .to = 100, .time = {{45000, 90}}},
                                               {.record = 1, .level = 1, .isReversed = true, .to = 50}}},
                                             *town.network);
-    std::ostringstream driven;
-    for (const auto& [street, leg, time, shift, seconds] : path.elements) {
-        driven << (street.isAlong ? "" : "-") << street.number << ' ' << street.from << "-" << street.to;
-        if (time) driven << " at " << std::round((*time - 45000) * 86400) << " for " << *seconds;
-        driven << "; ";
-    }
-    EXPECT_EQ(driven.str(), "6 0.5-1 at 0 for 30; 7 0-1 at 30 for 60; -5 0-1; ");
+    EXPECT_EQ(ShowDrive(path), "6 0.5-1 at 0 for 30; 7 0-1 at 30 for 60; -5 0-1; ");
+}
+
+TEST(DirectionsPath, TurnsRoundForAStopOnTheOtherSide) {
+    Town town;
+    // The route has passed the stop on that side before.
+    const CPathI path = BuildDirectionsPath(std::vector{At(3, StreetSide::left), Keep(3, StreetSide::left)},
+                                            {{{.record = 3, .to = 100, .time = {{45000, 60}}},
+                                              {.record = 4, .to = 100},
+                                              {.record = 3, .to = 100, .time = {{45000, 60}}}}},
+                                            *town.network);
+    EXPECT_EQ(ShowDrive(path), "3 0-1 at 0 for 60; 4 0-1; 3 0-1 at 0 for 60; -3 0-0 at 60 for 0; ");
 }
 
 /// A road of 64 streets with two speeds, as one of several levels: there, so many streets are one.
