@@ -112,7 +112,8 @@ struct IKTNetAttributesCollection : IDispatch {
 };
 
 /// A place that no route may pass. It lies on the nearest street; at a junction, the others stay open. No
-/// route begins or ends exactly there either: Remove the barrier of an accident to find the way there.
+/// route begins or ends exactly there either: Remove the barrier of an accident to find the way there. Nobody
+/// turns round at a barrier, so there may be no route to a stop on its street that has UseFlagSide set.
 struct IKTNetBarrier : IDispatch {
     static constexpr GUID iid = "F8B65FFC-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_ID(int32_t* value) = 0;
@@ -166,7 +167,8 @@ struct IKTSpeedGroups : IDispatch {
 /// count, and times at which roads are closed. The driver works from 9:00 to 17:00 until a host sets other
 /// hours, and around the clock when both are equal. Who sets out outside of the hours drives until they next
 /// end: ten hours from 17:30 go through the night. Stays at stops are work, too: of an hour from 16:35 on, 35
-/// minutes are left for the next morning. Only the stay at the last stop ends by the clock.
+/// minutes are left for the next morning. Only the stay at the last stop ends by the clock, so who sleeps at
+/// a hotel needs a route for each day.
 struct IKTTripPlanSettings : IDispatch {
     static constexpr GUID iid = "F8B6600B-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
@@ -189,12 +191,14 @@ struct IKTTripPlanSettings : IDispatch {
     virtual HRESULT get_FirstRestSpan(int16_t* value) = 0;  ///< minutes that a rest lasts
     virtual HRESULT put_FirstRestSpan(int16_t value) = 0;
     /// The minutes, not hours, from the arrival at a stop or from a rest to the next rest; 4 until a host
-    /// sets it. A stay as long as that counts as a rest. A rest that would last into the night is left out.
+    /// sets it. A stay as long as that counts as a rest. Who always comes to the next stop within that time
+    /// has no rest: for lunch, add a stop with a stay. A rest that would last into the night is left out.
     virtual HRESULT get_SecondRestSpan(int16_t* value) = 0;
     virtual HRESULT put_SecondRestSpan(int16_t value) = 0;
 };
 
-/// A place on a street. Position and side count along the street as it was drawn.
+/// A place on a street. Position and side count along the street as it was drawn. The point lies on the
+/// street, too, so a flag that is made from it may be on the other side: hosts keep the point that they had.
 struct IKTFlag : IDispatch {
     static constexpr GUID iid = "F8B66011-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_EdgeID(int32_t* value) = 0;  ///< the record of the street
@@ -248,7 +252,8 @@ struct IKTDirItem : IDispatch {
     static constexpr GUID iid = "F8B6601A-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Text(BSTR* text) = 0;        ///< such as "Turn right onto Low Street"
     virtual HRESULT get_Length(double* length) = 0;  ///< in the length units of the directions
-    /// With the stay at a stop. The time of a rest does not include the drive after it.
+    /// With the stay at a stop. The time of a rest does not include the drive after it, and nights belong to
+    /// no line.
     virtual HRESULT get_Time(double* minutes) = 0;
     virtual HRESULT get_DriveText(BSTR* text) = 0;  ///< such as "Drive 2 miles"; may be empty
     virtual HRESULT get_Type(int32_t* type) = 0;    ///< a KTItemType; E_FAIL for what is none of them
@@ -377,7 +382,8 @@ struct IKTRouterSetup : IUnknown {
     virtual HRESULT AddRestriction(IKTRestriction* restriction) = 0;
     virtual HRESULT ClearRestrictions() = 0;  ///< also lifts one-way streets and turn bans
     /// ktUTurnsAlways until a host sets it. At a stop, routes may turn back all the same, unless its
-    /// UseFlagSide is set.
+    /// UseFlagSide is set. With ktUTurnsNever, there may be no route to such a stop in a dead end, or on from
+    /// it.
     virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;
     virtual HRESULT put_UTurnPolicy(int32_t value) = 0;
     /// ktMiles until a host sets it. After a solve it is the one in use, as the dataset may not know the
