@@ -217,8 +217,8 @@ CWaveDriver::SDrive CWaveDriver::Drive(const SLeg& leg, CResultPath& path, const
             const CULEdgesCollectionI pieces =
                 network_.Descend(element.level, {element.edge, element.from, element.to});
             if (pieces.empty()) return;
-            if (before) turnCost = GetSearch(0).waves.GetTurnCost(*before, pieces.front().edge, time);
-            before = pieces.back().edge;
+            const std::optional<uint32_t> last = std::exchange(before, pieces.back().edge);
+            if (last) turnCost = GetSearch(0).waves.GetTurnCost(*last, pieces.front().edge, time);
         });
         if (turnCost == kNoWay) return kClosed;
         const bool isAtStop = &element == &path.front() || &element == &path.back();

@@ -1,5 +1,7 @@
 #include "search/level/search_level.h"
 
+#include <array>
+
 #include <gtest/gtest.h>
 
 #include "costs/calendar/codes.h"
@@ -17,14 +19,17 @@ namespace {
 class BrokenRoad : public testing::Test {
 protected:
     BrokenRoad() {
-        writer::Network road{.junctions = {{10, 50}}, .streets = {}};
         for (int street = 0; street < 12; ++street) {
-            road.junctions.push_back({10 + (street + 1) / 128.0, 50});
-            road.streets.push_back({.from = street, .to = street + 1, .isOneWay = street >= 8});
+            road_.junctions.push_back({10 + (street + 1) / 128.0, 50});
+            road_.streets.push_back({.from = street, .to = street + 1, .isOneWay = street >= 8});
         }
-        road.streets.back().roadClass = writer::RoadClass::roundabout;
+        road_.streets.back().roadClass = writer::RoadClass::roundabout;
+        Write();
+    }
+
+    void Write() {
         writer::WriteDataset(folder_.Native(),
-                             {writer::NumberNetwork(road, {.recordsPerBlock = 4, .keepOrder = true})});
+                             {writer::NumberNetwork(road_, {.recordsPerBlock = 4, .keepOrder = true})});
         std::string descriptor = folder_.Read("city.rs");
         descriptor.insert(descriptor.find("</tgx:Fields>"),
                           "<tgx:FieldDef name=\"RING\" type=\"Boolean\" usagetype=\"restriction\" "
@@ -47,15 +52,14 @@ protected:
     /// Drives from the first street to another one, maybe to come back on it from its end. Answers the code
     /// with which that fails, or 0.
     int32_t Drive(uint32_t street, bool comesBack = false) {
-        const auto makeClock = [](float seconds) {
-            constexpr double kNoon = 45000.5;
-            return SLegClock{[](float driven) { return kNoon + driven / 86400; },
-                             [=](float left) { return kNoon + (seconds - left) / 86400; }};
-        };
-        SStopPosition stops[] = {MakeStop(0), MakeStop(street)};
-        if (comesBack) stops[1].places.erase(stops[1].places.begin());
+        SStopPosition end = MakeStop(street);
+        if (comesBack) end.places.erase(end.places.begin());
         const size_t parts = street + (comesBack ? 2 : 1);
-        return GetFailure([&] { EXPECT_EQ(solver_->Run(stops, host_, makeClock).size(), parts); }).code;
+        return GetFailure([&] { EXPECT_EQ(Solve(MakeStop(0), end).size(), parts); }).code;
+    }
+    /// What the turns cost on the way there.
+    double GetTurnCosts(uint32_t street) {
+        return Solve(MakeStop(0), MakeStop(street)).back().cost - street * streetCost_;
     }
     /// The same for the area that one reaches over so many streets.
     int32_t Reach(float streets) {
@@ -66,8 +70,17 @@ protected:
     }
 
     const TemporaryFolder folder_{};
+    writer::Network road_{.junctions = {{10, 50}}, .streets = {}};
 
 private:
+    CResultPath Solve(const SStopPosition& from, const SStopPosition& to) {
+        const auto makeClock = [](float seconds) {
+            constexpr double kNoon = 45000.5;
+            return SLegClock{[](float driven) { return kNoon + driven / 86400; },
+                             [=](float left) { return kNoon + (seconds - left) / 86400; }};
+        };
+        return solver_->Run(std::array{from, to}, host_, makeClock);
+    }
     SStopPosition MakeStop(uint32_t street) {
         const uint32_t edge = network_->GetLevel(0).GetRecordEdge(street, true);
         return {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = {10 + (street + 0.5) / 128, 50}};
@@ -121,6 +134,19 @@ TEST_F(BrokenRoad, LetsDriversTurnRoundBeforeItsFault) {
     folder_.Write("streets.tgx", table.substr(0, table.size() - 20));
     Open("timed.rs", {.impedance = u"CLASS", .timeWeight = u"CLASS", .restrictions = {{u"OneWay"}}});
     EXPECT_EQ(Drive(7, true), 0);
+}
+
+// Street 8 begins at junction 6. The wave from the arrival comes there, and cannot drive back over it either.
+TEST_F(BrokenRoad, CountsAllTurnsButThoseAtItsFault) {
+    road_.streets[8].from = 6;
+    Write();
+    const std::string table = folder_.Read("streets.tgx");
+    folder_.Write("streets.tgx", table.substr(0, table.size() - 20));
+    Open("timed.rs", {.impedance = u"CLASS",
+                      .timeWeight = u"CLASS",
+                      .restrictions = {{u"OneWay"}},
+                      .turnCosts = {5, 5, 5, 5, 5}});
+    EXPECT_NEAR(GetTurnCosts(7), 6 * 5, 0.01);
 }
 
 }  // namespace
