@@ -221,6 +221,25 @@ TEST_F(PathSolver, GoesAroundBarriersWhileTheyStand) {
     EXPECT_EQ(Show(solver.Run(stops, host_)), "1 8 9 4");
 }
 
+// The end of the file, with junctions 4 and 5, is missing.
+//
+//     0 --0-- 1 --1-- 2 --2-- 3 --------3-------- 4 --4-- 5
+TEST_F(PathSolver, NeedsOnlyJunctionsToWhichItHasToCome) {
+    constexpr double kCell = 1.0 / 128;
+    writer::Network road;
+    for (const int column : {0, 1, 2, 3, 13, 14})
+        road.junctions.push_back({10 + column * kCell, 50});
+    for (int street = 0; street < 5; ++street)
+        road.streets.push_back({.from = street, .to = street + 1});
+    Open(road);
+    const std::string topology = town_->GetFolder().Read("net0.tpc");
+    town_->GetFolder().Write("net0.tpc", topology.substr(0, topology.size() - 40));
+    town_->GetNetwork().ReleaseCaches();
+    CPathSolver solver(town_->GetNetwork(), By(u"Time"));
+    EXPECT_EQ(Show(solver.Run(Place({{0, 0.5F}, {2, 0.5F}}), host_)), "0 1 2");
+    EXPECT_THROW(solver.Run(Place({{0, 0.5F}, {4, 0.5F}}), host_), CXJExceptionEx);
+}
+
 TEST_F(PathSolver, StopsWhenTheHostWantsAndGoesOnLater) {
     Open(writer::MakeGrid(40, 40, 1));
     CPathSolver solver(town_->GetNetwork(), By(u"Time"));

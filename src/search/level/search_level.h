@@ -60,9 +60,11 @@ public:
             next.leadsUp = level_.HasUpperExit(junction) && level_.MapToUpperLevel(next.edge);
         return next.leadsUp != 0;
     }
-    /// Lets the processor load what a search reads at a junction before it comes there.
-    void Prefetch(uint32_t junction, Travel travel) {
-        const SBlock& block = GetBlockOf(junction, travel);
+    /// Lets the processor load what a search reads at a junction before it comes there. A block that is still
+    /// to be read from its file can wait: the search may end before.
+    [[gnu::always_inline]] void Prefetch(uint32_t junction, Travel travel) const {
+        const SBlock& block = blocks_[static_cast<size_t>(travel)][junction / junctionsPerBlock_];
+        if (!block.stars) return;
         __builtin_prefetch(block.edges.data() + CStar(*block.stars, junction, travel).GetSlots().first);
     }
 

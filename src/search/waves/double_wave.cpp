@@ -207,7 +207,7 @@ void CDoubleWave::Advance() {
 /// Lets the processor load what the next step reads while this one is under way: most of the time of a search
 /// goes into waiting for memory.
 template <Travel travel>
-void CDoubleWave::LoadNext() {
+[[gnu::always_inline]] inline void CDoubleWave::LoadNext() {
     const CSimpleWave& wave = GetWave<travel>();
     if (wave.queue.IsEmpty()) return;
     const SWaveArrival& next = wave.queue.GetFirst();
