@@ -4,7 +4,8 @@
 
 #include "network/topology/block_reader.h"
 
-/// Consecutive slots of a block, to loop over.
+/// Consecutive slots of a block, to loop over, as clang before 16 cannot compile std::views::iota of
+/// libstdc++.
 struct SSlots {
     struct Iterator {
         uint32_t slot;

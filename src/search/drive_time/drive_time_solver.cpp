@@ -41,7 +41,7 @@ CDTShapeStore ReadZoneShapes(CDTZoneDump& streets, CGenericBrkI& breaker) {
     };
     const std::vector<SDTStreetPiece>& pieces = streets.GetPieces();
     for (size_t i = 0; i < pieces.size(); ++i) {
-        if (i % kStepsBetweenQuestions == 0 && breaker.ShouldStop()) throw CUserException();
+        if (i % kStepsBetweenQuestions == 0) breaker.ThrowIfStopped();
         const bool wholeStreetFollows =
             i + 1 < pieces.size() && pieces[i + 1].IsSameStreet(pieces[i]) && pieces[i + 1].IsWhole();
         if (wholeStreetFollows) continue;
@@ -122,7 +122,7 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
         for (size_t step = 0; wave.Step(); ++step) {
             if (canGoUp) LeaveLargeZones(wave, limits);
             if (step % kStepsBetweenQuestions != 0) continue;
-            if (breaker.ShouldStop()) throw CUserException();
+            breaker.ThrowIfStopped();
             ShowProgress(progress, wave.GetCost() / inputs.limits.back());
         }
 

@@ -85,9 +85,9 @@ void CDTWave::LeaveToUpperLevel() {
     reach_ = openCount_ > 0 ? std::max(limits_[openCount_ - 1], cost_) : cost_;
 }
 
-std::vector<SDTEdgePortion> CDTWave::GetPortions(size_t limit) const {
+std::vector<SEdgeStretch<float>> CDTWave::GetPortions(size_t limit) const {
     const float reach = std::min(limits_[limit], reach_);
-    std::vector<SDTEdgePortion> portions;
+    std::vector<SEdgeStretch<float>> portions;
     portions.reserve(edgeCount_);
     arrivals_.VisitAll([&](uint32_t edge, const SArrival& arrival) {
         if (arrival.entryCost >= reach) return;

@@ -3,16 +3,10 @@
 #include <cstdint>
 #include <vector>
 
+#include "network/maps/edge_stretch.h"
 #include "search/level/search_level.h"
 #include "search/waves/block_array.h"
 #include "search/waves/simple_wave.h"
-
-/// The part of an edge that was reached, in percent of its length from where it is entered.
-struct SDTEdgePortion {
-    uint32_t edge;
-    float from;
-    float to;
-};
 
 /// A search that moves from its starts over one level, the cheapest way first, up to the largest of some
 /// limits. It obeys one-way streets and banned turns, but no barriers and no preferences.
@@ -32,7 +26,7 @@ public:
 
     /// What was reached within a limit, in the order of the edges. For a limit that was given up, this is
     /// what the wave had reached by then, and what it reached later for smaller limits.
-    std::vector<SDTEdgePortion> GetPortions(size_t limit) const;
+    std::vector<SEdgeStretch<float>> GetPortions(size_t limit) const;
     /// The places in the next higher level where another wave can go on.
     const std::vector<SWavePoint>& GetExits() const { return exits_; }
     uint32_t GetJunctionCount() const { return junctionCount_; }

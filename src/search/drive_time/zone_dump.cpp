@@ -18,7 +18,7 @@ const SDTStreetPiece* FindPiece(std::span<const SDTStreetPiece> level, uint32_t 
 
 }  // namespace
 
-void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions) {
+void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch<float>>& portions) {
     CCommonDatabaseI& table = level.GetLevelTable();
     const auto number = static_cast<uint32_t>(levels_.size());
     levels_.push_back({CMyUnkPtr<CCommonDatabaseI>(&table), table.GetShapeField()});
@@ -27,7 +27,7 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePorti
         return std::tuple(piece.to - piece.from, piece.isAgainstStreet, piece.from);
     };
     pieces_.reserve(pieces_.size() + portions.size());
-    for (const SDTEdgePortion& portion : portions) {
+    for (const SEdgeStretch<float>& portion : portions) {
         const SDTStreetPiece piece{.edge = portion.edge,
                                    .record = level.GetEdgeRecord(portion.edge),
                                    .from = portion.from,

@@ -32,7 +32,7 @@ public:
 
     /// The lowest level must be added first. The portions must be in the order of their edges, with no more
     /// than one for each edge. kXJMissing for a level whose streets have no shapes.
-    void AddLevel(CNetworkLevelI& level, const std::vector<SDTEdgePortion>& portions);
+    void AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch<float>>& portions);
     /// Drops of the lowest level's streets what is part of a road of the next one that is here, too.
     void ListRoadsOnce(CNetworkLevelI& lowest);
 

@@ -45,9 +45,7 @@ void CWeightEvaluator::AddRule(const CRouterRestrictionI& restriction) {
             case CRouterRestrictionI::Kind::avoid: avoided_.push_back(rule); break;
         }
     }
-    if (!weight.turn) return;
-    turnRules_.push_back(rule);
-    allowsBannedTurns_ = level_.AllowsBannedTurns();
+    if (weight.turn) turnRules_.push_back(rule);
 }
 
 bool CWeightEvaluator::SWaveRule::Marks(double value) const {

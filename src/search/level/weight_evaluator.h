@@ -46,7 +46,7 @@ public:
     /// kNoWay for those that have no travel time.
     std::vector<float> GetLastingSeconds(std::span<const uint32_t> edges) const;
 
-    bool AllowsBannedTurns() const { return allowsBannedTurns_; }
+    bool AllowsBannedTurns() const { return turnRules_.empty() || level_.AllowsBannedTurns(); }
     /// The turns over several edges, of which some are banned. Null when there are none or they do not count.
     CTurnsIndexI* GetTurns() const { return turnRules_.empty() ? nullptr : level_.GetTurns(); }
     bool IsTurnBanned(uint32_t turn, std::optional<double> time = {}) const;
@@ -96,7 +96,6 @@ private:
     std::vector<SWaveRule> prohibited_{};
     std::vector<SWaveRule> avoided_{};
     std::vector<SWaveRule> turnRules_{};
-    bool allowsBannedTurns_ = true;
     bool hasTurnAngles_ = false;
     CTurnWeightsI turnCosts_{};
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/exceptions.h"
 #include "search/outline/dent.h"
 #include "search/outline/outer_lines.h"
 #include "search/outline/ring_builder.h"
@@ -100,7 +99,7 @@ std::vector<SGeoPoint> ComputeZoneOutline(const CDTShapeStore& streets, SGeoPoin
     const CDTLineFinder finder(streets);
     std::vector<SGeoPoint> outline;
     for (size_t i = 0; i < ring.size(); ++i) {
-        if (breaker.ShouldStop()) throw CUserException();
+        breaker.ThrowIfStopped();
         progress.SetPos(progress.GetLow() +
                         static_cast<uint32_t>((progress.GetHigh() - progress.GetLow()) * i / ring.size()));
         const SRingEdge edge{ring[i], ring[(i + 1) % ring.size()]};

@@ -87,7 +87,7 @@ void CDoubleWave::Run(CGenericBrkI& breaker) {
 bool CDoubleWave::Run(CGenericBrkI& breaker, uint32_t steps) {
     constexpr uint32_t kStepsBetweenQuestions = 256;
     for (uint32_t step = 0; step < steps; ++step) {
-        if (step % kStepsBetweenQuestions == 0 && breaker.ShouldStop()) throw CUserException();
+        if (step % kStepsBetweenQuestions == 0) breaker.ThrowIfStopped();
         if (GetLeastCostAhead() < GetLeastCost()) {
             Advance<Travel::forward>();
             Advance<Travel::backward>();

@@ -90,7 +90,7 @@ TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
                 const Zone zone = FindZone(town, plain, places, travel, limits[i]);
                 EXPECT_EQ(wave.GetPortions(i).size(), zone.size());
                 found += zone.size();
-                for (const SDTEdgePortion& portion : wave.GetPortions(i)) {
+                for (const SEdgeStretch<float>& portion : wave.GetPortions(i)) {
                     ASSERT_TRUE(zone.contains(portion.edge)) << portion.edge;
                     EXPECT_NEAR(portion.from, zone.at(portion.edge).from, 1e-3) << portion.edge;
                     EXPECT_NEAR(portion.to, zone.at(portion.edge).to, 1e-3) << portion.edge;
@@ -114,8 +114,8 @@ TEST(DriveTimeWave, ComesRoundToTheOneWayStreetAtWhoseEndItStarts) {
         wave.AddStart({.edge = isForward ? kFromItsEnd : kToItsStart, .percent = isForward ? 0.0F : 100.0F});
         while (wave.Step()) {
         }
-        const std::vector<SDTEdgePortion> portions = wave.GetPortions(0);
-        const auto found = std::ranges::find(portions, kOneWay, &SDTEdgePortion::edge);
+        const std::vector<SEdgeStretch<float>> portions = wave.GetPortions(0);
+        const auto found = std::ranges::find(portions, kOneWay, &SEdgeStretch<float>::edge);
         ASSERT_NE(found, portions.end());
         EXPECT_EQ(found->from, 0);
         EXPECT_EQ(found->to, 100);
