@@ -39,17 +39,9 @@ public:
     /// A route as it is driven on the lowest level.
     CResultPath Descend(const CResultPath& path) {
         CResultPath driven;
-        for (const SResultPathElement& part : path) {
-            CULEdgesCollectionI pieces(1, {{part.edge, part.from, part.to}});
-            for (uint32_t level = part.level; level > 0; --level) {
-                CULEdgesCollectionI lower;
-                for (const SEdgeStretch<double>& piece : pieces)
-                    std::ranges::copy(
-                        network_.GetLevel(level).GetLowerLevelPieces(piece.edge, piece.from, piece.to),
-                        std::back_inserter(lower));
-                pieces = std::move(lower);
-            }
-            for (const SEdgeStretch<double>& piece : pieces) {
+        for (const SResultPathElement& part : path)
+            for (const SEdgeStretch<double>& piece :
+                 network_.Descend(part.level, {part.edge, part.from, part.to})) {
                 const auto& [edge, from, to] = piece;
                 if (!driven.empty() && driven.back().edge == edge && std::abs(driven.back().to - from) < 0.01)
                     driven.back().to = static_cast<float>(to);
@@ -57,7 +49,6 @@ public:
                     driven.push_back(
                         {.edge = edge, .from = static_cast<float>(from), .to = static_cast<float>(to)});
             }
-        }
         return driven;
     }
 

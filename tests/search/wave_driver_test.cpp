@@ -391,7 +391,7 @@ TEST_F(WaveDriver, TellsWhatRoutesCostOverRoadsToAvoid) {
             street.code = 3;  // open both ways
         PlainTown description = Describe(streets, town.GetLevel(), avoiding);
         for (uint32_t edge = 0; edge < town.GetLevel().GetEdgeCount(); ++edge)
-            description.angles.push_back(town.GetLevel().GetAngle(edge));
+            description.angles.push_back(town.GetLevel().GetAngles({&edge, 1})[0]);
         const PlainSearch check(description, avoiding);
         for (int pair = 0; pair < 200; ++pair) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", pair " + std::to_string(pair));

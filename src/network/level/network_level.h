@@ -64,7 +64,6 @@ public:
     bool HasTurnAngles() const { return hasTurnAngles_; }
     /// The directions in which edges leave their junctions.
     std::vector<AngleClass> GetAngles(std::span<const uint32_t> edges);
-    AngleClass GetAngle(uint32_t edge) { return GetAngleClass(GetEdgeValue(edge, azimuthWeight_)); }
     uint32_t GetJunctionCount() const { return topology_.GetFile().GetJunctionCount(); }
     uint32_t GetEdgeCount() const { return 2 * topology_.GetFile().GetEdgeCount(); }
     CTopoManager& GetTopology() { return topology_; }

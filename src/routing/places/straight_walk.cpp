@@ -77,8 +77,7 @@ SStraightWalk DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, 
     for (const auto& [edge, from, to] : way) {
         const std::optional<double> time =
             rules.clock ? std::optional(rules.clock(walk.seconds)) : std::nullopt;
-        const STimedCost whole =
-            time ? rules.costs.GetEdgeCost(edge, *time) : STimedCost{rules.costs.GetEdgeCost(edge), 0};
+        const STimedCost whole = rules.costs.GetEdgeCost(edge, time);
         if (!std::isfinite(whole.cost) || !level.GetBarriers().IsPassable(edge, from, to)) break;
         driven.push_back({edge, time});
         if (bannedTurns.EndsWithOne(driven)) break;

@@ -44,12 +44,17 @@ public:
     bool DependsOnTime(uint32_t junction, Travel travel, const SStarEdge& next) {
         return std::isnan(GetLastingSeconds(junction, travel, next));
     }
-    /// What it costs to drive the edge at some time.
-    STimedCost GetEdgeCostAt(uint32_t junction, Travel travel, const SStarEdge& next, double time) {
+    /// What it costs to drive the edge; without a time, what it usually does, and no seconds.
+    STimedCost GetEdgeCost(uint32_t junction, Travel travel, const SStarEdge& next,
+                           std::optional<double> time) {
+        if (!time) return {next.cost, 0};
         const float seconds = GetLastingSeconds(junction, travel, next);
-        if (std::isnan(seconds)) return weights_.GetWholeEdgeCost(next.edge, time, next.cost < kNoWay);
+        if (std::isnan(seconds)) return weights_.GetWholeEdgeCost(next.edge, *time, next.cost < kNoWay);
         const bool isOpen = next.cost < kNoWay && seconds < kNoWay;
         return isOpen ? STimedCost{next.cost, seconds} : STimedCost{kNoWay, kNoWay};
+    }
+    bool IsAvoided(const SStarEdge& next, std::optional<double> time) const {
+        return time ? weights_.IsAvoided(next.edge, time) : next.isAvoided;
     }
     /// Whether searches may go on in the next higher level, by the clock or without one.
     bool MayGoUp(bool byClock = false) { return byClock ? wayUp_.IsOpenByClock() : wayUp_.IsOpen(); }

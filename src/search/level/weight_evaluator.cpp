@@ -94,8 +94,10 @@ std::vector<float> CWeightEvaluator::GetEdgeCosts(std::span<const uint32_t> edge
     return costs;
 }
 
-STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, double time, bool isUsuallyOpen) const {
-    const auto get = [&](uint32_t weight) { return level_.GetEdgeValueAt(edge, weight, time); };
+STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, std::optional<double> time,
+                                         bool isUsuallyOpen) const {
+    if (!time) return {GetEdgeCost(edge), 0};
+    const auto get = [&](uint32_t weight) { return level_.GetEdgeValueAt(edge, weight, *time); };
     constexpr STimedCost kClosed{kNoWay, kNoWay};
     for (const SWaveRule& rule : prohibited_) {
         const bool canMark = !isUsuallyOpen || GetWeight(rule.weight).edgeAtTime;

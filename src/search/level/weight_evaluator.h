@@ -37,11 +37,12 @@ public:
     /// kNoWay for an edge that may not be driven.
     float GetEdgeCost(uint32_t edge) const { return GetEdgeCosts({&edge, 1})[0]; }
     std::vector<float> GetEdgeCosts(std::span<const uint32_t> edges) const;
-    /// For an edge that is usually open, it asks only restrictions that depend on the time.
-    STimedCost GetEdgeCost(uint32_t edge, double time, bool isUsuallyOpen = false) const;
+    /// Without a time, it tells no seconds. For an edge that is usually open, it asks only restrictions that
+    /// depend on the time.
+    STimedCost GetEdgeCost(uint32_t edge, std::optional<double> time, bool isUsuallyOpen = false) const;
     // The same, but kNoWay as well when one may not drive the edge from end to end.
     std::vector<float> GetWholeEdgeCosts(std::span<const uint32_t> edges) const;
-    STimedCost GetWholeEdgeCost(uint32_t edge, double time, bool isUsuallyOpen = false) const;
+    STimedCost GetWholeEdgeCost(uint32_t edge, double time, bool isUsuallyOpen) const;
     /// The seconds that it always takes to drive edges. NaN for those whose costs depend on the time, and
     /// kNoWay for those that have no travel time.
     std::vector<float> GetLastingSeconds(std::span<const uint32_t> edges) const;

@@ -129,7 +129,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
             continue;
         }
         const auto [edgeCost, edgeSeconds] =
-            moves ? GetEdgeCost(wave, start.edge, start.seconds) : STimedCost{0, 0};
+            moves ? level_.GetWeights().GetEdgeCost(start.edge, time) : STimedCost{0, 0};
         const float cost = start.cost + edgeCost * (to - from) / 100;
         const WayNumber way = bannedTurns_.SetOut(wave, start);
         MakeRoomFor(way);
@@ -161,11 +161,11 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
         for (auto found = first; found != last; ++found) {
             const SWavePoint& arrival = found->second;
             if (arrival.percent - departure.percent < least) continue;
-            const bool isDeferred = MustAvoid(departure.edge, departure.percent, arrival.percent,
-                                              waves_[0].GetTimeAfter(departure.seconds));
+            const std::optional<double> time = waves_[0].GetTimeAfter(departure.seconds);
+            const bool isDeferred = MustAvoid(departure.edge, departure.percent, arrival.percent, time);
             SDirectWay& best = isDeferred ? deferredWay_ : directWay_;
             const float share = (arrival.percent - departure.percent) / 100;
-            const auto [edgeCost, edgeSeconds] = GetEdgeCost(waves_[0], departure.edge, departure.seconds);
+            const auto [edgeCost, edgeSeconds] = level_.GetWeights().GetEdgeCost(departure.edge, time);
             const float cost = departure.cost + arrival.cost + edgeCost * share;
             if (cost < best.cost &&
                 barriers_.IsPassable(departure.edge, departure.percent, arrival.percent) &&
@@ -263,9 +263,7 @@ template <Travel travel, bool hasConditions>
     if (hasConditions) time = wave.GetTimeAfter(wave.seconds[arrival.way]);
     float limit = 0;
     for (const SStarEdge& next : star) {
-        STimedCost edgeCost{next.cost, 0};
-        if (time) [[unlikely]]
-            edgeCost = level_.GetEdgeCostAt(arrival.junction, travel, next, *time);
+        const STimedCost edgeCost = level_.GetEdgeCost(arrival.junction, travel, next, time);
         const auto mayChange = [&] { return time && level_.DependsOnTime(arrival.junction, travel, next); };
         if (edgeCost.cost == kNoWay) {
             // A later arrival may find it open.
@@ -285,8 +283,7 @@ template <Travel travel, bool hasConditions>
                              .edgeCost = edgeCost.cost,
                              .seconds = hasConditions ? wave.seconds[arrival.way] + edgeCost.seconds : 0};
         if constexpr (hasConditions) {
-            const bool isAvoided = time ? level_.GetWeights().IsAvoided(next.edge, time) : next.isAvoided;
-            limit = std::max(limit, EnterIfOpen<travel>(step, isAvoided));
+            limit = std::max(limit, EnterIfOpen<travel>(step, level_.IsAvoided(next, time)));
         } else {
             limit = std::max(limit, Enter<travel>(step, CheapestWayOnto(next.edge)));
         }
@@ -299,12 +296,6 @@ template <Travel travel, bool hasConditions>
 template <Travel travel>
 bool CDoubleWave::IsOpenInPart(uint32_t edge) const {
     return levelIndex_ > 0 && bannedTurns_.AreThereAny() && GetPartner<travel>().HasStartOn(edge);
-}
-
-STimedCost CDoubleWave::GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const {
-    const CWeightEvaluator& weights = level_.GetWeights();
-    return wave.clock ? weights.GetEdgeCost(edge, (*wave.clock)(seconds))
-                      : STimedCost{weights.GetEdgeCost(edge), 0};
 }
 
 /// kNoWay where one may not turn.
@@ -333,11 +324,11 @@ bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<
     const bool isOnAvoided = level_.GetWeights().IsAvoided(edge, time);
     return std::ranges::any_of(star, [&](const SStarEdge& next) {
         if (star.IsUTurn(next)) return false;
-        const float cost = time ? level_.GetWeights().GetWholeEdgeCost(next.edge, *time).cost : next.cost;
+        const float cost = level_.GetEdgeCost(junction, Travel::forward, next, time).cost;
         return cost < kNoWay && barriers_.IsPassable(next.edge, 0, 100) &&
                level_.GetWeights().GetTurnCost(star, next) < kNoWay &&
                !bannedTurns_.EndsWithOne(std::array{SDrivenEdge{edge, time}, SDrivenEdge{next.edge, time}}) &&
-               (isOnAvoided || !level_.GetWeights().IsAvoided(next.edge, time));
+               (isOnAvoided || !level_.IsAvoided(next, time));
     });
 }
 

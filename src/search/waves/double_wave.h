@@ -113,8 +113,6 @@ private:
     bool IsOpenInPart(uint32_t edge) const;
     template <Travel travel>
     void LoadNext();
-    /// What it costs a wave to drive an edge after so many seconds.
-    STimedCost GetEdgeCost(const CSimpleWave& wave, uint32_t edge, float seconds) const;
     template <Travel travel>
     float GetTurnCost(const CSearchStar& star, const SStarEdge& next, uint32_t junction,
                       std::optional<double> time);

@@ -21,15 +21,12 @@ bool AddExits(CSearchLevel& level, const SWaveArrival& arrival, CBannedTurns& ba
     if (!network.HasUpperExit(junction)) return false;
     const CSearchStar star = level.GetStar(junction, wave.travel, wave.ways.GetLastEdge(way));
     const std::optional<double> time = wave.GetTimeAfter(wave.seconds[way]);
-    const auto isAvoided = [&](const SStarEdge& next) {
-        return time ? level.GetWeights().IsAvoided(next.edge, time) : next.isAvoided;
-    };
 
     bool cameAlongUpperEdge = !wave.IsStart(way);
     for (const SStarEdge& next : star) {
         if (star.IsEntryEdge(next)) {
             cameAlongUpperEdge &= level.LeadsUp(junction, next) && network.HasUpperExit(next.otherJunction);
-        } else if (star.IsTurnBanned(next) || isAvoided(next) ||
+        } else if (star.IsTurnBanned(next) || level.IsAvoided(next, time) ||
                    bannedTurns.DrivesOne(wave, way, next.edge, time)) {
             // The level above may not know why one cannot go on there.
             cameAlongUpperEdge = false;
@@ -49,7 +46,7 @@ bool AddExits(CSearchLevel& level, const SWaveArrival& arrival, CBannedTurns& ba
         });
         if (cost == kNoWay) continue;
         const SEdgeStretch<float> upper = network.MapToUpperLevel(next.edge).value();
-        const float edgeCost = time ? level.GetWeights().GetWholeEdgeCost(next.edge, *time).cost : next.cost;
+        const float edgeCost = level.GetEdgeCost(junction, wave.travel, next, time).cost;
         const SWavePoint place{.edge = upper.edge,
                                .percent = wave.travel == Travel::forward ? upper.from : upper.to,
                                .cost = cost - edgeCost - wave.labels[way].cost,

@@ -62,7 +62,7 @@ TEST(DriveTimeWave, ReachesWhatAPlainSearchReaches) {
         PlainTown town{streets, {}};
         for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge) {
             town.costs.push_back(random() % 3 == 0 ? 1 + random() % 40 : 1 + random() % 4);
-            if (hasAngles) town.angles.push_back(level.GetAngle(edge));
+            if (hasAngles) town.angles.push_back(level.GetAngles({&edge, 1})[0]);
         }
         const auto below = [&](uint32_t end) { return static_cast<float>(random() % end); };
         const uint32_t time = level.GetWeights().FindWeight(u"Time").value();

@@ -80,7 +80,7 @@ TEST(DoubleWave, FindsWhatAPlainSearchFinds) {
         PlainTown town{streets, {}};
         for (uint32_t edge = 0; edge < level.GetEdgeCount(); ++edge) {
             town.costs.push_back(below(4));
-            if (hasAngles) town.angles.push_back(level.GetAngle(edge));
+            if (hasAngles) town.angles.push_back(level.GetAngles({&edge, 1})[0]);
         }
         for (uint32_t barrier = 0; barrier < seed % 4; ++barrier) {
             const uint32_t edge = random() % level.GetEdgeCount();
