@@ -150,7 +150,7 @@ void Inflate(benchmark::State& state, const Column& column) {
 
 void DecodeNumbers(benchmark::State& state, const Column& column, const GUID& rule) {
     CCompStream stream(MakeMemorySource(column.coded.GetBytes()));
-    const std::unique_ptr<CDecompDispatcher> decoder = CreateDecompDispatcher2(rule);
+    const std::unique_ptr<CDecompDispatcher> decoder = CreateDecompDispatcher(rule);
     std::vector<std::byte> values(kRecordsPerBlock * sizeof(uint32_t));
     for (auto _ : state)
         for (size_t block = 0; block < column.starts.size(); ++block) {
@@ -166,7 +166,7 @@ void DecodeNumbers(benchmark::State& state, const Column& column, const GUID& ru
 void DecodeTexts(benchmark::State& state, const Column& column, const GUID& rule) {
     constexpr uint32_t kLongest = 256;
     CCompStream stream(MakeMemorySource(column.coded.GetBytes()));
-    const std::unique_ptr<CDecompDispatcher> decoder = CreateDecompDispatcher2(rule);
+    const std::unique_ptr<CDecompDispatcher> decoder = CreateDecompDispatcher(rule);
     std::vector<std::byte> values;
     std::vector<uint32_t> ends(kRecordsPerBlock);
     for (auto _ : state)
@@ -182,7 +182,7 @@ void DecodeTexts(benchmark::State& state, const Column& column, const GUID& rule
 
 void DecodeShapes(benchmark::State& state, const Column& column) {
     CCompStream stream(MakeMemorySource(column.coded.GetBytes()));
-    const std::unique_ptr<CShapeDecompDispatcher> decoder = CreateShapeDispatcher2(rules::kPolylines);
+    const std::unique_ptr<CShapeDecompDispatcher> decoder = CreateShapeDispatcher(rules::kPolylines);
     std::vector<SPoint32> points;
     for (auto _ : state)
         for (size_t block = 0; block < column.starts.size(); ++block) {

@@ -241,7 +241,7 @@ TEST(CodecDamage, EndsInTheExceptionForIt) {
         BitWriter bits;
         test.write(bits);
         CCompStream stream(MakeMemorySource(bits.GetBytes()));
-        const auto decoder = CreateDecompDispatcher2(test.rule);
+        const auto decoder = CreateDecompDispatcher(test.rule);
         const auto decode = [&] { decoder->Decode(stream); };
         EXPECT_EQ(OutcomeOf([&] { decoder->Start(stream); }), test.start);
         if (test.start != Outcome::value) {
@@ -258,7 +258,7 @@ TEST(CodecDamage, NothingIsReadBeforeTheStart) {
     for (const GUID& rule : {rules::kNumbers, rules::kNumbers64, rules::kNumberRuns, rules::kFloats,
                              rules::kStringRanges, rules::kSymbols, rules::kWords, rules::kFrequentWords}) {
         CCompStream stream(MakeMemorySource(zeros));
-        const CXJExceptionI error = GetFailure([&] { CreateDecompDispatcher2(rule)->Decode(stream); });
+        const CXJExceptionI error = GetFailure([&] { CreateDecompDispatcher(rule)->Decode(stream); });
         EXPECT_EQ(error.code, kXJMissing);
     }
 }
@@ -274,8 +274,7 @@ TEST(CodecDamage, NumbersOfTwoStreamsHave32Bits) {
 TEST(CodecDamage, UnknownRulesAreRefused) {
     for (const uint32_t rule : {0, 7, 14, 23, 74, 201, 203, 271})
         EXPECT_THROW(CreateDecompDispatcher(rule), CNotSupportedException) << rule;
-    EXPECT_THROW(CreateDecompDispatcher2("83C74306-B871-433E-AFE0-9F904D44C555"_guid),
-                 CNotSupportedException);
+    EXPECT_THROW(CreateDecompDispatcher("83C74306-B871-433E-AFE0-9F904D44C555"_guid), CNotSupportedException);
 }
 
 }  // namespace

@@ -207,8 +207,7 @@ std::vector<Column> SmallColumns() {
 }
 
 std::unique_ptr<CDecompDispatcher> DecoderOf(const std::variant<uint32_t, GUID>& rule) {
-    const auto* number = std::get_if<uint32_t>(&rule);
-    return number ? CreateDecompDispatcher(*number) : CreateDecompDispatcher2(std::get<GUID>(rule));
+    return std::visit([](const auto& id) { return CreateDecompDispatcher(id); }, rule);
 }
 
 std::string Text(std::span<const std::byte> bytes) {
@@ -287,7 +286,7 @@ TEST(Codecs, AppendTextsWithoutTouchingThoseBefore) {
     writer::WordWriter column({text});  // a single word takes no bits, however often it comes
     WriteColumn(bits, column, 1);
     CCompStream stream(MakeMemorySource(bits.GetBytes()));
-    const std::unique_ptr<CDecompDispatcher> decoder = CreateDecompDispatcher2(rules::kWords);
+    const std::unique_ptr<CDecompDispatcher> decoder = CreateDecompDispatcher(rules::kWords);
     decoder->Start(stream);
 
     std::vector<std::byte> values;

@@ -36,7 +36,7 @@ std::string Convert(const GUID& type, uint32_t flags, const Parameters& paramete
                               [&](double number) { bits.WriteDouble(number); }},
                    parameter);
     CCompStream stream(MakeMemorySource(bits.GetBytes()));
-    const SFieldFormatDesc field = ReadFieldFormat2(stream, type, writer::kUtf8);
+    const SFieldFormatDesc field = ReadFieldFormat(stream, type, writer::kUtf8);
     EXPECT_EQ(stream.GetBytePosition(), bits.GetByteCount());
     CRDataType value;
     return field.format->Convert(std::as_bytes(std::span(bytes)), value) ? Show(&value) : "refused";

@@ -58,14 +58,14 @@ struct Case {
 TEST(ShapeCodecs, DecodeColumns) {
     std::vector<Case> cases;
     const writer::Point start{5, 5};
-    cases.push_back({"lines", CreateShapeDispatcher2(rules::kPolylines), kLines, {}, kShownLines});
+    cases.push_back({"lines", CreateShapeDispatcher(rules::kPolylines), kLines, {}, kShownLines});
     cases.push_back({"chained lines",
-                     CreateShapeDispatcher2(rules::kPolylines),
+                     CreateShapeDispatcher(rules::kPolylines),
                      kLines,
                      {.isChained = true, .start = start},
                      kShownLines});
-    cases.push_back({"areas", CreateShapeDispatcher2(rules::kPolylines), kAreas, {}, kShownAreas});
-    cases.push_back({"all null", CreateShapeDispatcher2(rules::kPolylines), {{}, {}}, {}, {"null", "null"}});
+    cases.push_back({"areas", CreateShapeDispatcher(rules::kPolylines), kAreas, {}, kShownAreas});
+    cases.push_back({"all null", CreateShapeDispatcher(rules::kPolylines), {{}, {}}, {}, {"null", "null"}});
     cases.push_back({"first lines",
                      CreateShapeDispatcher(72),
                      kLines,
@@ -98,7 +98,7 @@ TEST(ShapeCodecs, DecodePoints) {
         writer::PointWriter column({{{5, -6}}, {}, {{7, 8}}}, {.isChained = isChained, .start = {100, 100}});
         WriteColumn(bits, column, 3);
         CCompStream stream(MakeMemorySource(bits.GetBytes()));
-        const auto decoder = CreateShapeDispatcher2(rules::kPoints);
+        const auto decoder = CreateShapeDispatcher(rules::kPoints);
         decoder->Start(stream);
         for (const char* expected : {"5,-6,6,-5: 5,-6", "null", "7,8,8,9: 7,8"})
             EXPECT_EQ(Show(decoder->Decode(stream)), expected);
@@ -125,8 +125,8 @@ TEST(ShapeCodecs, DecodeSeparatedShapesInAnyOrder) {
         stream.ReadBit();
         EXPECT_THROW(decoder.Start(stream), CNotSupportedException);
     };
-    check(*CreateSeparatedShapeDispatcher2(rules::kSeparatedPolygons), {}, false);
-    check(*CreateSeparatedShapeDispatcher2(rules::kSeparatedPolygonsWithExtents), {}, true);
+    check(*CreateSeparatedShapeDispatcher(rules::kSeparatedPolygons), {}, false);
+    check(*CreateSeparatedShapeDispatcher(rules::kSeparatedPolygonsWithExtents), {}, true);
     check(*CreateSeparatedShapeDispatcher(272), {.generation = kFirst}, false);
     check(*CreateSeparatedShapeDispatcher(373), {.generation = kFirst, .isBoundary = true}, true);
     EXPECT_EQ(CreateSeparatedShapeDispatcher(274), nullptr);
@@ -138,7 +138,7 @@ TEST(ShapeCodecs, DecodeSeparatedChainsFromTheirStart) {
     writer::ShapeWriter column({{{{10, 10}, {11, 11}}}, {{{20, 20}, {21, 21}}}}, {.isChained = true});
     WriteSeparated(bits, column, 2, writer::Generation::second);
     CCompStream stream(MakeMemorySource(bits.GetBytes()));
-    const auto decoder = CreateSeparatedShapeDispatcher2(rules::kSeparatedPolygons);
+    const auto decoder = CreateSeparatedShapeDispatcher(rules::kSeparatedPolygons);
     decoder->Start(stream);
     const std::string second = Show(decoder->DecodeAt(stream, 1));
     decoder->DecodeAt(stream, 0);
@@ -156,7 +156,7 @@ TEST(ShapeCodecs, RefuseMorePointsThanTheColumnAllows) {
         for (const uint32_t constant : {1u, parts, pointsOfPart})
             writer::NumberWriter({}, {.base = constant}).WriteHead(bits);
         CCompStream stream(MakeMemorySource(bits.GetBytes()));
-        const auto decoder = CreateShapeDispatcher2(rules::kPolylines);
+        const auto decoder = CreateShapeDispatcher(rules::kPolylines);
         decoder->Start(stream);
         return Show(decoder->Decode(stream));
     };

@@ -183,7 +183,7 @@ std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher(uint32_t ruleId) {
     return Create(kFirstRules, ruleId);
 }
 
-std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher2(const GUID& ruleId) {
+std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher(const GUID& ruleId) {
     return Create(kSecondRules, ruleId);
 }
 

@@ -37,7 +37,7 @@ public:
 
 /// Makes the decoder of a rule. CNotSupportedException for an unknown one.
 std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher(uint32_t ruleId);
-std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher2(const GUID& ruleId);
+std::unique_ptr<CDecompDispatcher> CreateDecompDispatcher(const GUID& ruleId);
 
 /// What the values of a rule are like, as far as the fields that use it have to know.
 enum class ValueKind : uint8_t {
@@ -45,7 +45,7 @@ enum class ValueKind : uint8_t {
     number64,  ///< fixed, and a whole number of 64 bits
     variable,  ///< texts, up to as many bytes
 };
-/// `fixed` for a rule that CreateDecompDispatcher2 does not know.
+/// `fixed` for a rule that CreateDecompDispatcher does not know.
 ValueKind GetValueKind(const GUID& ruleId);
 
 /// The rules that other code asks for by name.

@@ -231,7 +231,7 @@ std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher(uint32_t ruleId) {
     }
 }
 
-std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher2(const GUID& ruleId) {
+std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher(const GUID& ruleId) {
     if (ruleId == rules::kPoints) return std::make_unique<PointDispatcher<Generation::second>>();
     if (ruleId == rules::kPolylines) return std::make_unique<Lines2>();
     ThrowNotSupportedException();
@@ -251,7 +251,7 @@ std::unique_ptr<CSepShapeDecompDispatcher> CreateSeparatedShapeDispatcher(uint32
     return std::make_unique<CSepShapeDecompDispatcher>(std::move(shapes), Generation::first, hasExtents);
 }
 
-std::unique_ptr<CSepShapeDecompDispatcher> CreateSeparatedShapeDispatcher2(const GUID& ruleId) {
+std::unique_ptr<CSepShapeDecompDispatcher> CreateSeparatedShapeDispatcher(const GUID& ruleId) {
     const bool hasExtents = ruleId == rules::kSeparatedPolygonsWithExtents;
     if (!hasExtents && ruleId != rules::kSeparatedPolygons) return nullptr;
     return std::make_unique<CSepShapeDecompDispatcher>(std::make_unique<Lines2>(), Generation::second,

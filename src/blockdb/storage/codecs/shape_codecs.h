@@ -45,7 +45,7 @@ public:
 
 /// Makes the decoder of a shape rule. CNotSupportedException for any other rule.
 std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher(uint32_t ruleId);
-std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher2(const GUID& ruleId);
+std::unique_ptr<CShapeDecompDispatcher> CreateShapeDispatcher(const GUID& ruleId);
 
 /// Where the records of a separated column begin. The column starts on a whole byte:
 ///
@@ -97,7 +97,7 @@ private:
 
 /// Null when the rule is not one of separated shapes.
 std::unique_ptr<CSepShapeDecompDispatcher> CreateSeparatedShapeDispatcher(uint32_t ruleId);
-std::unique_ptr<CSepShapeDecompDispatcher> CreateSeparatedShapeDispatcher2(const GUID& ruleId);
+std::unique_ptr<CSepShapeDecompDispatcher> CreateSeparatedShapeDispatcher(const GUID& ruleId);
 
 /// Points coded as differences.
 template <Generation kGeneration>

@@ -37,14 +37,23 @@ uint32_t CountOnes(CCompStream& stream) {
     return ones;
 }
 
-}  // namespace
+/// What the heads of the second generation's text codecs have in common.
+struct STextRule {
+    bool canRepeat;  ///< a bit before each value says whether it is the one before
+    uint32_t charWidth;
+    uint32_t maxChars;
+};
 
-void STextRule::Read2(CCompStream& stream) {
-    canRepeat = stream.ReadBit();
-    charWidth = stream.ReadVarUInt(5);
-    maxChars = stream.ReadVarUInt(5);
-    if (stream.ReadBit() == 1) stream.ReadVarUInt(5);
+STextRule ReadTextRule(CCompStream& stream) {
+    STextRule rule{};
+    rule.canRepeat = stream.ReadBit();
+    rule.charWidth = stream.ReadVarUInt(5);
+    rule.maxChars = stream.ReadVarUInt(5);
+    if (stream.ReadBit() == 1) stream.ReadVarUInt(5);  // says nothing to a reader
+    return rule;
 }
+
+}  // namespace
 
 // Symbols
 
@@ -59,8 +68,7 @@ void SymbolCodec<kGeneration>::Start(CCompStream& stream) {
         units_.ReadTree(stream, kGeneration);
         if (!isLiteral) table.Read(stream);
     } else {
-        STextRule rule;
-        rule.Read2(stream);
+        const STextRule rule = ReadTextRule(stream);
         if (rule.charWidth == 0) ThrowNotSupportedException();
         canRepeat_ = rule.canRepeat;
         units_.ReadTree(stream, kGeneration);
@@ -115,8 +123,7 @@ void WordCodec<kGeneration>::Start(CCompStream& stream) {
         tree_.Start(stream, kGeneration);
         words_.Read(stream);
     } else {
-        STextRule rule;
-        rule.Read2(stream);
+        const STextRule rule = ReadTextRule(stream);
         canRepeat_ = rule.canRepeat;
         tree_.Start(stream, kGeneration);
         words_.ReadCharacters(stream);
@@ -134,8 +141,7 @@ void FrequentWordCodec<kGeneration>::ReadRule(CCompStream& stream) {
         stream.ReadVarUInt(5);
         hasWords_ = stream.ReadBit();
     } else {
-        STextRule rule;
-        rule.Read2(stream);
+        const STextRule rule = ReadTextRule(stream);
         canRepeat_ = rule.canRepeat;
         charWidth_ = rule.charWidth;
         maxBytes_ = MaxBytes(rule.maxChars, charWidth_);

@@ -9,16 +9,6 @@
 #include "blockdb/storage/codecs/data_table.h"
 #include "blockdb/storage/codecs/decode_tree.h"
 
-/// What the heads of the text codecs have in common.
-struct STextRule {
-    bool canRepeat = false;  ///< a bit before each value says whether it is the one before
-    uint32_t charWidth = 1;
-    uint32_t maxChars = 0;
-
-    /// The second generation's form. Its optional number says nothing to a reader.
-    void Read2(CCompStream& stream);
-};
-
 /// Free text, spelled unit by unit up to a zero unit.
 template <Generation kGeneration>
 class SymbolCodec {

@@ -1,8 +1,10 @@
 #include "blockdb/storage/database/column_decoder.h"
 
 #include <algorithm>
+#include <variant>
 
 #include "blockdb/storage/codecs/codec.h"
+#include "blockdb/storage/codecs/decompressor.h"
 #include "blockdb/storage/database/column_pages.h"
 #include "framework/object/error.h"
 
@@ -29,7 +31,7 @@ public:
     uint64_t GetMostBytes(uint64_t records) const { return records * (width_ + sizeof(uint32_t)); }
 
     void Start(CCompStream& stream) {
-        decoder_ = format_.CreateDispatcher();
+        decoder_ = std::visit([](const auto& rule) { return CreateDecompDispatcher(rule); }, format_.rule);
         decoder_->Start(stream);
         bytes_ = 0;
     }

@@ -119,6 +119,6 @@ SFieldFormatDesc ReadFieldFormat(CCompStream& stream, uint32_t fieldType) {
     return ReadFormat<Generation::first>(stream, kind, CCodePageConv::Windows(1252));
 }
 
-SFieldFormatDesc ReadFieldFormat2(CCompStream& stream, const GUID& fieldType, uint32_t databaseCodePage) {
+SFieldFormatDesc ReadFieldFormat(CCompStream& stream, const GUID& fieldType, uint32_t databaseCodePage) {
     return ReadFormat<Generation::second>(stream, KindOf(fieldType), databaseCodePage);
 }

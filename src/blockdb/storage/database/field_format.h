@@ -34,7 +34,7 @@ struct SFieldFormatDesc : SFieldParameters {
 /// Reads the format of a field of the first file generation, or the second. CArchiveException for an unknown
 /// type.
 SFieldFormatDesc ReadFieldFormat(CCompStream& stream, uint32_t fieldType);
-SFieldFormatDesc ReadFieldFormat2(CCompStream& stream, const GUID& fieldType, uint32_t databaseCodePage);
+SFieldFormatDesc ReadFieldFormat(CCompStream& stream, const GUID& fieldType, uint32_t databaseCodePage);
 
 namespace field_types {
 inline constexpr GUID kText = "311007F4-40B6-418C-8F8C-AB0C96795C94"_guid;

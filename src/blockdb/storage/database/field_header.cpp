@@ -4,12 +4,6 @@
 
 #include "framework/text/compare.h"
 
-std::unique_ptr<CDecompDispatcher> SFieldFormatRec::CreateDispatcher() const {
-    return std::visit(Overloaded{[](uint32_t number) { return CreateDecompDispatcher(number); },
-                                 [](const GUID& ruleId) { return CreateDecompDispatcher2(ruleId); }},
-                      rule);
-}
-
 CCfHeaderI::CCfHeaderI(std::vector<SFieldFormatRec> codings, std::vector<SFieldDefRec> fields,
                        uint32_t codePage)
     : codings_(std::move(codings)), fields_(std::move(fields)), codePage_(codePage) {

@@ -7,7 +7,6 @@
 #include <variant>
 #include <vector>
 
-#include "blockdb/storage/codecs/decompressor.h"
 #include "blockdb/storage/database/field_format.h"
 #include "framework/text/my_string.h"
 
@@ -18,8 +17,6 @@ struct SFieldFormatRec {
     uint32_t width = 0;                 ///< bytes of a value, the most of a variable one
     bool isVariable = false;
     uint32_t useCount = 0;  ///< fields that take their values from the column
-
-    std::unique_ptr<CDecompDispatcher> CreateDispatcher() const;
 };
 
 /// A field of a database.

@@ -3,8 +3,10 @@
 #include <numeric>
 #include <string_view>
 #include <type_traits>
+#include <variant>
 #include <unordered_map>
 #include <vector>
+#include "blockdb/storage/codecs/decompressor.h"
 
 #include "blockdb/storage/database/container.h"
 #include "blockdb/storage/database/file_generation.h"
@@ -47,7 +49,7 @@ SFieldDefRec ReadField(CCompStream& stream, const std::vector<SFieldFormatRec>& 
     field.id = stream.ReadGuid();
     field.name = ReadCodePageString(codePage, stream).value_or(u"");
     const GUID type = stream.ReadGuid();
-    field.format = ReadParameters(stream, [&] { return ReadFieldFormat2(stream, type, codePage); });
+    field.format = ReadParameters(stream, [&] { return ReadFieldFormat(stream, type, codePage); });
 
     const auto coding = std::ranges::find(codings, field.format.codingId, &SFieldFormatRec::id);
     if (coding == codings.end()) ThrowNotSupportedException();

@@ -1,6 +1,7 @@
 #include "blockdb/storage/database/shape_block.h"
 
 #include <algorithm>
+#include <variant>
 
 #include "blockdb/storage/codecs/shape_codecs.h"
 #include "blockdb/storage/streams/damage_mark.h"
@@ -46,9 +47,7 @@ public:
     bool IsAllNull() const { return column_.isAllNull; }
 
     void Start(CCompStream& stream) {
-        decoder_ = std::visit(Overloaded{[](uint32_t number) { return CreateShapeDispatcher(number); },
-                                         [](const GUID& ruleId) { return CreateShapeDispatcher2(ruleId); }},
-                              coding_.rule);
+        decoder_ = std::visit([](const auto& rule) { return CreateShapeDispatcher(rule); }, coding_.rule);
         decoder_->Start(stream);
         column_ = decoder_->GetColumn();
         if (IsAllNull()) return;
@@ -203,9 +202,7 @@ private:
 std::unique_ptr<CBlockShape32I> ReadShapeBlock(const SColumnPlace& column, const SFieldFormatRec& coding,
                                                const SFieldDefRec& field) {
     auto separated =
-        std::visit(Overloaded{[](uint32_t number) { return CreateSeparatedShapeDispatcher(number); },
-                              [](const GUID& ruleId) { return CreateSeparatedShapeDispatcher2(ruleId); }},
-                   coding.rule);
+        std::visit([](const auto& rule) { return CreateSeparatedShapeDispatcher(rule); }, coding.rule);
     if (separated)
         return std::make_unique<SeparatedShapes>(column, std::move(separated), *field.format.type.shapeKind);
     return std::make_unique<PlainShapes>(column, coding);
