@@ -1,13 +1,11 @@
 #include "blockdb/storage/streams/comp_stream.h"
 
-#include <array>
 #include <vector>
 
 #include <gtest/gtest.h>
 
 #include "blockdb/storage/reading.h"
 #include "blockdb/storage/streams/code_page_text.h"
-#include "blockdb/storage/writer/bit_writer.h"
 #include "framework/object/error.h"
 #include "support/temporary_folder.h"
 
@@ -136,18 +134,8 @@ TEST(CodePageText, ReadsTextsAfterTheirLength) {
     const auto bytes = Bytes({2, 'a', 'b', 0, 200, 1, 'c'});
     CCompStream stream(MakeMemorySource(bytes));
     EXPECT_EQ(ReadCodePageString(CCodePageConv::kUtf8, stream), u"ab");
-    EXPECT_EQ(ReadCodePageString(CCodePageConv::kUtf8, stream), std::nullopt);
+    EXPECT_EQ(ReadCodePageString(CCodePageConv::kUtf8, stream), u"");
     EXPECT_THROW(ReadCodePageString(CCodePageConv::kUtf8, stream), CXJExceptionEx);
-
-    writer::BitWriter record;
-    record.WriteVarUInt(200, 5);
-    record.WriteBytes(std::string(200, '\xE9'));
-    for (const uint32_t number : {7, 0, 100})
-        record.WriteVarUInt(number, 5);
-    CCompStream records(MakeMemorySource(record.GetBytes()));
-    const SNamedTriple triple = ReadNamedTriple(records);
-    EXPECT_EQ(triple.name, std::u16string(128, u'é'));
-    EXPECT_EQ(triple.numbers, (std::array<uint32_t, 3>{7, 0, 100}));
 }
 
 }  // namespace

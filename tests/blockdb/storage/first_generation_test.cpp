@@ -46,9 +46,9 @@ TEST(FirstGeneration, IsReadByItsLayout) {
     bits.WriteVarUInt(1, 5);  // numbers of 4 bytes
     bits.WriteVarUInt(4, 5);
     bits.WriteBit(false);
-    bits.WriteU32(1);  // fields
-    bits.WriteVarUInt(2, 5);
-    bits.WriteBytes("N\xB0");
+    bits.WriteU32(1);           // fields
+    bits.WriteVarUInt(200, 5);  // of the name, only 128 characters count
+    bits.WriteBytes("N\xB0" + std::string(198, 'x'));
     for (const uint32_t number : {1, 0, 0})  // an integer at the start of column 0
         bits.WriteVarUInt(number, 5);
     bits.WriteBits(0, 7);  // version, no null value
@@ -56,7 +56,7 @@ TEST(FirstGeneration, IsReadByItsLayout) {
 
     const auto database = OpenTable(bits.GetBytes());
     EXPECT_EQ(ShowRecord(*database->GetBlockSet(1)->GetBlock(0), 0), "7");
-    EXPECT_EQ(database->GetFields()[0].name, u"N°");
+    EXPECT_EQ(database->GetFields()[0].name, u"N°" + std::u16string(126, u'x'));
     EXPECT_FALSE(database->GetDataId());
 }
 

@@ -41,7 +41,7 @@ std::unique_ptr<CEncFormula> ReadOwnFormula(uint32_t codePage, CCompStream& stre
         stream.ReadGuid();
     }
     auto encoder = std::make_unique<CEncFormula>();
-    if (!encoder->Parse(ReadCodePageString(codePage, stream).value_or(u""))) return nullptr;
+    if (!encoder->Parse(ReadCodePageString(codePage, stream))) return nullptr;
     const auto numberOf = [&](std::u16string_view name) { return header.FindField(name); };
     return encoder->ResolveFieldNames(numberOf) ? std::move(encoder) : nullptr;
 }

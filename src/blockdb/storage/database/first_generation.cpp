@@ -38,11 +38,12 @@ std::vector<SFieldFormatRec> ReadCodings(CCompStream& stream) {
 }
 
 SFieldDefRec ReadField(CCompStream& stream, double unit) {
-    const SNamedTriple named = ReadNamedTriple(stream);
-    const auto [type, coding, offset] = named.numbers;
+    constexpr size_t kLongestName = 128;
     SFieldDefRec field;
-    field.name = named.name;
-    field.coding = coding;
+    field.name = ReadCodePageString(CCodePageConv::Windows(1252), stream, 5).substr(0, kLongestName);
+    const uint32_t type = stream.ReadVarUInt(5);
+    field.coding = stream.ReadVarUInt(5);
+    const uint32_t offset = stream.ReadVarUInt(5);
     field.format = ReadFieldFormat(stream, type);
     field.format.offset = offset;
     if (field.IsShape()) {

@@ -47,7 +47,7 @@ std::vector<SFieldFormatRec> ReadCodings(CCompStream& stream, const CKtTagAddres
 SFieldDefRec ReadField(CCompStream& stream, const std::vector<SFieldFormatRec>& codings, uint32_t codePage) {
     SFieldDefRec field;
     field.id = stream.ReadGuid();
-    field.name = ReadCodePageString(codePage, stream).value_or(u"");
+    field.name = ReadCodePageString(codePage, stream);
     const GUID type = stream.ReadGuid();
     field.format = ReadParameters(stream, [&] { return ReadFieldFormat(stream, type, codePage); });
 

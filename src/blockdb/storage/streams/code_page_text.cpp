@@ -129,27 +129,13 @@ std::u16string CCodePageConv::Decode(std::span<const std::byte> bytes) const {
     return {};
 }
 
-std::optional<std::u16string> ReadCodePageString(uint32_t codePage, CCompStream& stream) {
-    const uint32_t length = stream.ReadVarUInt(7);
-    if (length == 0) return std::nullopt;
+std::u16string ReadCodePageString(uint32_t codePage, CCompStream& stream, uint32_t groupBits) {
+    const uint32_t length = stream.ReadVarUInt(groupBits);
+    if (length == 0) return {};
     CCodePageConv converter;
     if (!converter.SetCodePage(codePage)) ThrowNotSupportedException();
     stream.ExpectItems(length, 8);
     std::vector<std::byte> bytes(AllocationSize(length));
     stream.ReadBytes(bytes);
     return converter.ToUtf16(bytes);
-}
-
-SNamedTriple ReadNamedTriple(CCompStream& stream) {
-    constexpr size_t kLongestName = 128;
-    const uint32_t length = stream.ReadVarUInt(5);
-    stream.ExpectItems(length, 8);
-    std::vector<std::byte> bytes(AllocationSize(length));
-    stream.ReadBytes(bytes);
-    CCodePageConv converter;
-    converter.SetCodePage(CCodePageConv::Windows(1252));
-    SNamedTriple triple{converter.ToUtf16(bytes).substr(0, kLongestName)};
-    for (uint32_t& number : triple.numbers)
-        number = stream.ReadVarUInt(5);
-    return triple;
 }

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <array>
 #include <cstddef>
 #include <cstdint>
-#include <optional>
 #include <span>
 #include <string>
 
@@ -46,13 +44,6 @@ private:
     CStlocConv converter_;
 };
 
-/// A text after its length in bytes; none when it is empty. CNotSupportedException for an unknown code page.
-std::optional<std::u16string> ReadCodePageString(uint32_t codePage, CCompStream& stream);
-
-/// A named record as files of the first generation describe their fields by.
-struct SNamedTriple {
-    std::u16string name;
-    std::array<uint32_t, 3> numbers{};
-};
-/// The name is in windows-1252 and cut to 128 characters.
-SNamedTriple ReadNamedTriple(CCompStream& stream);
+/// A text after its length in bytes, a var-int of such groups. CNotSupportedException for an unknown code
+/// page, unless the text is empty.
+std::u16string ReadCodePageString(uint32_t codePage, CCompStream& stream, uint32_t groupBits = 7);
