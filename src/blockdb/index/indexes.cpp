@@ -13,13 +13,12 @@
 
 CKTIndexesI CKTIndexesI::Load(CKTLLDatabaseXI& database, std::u16string_view descriptorPath) {
     CKTIndexesI indexes;
-    if (&database.GetGeneration() == &kFirstGeneration) {
-        indexes.AddObjectIds(database);
+    if (const std::optional<uint32_t> field = database.GetHeader().GetObjectIdField())
+        indexes.Add(std::make_unique<CKTOIDIdxImpl>(database, *field));
+    if (&database.GetGeneration() == &kFirstGeneration)
         TryRun([&] { indexes.AddFirstGeneration(database, descriptorPath); });
-    } else {
+    else
         indexes.AddSecondGeneration(database, descriptorPath);
-        indexes.AddObjectIds(database);
-    }
     return indexes;
 }
 
@@ -48,11 +47,6 @@ void CKTIndexesI::AddSecondGeneration(CKTLLDatabaseXI& database, std::u16string_
         const auto index = std::ranges::find(attributeIndexes, query.indexId, &CKTIndexImpl2::GetId);
         if (index != attributeIndexes.end()) storedQueries_.push_back({std::move(query.formula), *index});
     }
-}
-
-void CKTIndexesI::AddObjectIds(CKTLLDatabaseXI& database) {
-    if (const std::optional<uint32_t> field = database.GetHeader().GetObjectIdField())
-        Add(std::make_unique<CKTOIDIdxImpl>(database, *field));
 }
 
 CKTIndexI* CKTIndexesI::FindFieldIndex(uint32_t field) const {

@@ -38,7 +38,6 @@ public:
 private:
     void AddFirstGeneration(CKTLLDatabaseXI& database, std::u16string_view descriptorPath);
     void AddSecondGeneration(CKTLLDatabaseXI& database, std::u16string_view descriptorPath);
-    void AddObjectIds(CKTLLDatabaseXI& database);
 
     std::vector<std::unique_ptr<CKTIndexI>> indexes_;
     std::vector<CKTStoredQueryI> storedQueries_;

@@ -4,15 +4,8 @@
 
 #include "framework/object/error.h"
 
-std::vector<uint32_t> ReadWords(CCompStream& stream, uint32_t count) {
-    stream.ExpectItems(count, 32);
-    std::vector<uint32_t> words(count);
-    std::ranges::generate(words, [&] { return stream.ReadU32(); });
-    return words;
-}
-
 ItemBlocks::ItemBlocks(CCompStream& stream, uint32_t items, uint32_t itemsPerBlock, uint32_t blocks)
-    : items_(items), itemsPerBlock_(itemsPerBlock), starts_(ReadWords(stream, blocks)) {
+    : items_(items), itemsPerBlock_(itemsPerBlock), starts_(stream.ReadU32s(blocks)) {
     if (itemsPerBlock == 0 || items > uint64_t{blocks} * itemsPerBlock) ThrowStreamOverrun();
 }
 

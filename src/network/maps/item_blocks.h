@@ -5,9 +5,6 @@
 
 #include "blockdb/storage/streams/comp_stream.h"
 
-/// Reads 32-bit numbers. Their count is tested against the length of the file first.
-std::vector<uint32_t> ReadWords(CCompStream& stream, uint32_t count);
-
 /// How a file lays out numbered items: in blocks of one size, of which the last one holds what remains.
 class ItemBlocks {
 public:

@@ -38,7 +38,7 @@ CInterLevelMapManager::Layout CInterLevelMapManager::ReadLayout(CCompStream& str
     const uint32_t entriesPerBlock = stream.ReadU32();
     const uint32_t scale = stream.ReadU32();
     RequireWellFormed(scale > 0);
-    std::vector<uint32_t> firstRecords = ReadWords(stream, blocks);
+    std::vector<uint32_t> firstRecords = stream.ReadU32s(blocks);
     if (blocks > 0) firstRecords[0] = 0;
     RequireWellFormed(std::ranges::is_sorted(firstRecords));
     return {scale, std::move(firstRecords), ItemBlocks(stream, entries, entriesPerBlock, blocks)};

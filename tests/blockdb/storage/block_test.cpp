@@ -36,7 +36,6 @@ TEST(Block, RefillsTheRecordsThatNobodyHolds) {
     const auto second = records->GetRecord(1);
     EXPECT_EQ(Show(first->GetValue(0)), "text 0");
     EXPECT_EQ(Show(second->GetValue(0)), "text 1");
-    EXPECT_EQ(records->GetRecord(1), second);
 
     const CMyUnkPtr<CShape32I> line = *first->GetValue(1)->Get<CMyUnkPtr<CShape32I>>();
     const auto* const released = first.Get();

@@ -63,7 +63,6 @@ public:
             values_.emplace_back(block_->GetHeader().GetFields()[field].format.type.GetValueType());
     }
 
-    uint32_t GetIndex() const { return index_; }
     void SetIndex(uint32_t index) { index_ = index; }
 
     uint32_t GetFieldCount() const override { return static_cast<uint32_t>(fields_->size()); }
@@ -140,15 +139,11 @@ CKTRecSetI::~CKTRecSetI() = default;
 
 CMyUnkPtr<XJ::CSTRecordI> CKTRecSetI::GetRecord(uint32_t index) {
     if (index >= GetRecordCount()) return {};
-    const auto usable = std::ranges::find_if(records_, [index](const CMyUnkPtr<Record>& record) {
-        return record.GetCounter()->GetRefCount() == 1 || record->GetIndex() == index;
-    });
-    if (usable != records_.end()) {
-        (*usable)->SetIndex(index);
-        return *usable;
+    CMyUnkPtr<Record> record = spare_.TakeSpare();
+    if (!record) {
+        record = MakeCounted<Record>(block_, fields_);
+        spare_.Add(record);
     }
-    CMyUnkPtr<Record> record = MakeCounted<Record>(block_, fields_);
     record->SetIndex(index);
-    if (records_.size() < kSpareRecords) records_.push_back(record);
     return record;
 }

@@ -8,6 +8,7 @@
 #include "blockdb/storage/database/column_decoder.h"
 #include "blockdb/storage/database/direct_access.h"
 #include "framework/object/counted.h"
+#include "framework/util/ref_count_cache.h"
 #include "values/records/record.h"
 
 class CKTBlockSetI;
@@ -53,5 +54,5 @@ private:
 
     CMyUnkPtr<CKTBlockI> block_;
     std::shared_ptr<const std::vector<uint32_t>> fields_;
-    std::vector<CMyUnkPtr<Record>> records_;
+    CRefCountCache<Record> spare_{kSpareRecords};
 };
