@@ -53,4 +53,3 @@ std::u16string GetRequiredString(std::u16string_view section, std::u16string_vie
                                  std::u16string_view path);
 /// The file that a key names, counted from the folder of the descriptor.
 std::u16string GetProfilePath(std::u16string_view section, std::u16string_view key, std::u16string_view path);
-std::u16string ResolveProfilePath(std::u16string_view name, std::u16string_view descriptorPath);

@@ -17,7 +17,6 @@
 #include "framework/object/error_place.h"
 #include "framework/paths/ini_file.h"
 #include "framework/paths/moniker.h"
-#include "framework/paths/path_functions.h"
 #include "framework/text/number_text.h"
 #include "platform/debug_output.h"
 #include "platform/file.h"
@@ -135,12 +134,6 @@ std::u16string GetRequiredString(std::u16string_view section, std::u16string_vie
 std::u16string GetProfilePath(std::u16string_view section, std::u16string_view key,
                               std::u16string_view path) {
     return ResolveProfilePath(GetRequiredString(section, key, path), path);
-}
-
-std::u16string ResolveProfilePath(std::u16string_view name, std::u16string_view descriptorPath) {
-    CFMoniCntxImpl context;
-    context.Set(CFMoniCntxImpl::referringFolder, std::u16string(GetFolder(descriptorPath)));
-    return MakeCounted<CPath2MonkIm>(std::move(context))->ResolveAny(name);
 }
 
 SNetworkDataset OpenIniNetworkDataset(const std::u16string& path) {

@@ -3,7 +3,6 @@
 #include "framework/object/error.h"
 #include "framework/paths/ini_file.h"
 #include "framework/paths/moniker.h"
-#include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "platform/number.h"
@@ -26,10 +25,6 @@ std::u16string ReadValue(std::u16string_view path, std::u16string_view key) {
 }  // namespace
 
 CIndexIniDesc CIndexIniDesc::Load(std::u16string_view path) {
-    CFMoniCntxImpl context;
-    context.Set(CFMoniCntxImpl::referringFolder, std::u16string(GetFolder(path)));
-    const auto paths = MakeCounted<CPath2MonkIm>(std::move(context));
-
     CIndexIniDesc descriptor;
     for (const CMyString& key : GetProfileKeyNames(kSection, path)) {
         if (!StrBeginsNoCase(key, kField)) continue;
@@ -42,7 +37,7 @@ CIndexIniDesc CIndexIniDesc::Load(std::u16string_view path) {
         const std::u16string encoder = ReadValue(path, name + u"Encoder");
         if (encoder.empty()) ThrowNotSupportedException();
         descriptor.fieldIndexes.push_back(
-            {.path = paths->ResolveAny(ReadValue(path, key)),
+            {.path = ResolveProfilePath(ReadValue(path, key), path),
              .encoder = platform::ParseUInt32(encoder),
              .field = field,
              .isSeparated = platform::ParseInt32(ReadValue(path, name + u"Separated")) > 0});

@@ -67,6 +67,9 @@ private:
     CFMoniCntxImpl context_;
 };
 
+/// The file that a descriptor names, relative to its own folder or by a tagged path.
+std::u16string ResolveProfilePath(std::u16string_view name, std::u16string_view descriptorPath);
+
 /// Answers file names: tagged paths resolved, plain ones as they are.
 class CKeyDecoderMonkImpl : public CKeyDecoderI {
 public:

@@ -3,6 +3,7 @@
 #include "framework/object/error.h"
 #include "framework/object/error_place.h"
 #include "framework/paths/ini_file.h"
+#include "framework/paths/moniker.h"
 #include "framework/text/number_text.h"
 #include "framework/util/error_report.h"
 #include "platform/number.h"

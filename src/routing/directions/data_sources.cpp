@@ -3,6 +3,7 @@
 #include "blockdb/storage/database/open_streets.h"
 #include "framework/object/error.h"
 #include "framework/paths/ini_file.h"
+#include "framework/paths/moniker.h"
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
