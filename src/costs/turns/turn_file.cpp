@@ -23,11 +23,6 @@ float ToPercent(uint32_t position) {
     return static_cast<float>(static_cast<int32_t>(position) / kUnitsPerPercent);
 }
 
-template <class... Columns>
-void Start(CCompStream& stream, Columns&... columns) {
-    (columns.Start(stream), ...);
-}
-
 }  // namespace
 
 CTurnsFile::CTurnsFile(CCompStream stream, CBlockCache& cache) : stream_(std::move(stream)) {
@@ -72,15 +67,16 @@ CTurnsFile::CTurnsLevelData CTurnsFile::ReadLevel(CBlockCache& cache) {
 
 CTurnsFile::CTurnsDataBlock CTurnsFile::ReadBlock(const SBlockEntry& entry, bool isLowest) {
     stream_.SeekAnew(entry.offset);
-    CNumLenDecompDispatcher counts;
+    CNumLenDecompDispatcher counts(stream_);
     CNumLenDecompDispatcher lowerTurns;
-    CNumLenDecompDispatcher edges;
+    if (!isLowest) lowerTurns.Start(stream_);
+    CNumLenDecompDispatcher edges(stream_);
     CNumLenDecompDispatcher starts;
     CNumLenDecompDispatcher ends;
-    if (isLowest)
-        Start(stream_, counts, edges);
-    else
-        Start(stream_, counts, lowerTurns, edges, starts, ends);
+    if (!isLowest) {
+        starts.Start(stream_);
+        ends.Start(stream_);
+    }
 
     stream_.ExpectItems(entry.turns, 1);
     stream_.ExpectItems(entry.edges, edges.GetLeastBits());

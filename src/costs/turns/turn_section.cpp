@@ -110,11 +110,9 @@ CTurnsBlockSection::Block CTurnsBlockSection::ReadBlock(const SBlockEntry& entry
 
 std::vector<STurnGroup> CTurnsBlockSection::ReadPairs(const SBlockEntry& entry) {
     constexpr uint32_t kMaxTurns = 0xFFFF;
-    CNumLenDecompDispatcher edges;
-    CNumLenDecompDispatcher firstTurns;
-    CNumLenDecompDispatcher turns;
-    for (CNumLenDecompDispatcher* column : {&edges, &firstTurns, &turns})
-        column->Start(stream_);
+    CNumLenDecompDispatcher edges(stream_);
+    CNumLenDecompDispatcher firstTurns(stream_);
+    CNumLenDecompDispatcher turns(stream_);
     std::vector<STurnGroup> groups = MakeRecords(stream_, entry.records, 2);
     for (STurnGroup& group : groups) {
         group.edges.back() = edges.Read(stream_);
@@ -129,12 +127,10 @@ std::vector<STurnGroup> CTurnsBlockSection::ReadPairs(const SBlockEntry& entry) 
 }
 
 std::vector<STurnGroup> CTurnsBlockSection::ReadEdges(const SBlockEntry& entry) {
-    CNumLenDecompDispatcher edges;
-    CNumLenDecompDispatcher positions;
-    CNumLenDecompDispatcher firstTurns;
-    CNumLenDecompDispatcher turns;
-    for (CNumLenDecompDispatcher* column : {&edges, &positions, &firstTurns, &turns})
-        column->Start(stream_);
+    CNumLenDecompDispatcher edges(stream_);
+    CNumLenDecompDispatcher positions(stream_);
+    CNumLenDecompDispatcher firstTurns(stream_);
+    CNumLenDecompDispatcher turns(stream_);
     std::vector<STurnGroup> groups = MakeRecords(stream_, entry.records, 1);
     for (STurnGroup& group : groups) {
         group.edges = {kNoTurnEdge, edges.Read(stream_)};
@@ -149,14 +145,11 @@ std::vector<STurnGroup> CTurnsBlockSection::ReadEdges(const SBlockEntry& entry) 
 
 /// A list may belong to several edges.
 CTurnsBlockSection::Block CTurnsBlockSection::ReadLists(const SBlockEntry& entry) {
-    CNumLenDecompDispatcher edges;
+    CNumLenDecompDispatcher edges(stream_);
     CNumLenDecompDispatcher unused;
-    CNumLenDecompDispatcher firsts;
-    CNumLenDecompDispatcher counts;
-    edges.Start(stream_);
     if (kind_ == Kind::longLists) unused.Start(stream_);
-    firsts.Start(stream_);
-    counts.Start(stream_);
+    CNumLenDecompDispatcher firsts(stream_);
+    CNumLenDecompDispatcher counts(stream_);
     Block block{MakeRecords(stream_, entry.records,
                             edges.GetLeastBits() + firsts.GetLeastBits() + counts.GetLeastBits())};
     for (STurnGroup& group : block.groups) {

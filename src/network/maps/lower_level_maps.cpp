@@ -117,10 +117,8 @@ CEdgeMapManager::Block CEdgeMapManager::ReadBlock(uint32_t number) {
 }
 
 std::vector<CEdgeMapManager::StoredPiece> CEdgeMapManager::ReadPieces(uint32_t count) {
-    CNumLenDecompDispatcher records;
-    CNumLenDecompDispatcher positions;
-    records.Start(*stream_);
-    positions.Start(*stream_);
+    CNumLenDecompDispatcher records(*stream_);
+    CNumLenDecompDispatcher positions(*stream_);
     stream_->ExpectItems(count, 1);
     AllocationSize(count, sizeof(StoredPiece));
     std::vector<StoredPiece> pieces(count);
@@ -177,8 +175,7 @@ uint32_t CJunctionMapManager::MapJunction(uint32_t junction) {
 
 std::vector<uint32_t> CJunctionMapManager::ReadPage(uint32_t block, uint32_t page) {
     uint32_t left = junctions_.Seek(*stream_, block);
-    CNumLenDecompDispatcher numbers;
-    numbers.Start(*stream_);
+    CNumLenDecompDispatcher numbers(*stream_);
     stream_->ExpectItems(left, numbers.GetLeastBits());
     std::vector<uint32_t> lower;
     for (uint32_t passed = 0; passed <= page; ++passed, left -= static_cast<uint32_t>(lower.size())) {

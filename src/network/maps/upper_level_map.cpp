@@ -46,12 +46,9 @@ CInterLevelMapManager::Layout CInterLevelMapManager::ReadLayout(CCompStream& str
 
 std::vector<CInterLevelMapManager::Entry> CInterLevelMapManager::ReadBlock(uint32_t block) {
     const uint32_t count = layout_.entries.Seek(stream_, block);
-    CNumLenDecompDispatcher records;
-    CNumLenDecompDispatcher upperRecords;
-    CNumLenDecompDispatcher positions;
-    records.Start(stream_);
-    upperRecords.Start(stream_);
-    positions.Start(stream_);
+    CNumLenDecompDispatcher records(stream_);
+    CNumLenDecompDispatcher upperRecords(stream_);
+    CNumLenDecompDispatcher positions(stream_);
 
     stream_.ExpectItems(count, 1);
     AllocationSize(count, sizeof(Entry));

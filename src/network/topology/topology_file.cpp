@@ -103,13 +103,10 @@ CFirstSlots CTopoBlockReaderImpl::ReadFirstSlots(const BlockHead& head) {
 
 std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdgeRecords(const BlockHead& head) {
     stream_.Seek(head.edgesStart);
-    CNumLenDecompDispatcher junctions;
-    CNumLenDecompDispatcher distances;
-    CNumLenDecompDispatcher records;
+    CNumLenDecompDispatcher junctions(stream_);
+    CNumLenDecompDispatcher distances(stream_);
+    CNumLenDecompDispatcher records(stream_);
     CRleWDecompDispatcher openDirections;
-    junctions.Start(stream_);
-    distances.Start(stream_);
-    records.Start(stream_);
     openDirections.Start(stream_);
 
     stream_.ExpectItems(head.edges, 1);
@@ -133,8 +130,7 @@ std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdgeRecords(const BlockHead& he
 std::vector<STurnPair> CTopoBlockReaderImpl::ReadTurnPairs(const BlockHead& head) {
     if (head.bannedTurns == 0) return {};
     stream_.Seek(head.bannedTurnsStart);
-    CNumLenDecompDispatcher records;
-    records.Start(stream_);
+    CNumLenDecompDispatcher records(stream_);
     // No two turns are alike, and so many cannot do without bits.
     if (head.bannedTurns > head.edges) stream_.ExpectItems(head.bannedTurns, 1);
     AllocationSize(head.bannedTurns, sizeof(STurnPair));

@@ -46,6 +46,10 @@ public:
     using Value = Number;
     static_assert(std::is_unsigned_v<Number>);
 
+    NumberCodec() = default;
+    /// Starts at the position of the stream.
+    explicit NumberCodec(CCompStream& stream) { Start(stream); }
+
     void Start(CCompStream& stream) {
         rule_.Read(stream);
         codes_.ReadTree(stream, kGeneration);
@@ -148,8 +152,7 @@ using CNumLenDecompDispatcher64 = NumberCodec<uint64_t, Generation::second>;
 /// of another width gives the same in all bits that both have.
 template <class Number, Generation kGeneration>
 std::vector<Number> ReadNumberColumn(CCompStream& stream, uint64_t count) {
-    NumberCodec<Number, kGeneration> codec;
-    codec.Start(stream);
+    NumberCodec<Number, kGeneration> codec(stream);
     stream.ExpectItems(count, codec.GetLeastBits());
     std::vector<Number> values(AllocationSize(count, sizeof(Number)) / sizeof(Number));
     codec.ReadMany(stream, values);
