@@ -23,7 +23,7 @@ CKTLLAttrIndex2::CKTLLAttrIndex2(std::unique_ptr<CCompStream> stream, CKTLLDatab
       container_(SContainerHeader::Read(*stream_, SContainerHeader::kIndexMagic)),
       maxDecodedRecords_(decodedRecords) {
     container_.tags.Require(*stream_, kDescriptionSection);
-    ExpectDatabase(*stream_, database.GetDataId().value_or(kNoGuid));
+    ExpectDatabase(*stream_, database.GetDataId());
     const GUID encoderKind = stream_->ReadGuid();
     const uint64_t encoderStart = ReadParameters(*stream_, [&] { return stream_->GetBytePosition(); });
     stream_->ReadGuid();  // the kind of the cracker, which follows from the block size

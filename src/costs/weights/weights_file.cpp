@@ -150,8 +150,8 @@ public:
 private:
     void Skip() {
         if (column_.kind == SColumn::Kind::directionBit) return stream_.SkipBits(1);
-        coder_->Skip(stream_);
-        if (column_.kind == SColumn::Kind::sectors) coder_->Skip(stream_);
+        coder_->Decode(stream_);
+        if (column_.kind == SColumn::Kind::sectors) coder_->Decode(stream_);
     }
 
     /// Shorter values keep what the element before left in the other bytes: an empty one repeats it.

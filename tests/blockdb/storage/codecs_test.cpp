@@ -233,13 +233,6 @@ void CheckColumn(const Column& column) {
         EXPECT_EQ(Text(value.bytes), column.values[i]) << "value " << i;
         EXPECT_EQ(value.null, !column.nulls.empty() && column.nulls[i]) << "null " << i;
     }
-    start();
-    for (size_t i = 0; i < column.values.size(); ++i) {
-        if (i % 2 == 0)
-            decoder->Skip(stream);
-        else
-            EXPECT_EQ(Text(decoder->Decode(stream).bytes), column.values[i]) << "value after a skip " << i;
-    }
 
     size_t width = 0;
     std::string joined;

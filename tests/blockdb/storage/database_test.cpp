@@ -27,7 +27,7 @@ TEST(Database, OpensWithoutFieldsAndBlocks) {
     const auto database = OpenTable(expected);
     EXPECT_TRUE(database->GetFields().empty());
     EXPECT_EQ(database->GetRecords().GetBlockCount(), 0u);
-    EXPECT_FALSE(database->GetDataId());
+    EXPECT_EQ(database->GetDataId(), kNoGuid);
     EXPECT_THROW(database->GetBlockSet(1)->GetBlock(0), CNotSupportedException);
 }
 

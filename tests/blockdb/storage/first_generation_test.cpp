@@ -57,7 +57,7 @@ TEST(FirstGeneration, IsReadByItsLayout) {
     const auto database = OpenTable(bits.GetBytes());
     EXPECT_EQ(ShowRecord(*database->GetBlockSet(1)->GetBlock(0), 0), "7");
     EXPECT_EQ(database->GetFields()[0].name, u"N°" + std::u16string(126, u'x'));
-    EXPECT_FALSE(database->GetDataId());
+    EXPECT_EQ(database->GetDataId(), kNoGuid);
 }
 
 /// The same town in a file of either generation.

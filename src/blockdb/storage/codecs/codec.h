@@ -1,8 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <span>
 
 #include "blockdb/storage/streams/comp_stream.h"
@@ -10,6 +12,14 @@
 /// No value is longer, whatever a file allows: texts are made of parts that each take only a few bits, so a
 /// small file could fill the memory with one of them.
 inline constexpr uint32_t kMaxValueBytes = 1 << 20;
+
+/// The number that the first bytes of a value hold. Missing bytes count as zeros.
+template <class Number>
+Number LoadNumber(std::span<const std::byte> bytes) {
+    Number number = 0;
+    if (!bytes.empty()) std::memcpy(&number, bytes.data(), std::min(bytes.size(), sizeof number));
+    return number;
+}
 
 /// Reads many numbers at once, faster than one by one.
 template <class T>

@@ -1,8 +1,8 @@
 #include "blockdb/storage/codecs/data_table.h"
 
-#include <algorithm>
 #include <cstring>
 
+#include "blockdb/storage/codecs/codec.h"
 #include "framework/object/error.h"
 
 namespace {
@@ -86,9 +86,5 @@ void CSimpleDataTable::ReadCharacters(CCompStream& stream) {
 }
 
 uint32_t CSimpleDataTable::GetNumber(uint32_t symbol) const {
-    const std::span<const std::byte> entry = GetValue(symbol);
-    uint32_t number = 0;
-    std::ranges::copy(entry.first(std::min(entry.size(), sizeof number)),
-                      std::as_writable_bytes(std::span(&number, 1)).begin());
-    return number;
+    return LoadNumber<uint32_t>(GetValue(symbol));
 }

@@ -24,7 +24,6 @@ public:
     /// Reads the head of the run. A decoder may be started again.
     virtual void Start(CCompStream& stream) = 0;
     virtual SDecodedValue Decode(CCompStream& stream) = 0;
-    void Skip(CCompStream& stream) { Decode(stream); }
 
     // Many values at once. One that is longer than `width` is refused as a stream over-run.
 

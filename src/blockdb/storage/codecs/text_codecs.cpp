@@ -168,7 +168,7 @@ void FrequentWordCodec<kGeneration>::ReadDictionary(CCompStream& stream) {
     const uint32_t count = stream.ReadVarUInt(5);
     const uint32_t width = isFirst ? 1 : stream.ReadVarUInt(5);
     const uint64_t totalBytes = isFirst ? std::numeric_limits<uint64_t>::max()
-                                        : AllocationSize(stream.ReadVarUInt(5), std::max(width, 1u));
+                                        : width * AllocationSize(stream.ReadVarUInt(5), std::max(width, 1u));
     if (width != charWidth_) ThrowStreamOverrun();
 
     entries_.Clear();

@@ -31,10 +31,6 @@ CKTLLDatabaseXI::CKTLLDatabaseXI(std::unique_ptr<CCompStream> stream, Options op
     positions_ = std::move(blocks.positions);
 }
 
-std::optional<GUID> CKTLLDatabaseXI::GetDataId() const {
-    return front_.id == kNoGuid ? std::nullopt : std::optional(front_.id);
-}
-
 std::vector<CAttField> CKTLLDatabaseXI::GetFields() const {
     std::vector<CAttField> fields;
     for (const SFieldDefRec& field : front_.header.GetFields())

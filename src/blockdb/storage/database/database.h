@@ -50,8 +50,8 @@ public:
 
     std::u16string_view GetPath() const { return stream_->GetPath(); }
     const SFileGeneration& GetGeneration() const { return generation_; }
-    /// Tells this database from others; none when the file has no id.
-    std::optional<GUID> GetDataId() const;
+    /// Tells this database from others; kNoGuid when the file has no id.
+    const GUID& GetDataId() const { return front_.id; }
     const CCfHeaderI& GetHeader() const { return front_.header; }
     /// The fields of the header as tables describe them.
     std::vector<CAttField> GetFields() const;

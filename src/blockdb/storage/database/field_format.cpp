@@ -47,8 +47,7 @@ SFieldFormatDesc Describe(const SShapeParameters& shape) {
 SFieldFormatDesc Describe(const STextParameters& text, uint32_t databaseCodePage) {
     SFieldFormatDesc field{text, {.type = CDFieldType::String, .width = text.length}};
     field.isExclusiveText = !text.isNumberCoded;
-    field.codePage = text.codePage.value_or(databaseCodePage);
-    field.format = MakeTextFormat(text, *field.codePage);
+    field.format = MakeTextFormat(text, text.codePage.value_or(databaseCodePage));
     return field;
 }
 

@@ -3,7 +3,6 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <span>
 
 #include "blockdb/storage/database/field_parameters.h"
@@ -26,7 +25,6 @@ struct SFieldFormatDesc : SFieldParameters {
     CDFieldType type{};
     uint32_t leastWidth = 0;                 ///< bytes that a value takes, wherever the next field begins
     bool isExclusiveText = false;            ///< text that no other field may share its column with
-    std::optional<uint32_t> codePage{};      ///< of a text
     SExtent32 shapeExtent{};                 ///< of all shapes of a shape field
     std::unique_ptr<CFieldFormat> format{};  ///< none for shapes, which have readers of their own
 };

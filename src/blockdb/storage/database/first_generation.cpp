@@ -104,14 +104,8 @@ SDatabaseFront ReadFront(CCompStream& stream, std::u16string_view objectIdName, 
 // The spatial file is a plain list of the blocks' extents. Some files store the greatest coordinates as upper
 // sides, others one more. All are read as the former, so that no extent is too small.
 
-CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
-    CKTSpIndexI::Entry entry{CKTSpIndexI::State::extent};
-    SExtent32& extent = entry.extent;
-    for (int64_t* side : {&extent.minX, &extent.minY, &extent.endX, &extent.endY})
-        *side = static_cast<int32_t>(stream.ReadU32());
-    ++extent.endX;
-    ++extent.endY;
-    return entry;
+CKTSpIndexI::Entry ReadEntry(CCompStream& stream) {
+    return {CKTSpIndexI::State::extent, ReadExtent(stream)};
 }
 
 CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front, const CKtBlockInfoI& blocks) {
@@ -120,7 +114,7 @@ CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front, c
     const auto count = static_cast<uint32_t>(entryOfBlock.size());
     CSpatialFile file(stream, std::move(entryOfBlock));
     for (uint32_t field = 0; field < front.header.GetFieldCount(); ++field)
-        if (front.header.IsShapeField(field)) file.AddIndex(field, {0, count, ReadExtent});
+        if (front.header.IsShapeField(field)) file.AddIndex(field, {0, count, ReadEntry});
     return file;
 }
 

@@ -1,9 +1,8 @@
 #include "blockdb/storage/database/number_format.h"
 
-#include <algorithm>
 #include <cmath>
-#include <cstring>
 
+#include "blockdb/storage/codecs/codec.h"
 #include "blockdb/storage/streams/code_page_text.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
@@ -11,26 +10,19 @@
 
 namespace {
 
-/// The number that the first bytes hold. Missing bytes count as zeros.
-template <class Number>
-Number Load(std::span<const std::byte> bytes) {
-    Number number = 0;
-    if (!bytes.empty()) std::memcpy(&number, bytes.data(), std::min(bytes.size(), sizeof number));
-    return number;
-}
-
 /// The number that a value holds. Only in files of the first generation it may have more or less bytes.
 template <class Number>
 std::optional<Number> Load(std::span<const std::byte> bytes, Generation generation) {
-    if (bytes.size() == sizeof(Number)) return Load<Number>(bytes);  // fast, as the length is known
-    return generation == Generation::first ? std::optional(Load<Number>(bytes)) : std::nullopt;
+    if (bytes.size() == sizeof(Number)) return LoadNumber<Number>(bytes);  // fast, as the length is known
+    return generation == Generation::first ? std::optional(LoadNumber<Number>(bytes)) : std::nullopt;
 }
 
-void SetOrNull(CRDataType& value, std::optional<int32_t> number, std::optional<int32_t> nullValue) {
-    if (!number || number == nullValue)
-        value.SetNull();
+template <class Content>
+void SetOrNull(CRDataType& value, const std::optional<Content>& content) {
+    if (content)
+        value.Fill<Content>() = *content;
     else
-        value.Fill<int32_t>() = *number;
+        value.SetNull();
 }
 
 /// A double as a decimal number; none when it does not fit.
@@ -47,7 +39,8 @@ public:
         : nullValue_(nullValue), generation_(generation) {}
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        SetOrNull(value, Load<int32_t>(bytes, generation_), nullValue_);
+        const std::optional<int32_t> number = Load<int32_t>(bytes, generation_);
+        SetOrNull(value, number == nullValue_ ? std::nullopt : number);
         return true;
     }
 
@@ -63,11 +56,9 @@ public:
     explicit Integer64Format(std::optional<int32_t> nullValue) : nullValue_(nullValue) {}
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
-        const int64_t number = bytes.size() == 4 ? Load<int32_t>(bytes) : Load<int64_t>(bytes);
-        if ((bytes.size() != 4 && bytes.size() != 8) || nullValue_ == number)
-            value.SetNull();
-        else
-            value.Fill<SFixedPoint>() = {number, 0};
+        const int64_t number = bytes.size() == 4 ? LoadNumber<int32_t>(bytes) : LoadNumber<int64_t>(bytes);
+        const bool isNull = (bytes.size() != 4 && bytes.size() != 8) || nullValue_ == number;
+        SetOrNull(value, isNull ? std::nullopt : std::optional(SFixedPoint{number, 0}));
         return true;
     }
 
@@ -82,14 +73,12 @@ public:
 
     bool Convert(std::span<const std::byte> bytes, CRDataType& value) override {
         constexpr int32_t kFirstYear = 1900;
-        const auto packed = Load<int32_t>(bytes);
+        const auto packed = LoadNumber<int32_t>(bytes);
         // Stored months and days count from 1. A stored 0 becomes a number that no date has.
         const SDate date{packed >> 9, (static_cast<uint32_t>(packed >> 5) & 15) - 1,
                          (static_cast<uint32_t>(packed) & 31) - 1};
-        if (packed == nullValue_ || date.year < kFirstYear || !date.IsValid())
-            value.SetNull();
-        else
-            value.Fill<SDate>() = date;
+        const bool isNull = packed == nullValue_ || date.year < kFirstYear || !date.IsValid();
+        SetOrNull(value, isNull ? std::nullopt : std::optional(date));
         return true;
     }
 
@@ -106,11 +95,7 @@ public:
         const std::optional<double> number = Load<double>(bytes, generation_);
         const bool isNull = !number || number == nullValue_;
         if (!isNull && decimals_ > SFixedPoint::kMaxDecimals) return false;
-        const auto decimal = isNull ? std::nullopt : ToFixedPoint(*number, decimals_);
-        if (decimal)
-            value.Fill<SFixedPoint>() = *decimal;
-        else
-            value.SetNull();
+        SetOrNull(value, isNull ? std::nullopt : ToFixedPoint(*number, decimals_));
         return true;
     }
 
@@ -152,8 +137,8 @@ public:
         if (!Read(bytes)) return false;
         size_t end = 0;
         const int32_t number = platform::ParseInt32(text_, &end);
-        SetOrNull(value, !text_.empty() && end == text_.size() ? std::optional(number) : std::nullopt,
-                  nullValue_);
+        const bool isNull = text_.empty() || end != text_.size() || number == nullValue_;
+        SetOrNull(value, isNull ? std::nullopt : std::optional(number));
         return true;
     }
 
@@ -171,10 +156,7 @@ public:
         const bool isNullMark = bytes.size() == 1 && bytes[0] == std::byte{1};
         const std::optional<SFixedPoint> number =
             isNullMark || text_.empty() ? std::nullopt : ParseFixedRounded(text_, decimals_);
-        if (number && number->ToDouble() != nullValue_)
-            value.Fill<SFixedPoint>() = *number;
-        else
-            value.SetNull();
+        SetOrNull(value, number && number->ToDouble() == nullValue_ ? std::nullopt : number);
         return true;
     }
 

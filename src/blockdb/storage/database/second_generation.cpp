@@ -1,13 +1,12 @@
 #include <algorithm>
-#include <array>
 #include <numeric>
 #include <string_view>
 #include <type_traits>
-#include <variant>
 #include <unordered_map>
+#include <variant>
 #include <vector>
-#include "blockdb/storage/codecs/decompressor.h"
 
+#include "blockdb/storage/codecs/decompressor.h"
 #include "blockdb/storage/database/container.h"
 #include "blockdb/storage/database/file_generation.h"
 #include "blockdb/storage/database/number_format.h"
@@ -143,20 +142,12 @@ std::vector<uint32_t> MapBlocks(CCompStream& stream, const CKtTagAddressIm& tags
     return entryOfBlock;
 }
 
-/// An entry is a state and, where the block's shapes have an extent, its sides. The upper ones are stored as
-/// the greatest coordinates.
-CKTSpIndexI::Entry ReadExtent(CCompStream& stream) {
+/// An entry is a state and, where there is one, the extent of the block's shapes.
+CKTSpIndexI::Entry ReadEntry(CCompStream& stream) {
     using State = CKTSpIndexI::State;
     const uint32_t kind = stream.ReadVarUInt(7);
-    CKTSpIndexI::Entry entry{kind > 2 ? State::full : static_cast<State>(kind)};
-    if (entry.state == State::extent) {
-        const auto coordinate = [&] { return int64_t{static_cast<int32_t>(stream.ReadU32())}; };
-        entry.extent.minX = coordinate();
-        entry.extent.minY = coordinate();
-        entry.extent.endX = coordinate() + 1;
-        entry.extent.endY = coordinate() + 1;
-    }
-    return entry;
+    const State state = kind > 2 ? State::full : static_cast<State>(kind);
+    return {state, state == State::extent ? ReadExtent(stream) : SExtent32()};
 }
 
 CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front, const CKtBlockInfoI& blocks) {
@@ -181,7 +172,7 @@ CSpatialFile ReadSpatialFile(CCompStream& stream, const SDatabaseFront& front, c
     container.tags.Require(stream, kPositionsSection);
     for (const std::optional<uint32_t> field : fields) {
         const uint32_t offset = stream.ReadVarUInt(15);
-        if (field) file.AddIndex(*field, {offset + kUnusedBytes, entryCount, ReadExtent});
+        if (field) file.AddIndex(*field, {offset + kUnusedBytes, entryCount, ReadEntry});
     }
     return file;
 }

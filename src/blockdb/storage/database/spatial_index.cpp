@@ -14,6 +14,11 @@ bool Meets(const SExtent32& extent, const CKTSpIndexI::Rectangle& rectangle) {
 
 }  // namespace
 
+SExtent32 ReadExtent(CCompStream& stream) {
+    const auto coordinate = [&] { return int64_t{static_cast<int32_t>(stream.ReadU32())}; };
+    return {.minX = coordinate(), .minY = coordinate(), .endX = coordinate() + 1, .endY = coordinate() + 1};
+}
+
 void CKTSpIndexI::Load() {
     if (isLoaded_) return;
     std::vector<Entry> entries;

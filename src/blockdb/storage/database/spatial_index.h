@@ -9,6 +9,9 @@
 #include "blockdb/storage/streams/comp_stream.h"
 #include "values/shapes/shape.h"
 
+/// Reads an extent that is stored as the least and the greatest coordinates.
+SExtent32 ReadExtent(CCompStream& stream);
+
 /// Tells which blocks can hold a shape that meets a rectangle, by the extent of the shapes of each block. All
 /// coordinates are the field's integers.
 class CKTSpIndexI {

@@ -4,6 +4,7 @@
 #include <array>
 #include <cstring>
 
+#include "blockdb/storage/codecs/codec.h"
 #include "blockdb/storage/streams/code_page_text.h"
 #include "framework/text/letter_case.h"
 #include "framework/text/number_text.h"
@@ -72,8 +73,7 @@ private:
             converter_.ToUtf16(bytes, text_);
             return !params_.nullMarker || text_ != nullText_;
         }
-        uint32_t stored = 0;
-        if (!bytes.empty()) std::memcpy(&stored, bytes.data(), std::min(bytes.size(), sizeof stored));
+        const auto stored = LoadNumber<uint32_t>(bytes);
         if (stored == params_.nullMarker || stored == params_.nullNumber) return false;
         const bool isNegative = static_cast<int32_t>(stored) < 0;
         text_ = Int64ToText(static_cast<uint64_t>(int64_t{static_cast<int32_t>(stored)}), isNegative);

@@ -120,6 +120,6 @@ private:
 
 using CCompFileStream = CCompStream;
 
-/// The bytes of `count` items for one allocation. 2 GiB or more are refused with CMemoryException, whatever
+/// Answers `count`. So many items that they take 2 GiB or more are refused with CMemoryException, whatever
 /// the count came from.
 size_t AllocationSize(uint64_t count, size_t itemSize = 1);
