@@ -3,6 +3,7 @@
 #include "framework/files/compound_file.h"
 #include "framework/files/file_archive.h"
 #include "framework/object/error.h"
+#include "framework/object/error_place.h"
 #include "framework/paths/path_functions.h"
 #include "platform/paths.h"
 #include "projections/projection_text.h"
@@ -22,10 +23,12 @@ CMyUnkPtr<CCoreFileI> OpenStoredProjection(CCompoundFile& archive) {
 CMyUnkPtr<CProjectionI> LoadProjectionArchive(std::u16string_view dataPath) {
     const std::u16string path = ReplaceExtension(dataPath, u".mpa");
     if (!platform::Exists(path)) return {};
-    const CMyUnkPtr<CCoreFileI> file = OpenStoredProjection(*OpenCompoundFile(path));
-    if (!file) return {};
-    if (ReadOrThrow<uint32_t>(*file) != kArchiveMagic) ThrowStreamOverrun();
-    return LoadCSFromArchive(*file);
+    return AtPlace(path, [&]() -> CMyUnkPtr<CProjectionI> {
+        const CMyUnkPtr<CCoreFileI> file = OpenStoredProjection(*OpenCompoundFile(path));
+        if (!file) return {};
+        RequireWellFormed(ReadOrThrow<uint32_t>(*file) == kArchiveMagic);
+        return LoadCSFromArchive(*file);
+    });
 }
 
 }  // namespace

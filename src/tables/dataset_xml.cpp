@@ -53,7 +53,7 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
     dataset.descriptor = std::make_shared<const CNetworkDataDescriptor>(*dataset.document);
     const CNetworkDataDescriptor& descriptor = *dataset.descriptor;
     const std::vector<SNamedTable> tables = OpenTables(dataset);
-    if (descriptor.sources.empty()) ThrowMemoryException();
+    dataset.document->Require(!descriptor.sources.empty(), u"net:Sources");
     const STableDefinition& source = descriptor.sources.front();
     const std::optional<std::u16string> projection = FindProjectionFile(source.path);
     if (!projection) ThrowXJException(kXJFileNotFound, ReplaceExtension(source.path, u".prj"));

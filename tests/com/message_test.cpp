@@ -85,6 +85,20 @@ TEST_F(Messages, NameFilesAsThisSystemDoes) {
     }
 }
 
+TEST_F(Messages, NameThePartOfADatasetThatIsWrong) {
+    std::string descriptor = folder_.Read("city.rs");
+    const size_t table = descriptor.find("<tgx:TableDef");
+    folder_.Write("empty.rs", descriptor.erase(table, descriptor.find("</net:Sources>") - table));
+    folder_.Write("old.rni", "[General]\r\nLevelsNum=1\r\nFieldsDesc=x.ini\r\nProjectionDesc=old.mpa\r\n");
+    folder_.Write("old.mpa", "damaged");
+    for (const auto& [network, message] :
+         {std::pair("empty.rs", "empty.rs <net:Sources>: This is missing or not as it should be\n"),
+          {"old.rni", "old.mpa: This is damaged\n"}}) {
+        library_.Create<ktclass::RouterFactory>()->CreateRouter(folder_.Path(network).c_str(), router_.Put());
+        EXPECT_EQ(Take(), (folder_.Native() / message).string());
+    }
+}
+
 // Nothing is forbidden to root, so the test becomes another user then.
 TEST_F(Messages, TellForbiddenFoldersFromMissingFiles) {
     namespace fs = std::filesystem;
