@@ -20,7 +20,7 @@ SUnitInfo FindUnit(const SPrjDescription::Unit& described, bool angular) {
 /// name do not count.
 const SDatumRow& FindDatum(const SPrjDescription& description) {
     const SDatumRow* datum = FindDatumByName(description.datum);
-    const SSpheroidRow* spheroid = FindSpheroidByName(description.spheroid.name);
+    const SSpheroidRow* spheroid = FindSpheroidByName(description.spheroid);
     Require(datum && spheroid && datum->spheroidCode == spheroid->code, kXJUnexpected);
     return *datum;
 }
@@ -105,7 +105,7 @@ CMyUnkPtr<CProjectionI> CreateCSForArea(ProjectionKind kind, const SGeoExtent& a
 
 CMyUnkPtr<CProjectionI> CreateCSFromDescription(const SPrjDescription& description) {
     const CMyUnkPtr<CGeographicCS> base = MakeCounted<CGeographicCS>(
-        FindDatum(description), description.primeMeridian.longitude, FindUnit(description.angularUnit, true));
+        FindDatum(description), description.primeMeridian, FindUnit(description.angularUnit, true));
     if (!description.projected) return base;
 
     const SPrjAttr* kind = FindProjectionKind(description.projected->projection);

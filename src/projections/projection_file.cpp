@@ -31,6 +31,14 @@ CMyUnkPtr<CProjectionI> LoadProjectionArchive(std::u16string_view dataPath) {
     });
 }
 
+CMyUnkPtr<CProjectionI> CreateProjectionFromText(std::u16string_view path) {
+    const SPrjDescription description = ParsePrjText(path);
+    CMyUnkPtr<CProjectionI> projection;
+    if (!TryRun([&] { projection = CreateCSFromDescription(description); }))
+        projection = MakeCounted<CUnknownCS>();
+    return projection;
+}
+
 }  // namespace
 
 std::optional<std::u16string> FindProjectionFile(std::u16string_view dataPath) {
@@ -39,14 +47,6 @@ std::optional<std::u16string> FindProjectionFile(std::u16string_view dataPath) {
         if (platform::Exists(path)) return path;
     }
     return {};
-}
-
-CMyUnkPtr<CProjectionI> CreateProjectionFromText(std::u16string_view path) {
-    const SPrjDescription description = ParsePrjText(path);
-    CMyUnkPtr<CProjectionI> projection;
-    if (!TryRun([&] { projection = CreateCSFromDescription(description); }))
-        projection = MakeCounted<CUnknownCS>();
-    return projection;
 }
 
 CMyUnkPtr<CProjectionI> LoadDatasetProjection(std::u16string_view dataPath) {

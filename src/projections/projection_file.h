@@ -13,10 +13,7 @@
 /// the first "." on. None when there is neither.
 std::optional<std::u16string> FindProjectionFile(std::u16string_view dataPath);
 
-/// A text that can be read, but asks for something the system does not have, gives a CUnknownCS. Throws as
-/// ParsePrjText does.
-CMyUnkPtr<CProjectionI> CreateProjectionFromText(std::u16string_view path);
-
-/// The system of a data file, empty when there is none. Throws kXJMissing for a projection text that cannot
-/// be read, and what the archive reports.
+/// The system of a data file, empty when there is none. A text that can be read, but asks for something the
+/// system does not have, gives a CUnknownCS. Throws kXJMissing for a projection text that cannot be read, and
+/// what the archive reports.
 CMyUnkPtr<CProjectionI> LoadDatasetProjection(std::u16string_view dataPath);

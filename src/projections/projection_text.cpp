@@ -28,7 +28,7 @@ public:
 private:
     void ReadProjected(SPrjDescription& description) {
         SPrjDescription::Projected projected;
-        projected.name = OpenClause(u"PROJCS");
+        OpenClause(u"PROJCS");
         Expect(u",");
         if (!Accept(u"GEOGCS")) ThrowUnexpected();
         ReadGeographic(description);
@@ -49,35 +49,23 @@ private:
 
     /// From behind the keyword.
     void ReadGeographic(SPrjDescription& description) {
-        description.name = OpenNamed();
+        OpenNamed();
         Expect(u",");
         description.datum = OpenClause(u"DATUM");
         Expect(u",");
-        description.spheroid = ReadSpheroid();
+        description.spheroid = OpenClause(u"SPHEROID");
+        description.semiMajorAxis = ReadPositive();
+        ReadPositive();  // the inverse of its flattening
+        CloseClause();
         CloseClause();
         Expect(u",");
-        description.primeMeridian = ReadPrimeMeridian();
+        OpenClause(u"PRIMEM");
+        description.primeMeridian = ReadNumber();
+        if (std::abs(description.primeMeridian) > 180.0) ThrowUnexpected();
+        CloseClause();
         Expect(u",");
         description.angularUnit = ReadUnit();
         CloseClause();
-    }
-
-    SPrjDescription::Spheroid ReadSpheroid() {
-        SPrjDescription::Spheroid spheroid;
-        spheroid.name = OpenClause(u"SPHEROID");
-        spheroid.semiMajorAxis = ReadPositive();
-        spheroid.flattening = 1.0 / ReadPositive();
-        CloseClause();
-        return spheroid;
-    }
-
-    SPrjDescription::PrimeMeridian ReadPrimeMeridian() {
-        SPrjDescription::PrimeMeridian meridian;
-        meridian.name = OpenClause(u"PRIMEM");
-        meridian.longitude = ReadNumber();
-        if (std::abs(meridian.longitude) > 180.0) ThrowUnexpected();
-        CloseClause();
-        return meridian;
     }
 
     SPrjDescription::Unit ReadUnit() {

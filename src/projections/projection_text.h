@@ -7,32 +7,22 @@
 
 #include "projections/unit.h"
 
-/// What a projection text says: a geographic system, and the projected one built on it, if any.
+/// What counts of a projection text: a geographic system, and the projected one built on it, if any.
 struct SPrjDescription {
     struct Unit {
         std::u16string name;
         double factor = 0.0;  ///< metres or radians
     };
-    struct Spheroid {
-        std::u16string name;
-        double semiMajorAxis = 0.0;  ///< metres
-        double flattening = 0.0;
-    };
-    struct PrimeMeridian {
-        std::u16string name;
-        double longitude = 0.0;  ///< degrees east of Greenwich
-    };
     struct Projected {
-        std::u16string name;
         std::u16string projection;
         std::map<std::u16string, double> parameters;  ///< by names in lower case
         Unit unit;
     };
 
-    std::u16string name;
     std::u16string datum;
-    Spheroid spheroid;
-    PrimeMeridian primeMeridian;
+    std::u16string spheroid;
+    double semiMajorAxis = 0.0;  ///< of the spheroid, in metres
+    double primeMeridian = 0.0;  ///< degrees east of Greenwich
     Unit angularUnit;
     std::optional<Projected> projected;
 

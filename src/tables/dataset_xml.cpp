@@ -15,7 +15,7 @@
 namespace {
 
 CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit) {
-    const double radius = system.spheroid.semiMajorAxis / kMetresPerRoundMile;
+    const double radius = system.semiMajorAxis / kMetresPerRoundMile;
     RequireValid(radius != 0.0);
     const double milesPerUnit = unit.factor / kMetresPerMile;
     return unit.kind == SCSUnitInfo::angular ? CPrjDistance::OnSphere(radius, unit.factor / kRadiansPerDegree)

@@ -38,11 +38,10 @@ TEST(PrjTextWriter, WritesTheTextOfTheStandardDataset) {
 
 TEST(ProjectionText, DescribesAGeographicSystem) {
     const SPrjDescription description = Parse(kGeographic);
-    EXPECT_EQ(description.name, u"WGS84");
     EXPECT_EQ(description.datum, u"WGS84");
-    EXPECT_EQ(description.spheroid.semiMajorAxis, 6378137.0);
-    EXPECT_EQ(description.spheroid.flattening, 1.0 / 298.257223563);
-    EXPECT_EQ(description.primeMeridian.name, u"Greenwich");
+    EXPECT_EQ(description.spheroid, u"WGS84");
+    EXPECT_EQ(description.semiMajorAxis, 6378137.0);
+    EXPECT_EQ(description.primeMeridian, 0.0);
     EXPECT_FALSE(description.projected);
     EXPECT_EQ(description.GetUnitInfo(), (SCSUnitInfo{SCSUnitInfo::angular, 0.0174532925199433}));
 }
@@ -50,7 +49,6 @@ TEST(ProjectionText, DescribesAGeographicSystem) {
 TEST(ProjectionText, DescribesAMapWithItsParameters) {
     const SPrjDescription description = Parse(kProjected);
     ASSERT_TRUE(description.projected);
-    EXPECT_EQ(description.projected->name, u"Map of it");
     EXPECT_EQ(description.projected->projection, u"Albers");
     EXPECT_EQ(description.GetParameter(u"false_easting"), -2000.0);  // the last one of a name counts
     EXPECT_FALSE(description.GetParameter(u"false_northing"));
@@ -62,10 +60,10 @@ TEST(ProjectionText, ReadsOtherBracketsQuotesAndSpaces) {
     for (char& byte : text)
         byte = byte == '[' ? '(' : byte == ']' ? ')' : byte == '"' ? '\'' : byte;
     EXPECT_EQ(Parse(text).datum, u"WGS84");
-    EXPECT_EQ(Parse(Replaced(kGeographic, ",PRIMEM[", " ,\r\n  PRIMEM [ ")).name, u"WGS84");
-    EXPECT_EQ(Parse(Replaced(kGeographic, "\"WGS84\"", "\"\"")).name, u"");
-    EXPECT_EQ(Parse(kGeographic + ",AXIS[").name, u"WGS84");
-    EXPECT_EQ(Parse(std::string(3, '\0') + kGeographic).name, u"WGS84");
+    EXPECT_EQ(Parse(Replaced(kGeographic, ",PRIMEM[", " ,\r\n  PRIMEM [ ")).datum, u"WGS84");
+    EXPECT_EQ(Parse(Replaced(kGeographic, "DATUM[\"WGS84\"", "DATUM[\"\"")).datum, u"");
+    EXPECT_EQ(Parse(kGeographic + ",AXIS[").datum, u"WGS84");
+    EXPECT_EQ(Parse(std::string(3, '\0') + kGeographic).datum, u"WGS84");
 }
 
 TEST(ProjectionText, RefusesEverythingElse) {
@@ -112,9 +110,9 @@ TEST(ProjectionText, MayHave11263Bytes) {
 
 TEST(ProjectionText, MayHaveLongCharactersAnywhere) {
     InLocale("ja_JP", [] {
-        const std::string japanese = Replaced(kGeographic, "WGS84", "\x93\xFA\x96\x7B");
-        for (const size_t blanks : {1013, 1014, 1015, 1016})  // a character across byte 1024
-            EXPECT_EQ(Parse(std::string(blanks, ' ') + japanese).name, u"日本") << blanks;
+        const std::string japanese = Replaced(kGeographic, "DATUM[\"WGS84", "DATUM[\"\x93\xFA\x96\x7B");
+        for (const size_t blanks : {999, 1000, 1001, 1002})  // a character across byte 1024
+            EXPECT_EQ(Parse(std::string(blanks, ' ') + japanese).datum, u"日本") << blanks;
     });
 }
 
