@@ -40,10 +40,9 @@ void CostByFormula(benchmark::State& state) {
                                   .lineLength = {}};
     std::optional<CFormulaFieldI> cost =
         formulas.Compile(FormulaKind::number, u"Streets.Length / Streets.Speed * 60");
-    cost->MapFields(CID2Pos({Streets::kClass, Streets::kSpeed, Streets::kLength}));
     CRDataType room;
     AddCosts(state, [&](XJ::CSTRecordI& street) {
-        const CRDataType* value = cost->Evaluate(street, room);
+        const CRDataType* value = cost->Evaluate(street, cost->GetFields(), room);
         return value ? *value->Get<double>() : 0.0;
     });
 }

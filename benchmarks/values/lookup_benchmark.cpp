@@ -84,7 +84,7 @@ void FirstLookup(benchmark::State& state) {
         Street street;
         street.number = kRows - 1;
         CRDataType room;
-        benchmark::DoNotOptimize(speed->Evaluate(street, room));
+        benchmark::DoNotOptimize(speed->Evaluate(street, speed->GetFields(), room));
         state.counters["MB"] = static_cast<double>(mallinfo2().uordblks + mallinfo2().hblkhd - before) / 1e6;
     }
 }
@@ -97,7 +97,7 @@ void LaterLookups(benchmark::State& state) {
     uint32_t number = kRows - 1;
     const auto lookUp = [&] {
         street.number = number;
-        benchmark::DoNotOptimize(speed->Evaluate(street, room));
+        benchmark::DoNotOptimize(speed->Evaluate(street, speed->GetFields(), room));
         number = (number + 1'234'567) % kRows;
     };
     lookUp();

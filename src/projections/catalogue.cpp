@@ -1,6 +1,6 @@
 #include "projections/catalogue.h"
 
-#include "projections/name_index.h"
+#include "projections/find_row.h"
 
 namespace {
 
@@ -115,16 +115,13 @@ const SPrjAttr* GetProjectionKindRow(uint32_t code) {
 }
 
 const SDatumRow* FindDatumByName(std::u16string_view name) {
-    static const auto& index = *new NameIndex<SDatumRow>(kDatums);
-    return index.Find(name);
+    return FindByName<SDatumRow>(kDatums, name);
 }
 
 const SSpheroidRow* FindSpheroidByName(std::u16string_view name) {
-    static const auto& index = *new NameIndex<SSpheroidRow>(kSpheroids);
-    return index.Find(name);
+    return FindByName<SSpheroidRow>(kSpheroids, name);
 }
 
 const SPrjAttr* FindProjectionKind(std::u16string_view name) {
-    static const auto& index = *new NameIndex<SPrjAttr>(kProjectionKinds);
-    return index.Find(name);
+    return FindByName<SPrjAttr>(kProjectionKinds, name);
 }

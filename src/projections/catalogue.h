@@ -29,14 +29,7 @@ struct SDatumRow : SPrjAttr {
     const SSpheroidRow& GetSpheroid() const;
 };
 
-enum SpheroidCode : uint32_t {
-    kGrs1980 = 1,
-    kGrs1980Qolva = 2,
-    kWgs1984 = 3,
-    kClarke1866Nx3 = 4,
-    kGrs1980Nx3 = 5,
-    kGrs1980Sphere = 32000,
-};
+inline constexpr uint32_t kWgs1984 = 3;  ///< a spheroid
 
 enum DatumCode : uint32_t {
     kDatumNad83 = 1,

@@ -9,9 +9,7 @@ namespace {
 /// The unit's name counts, and its size only when nobody knows the name.
 SUnitInfo FindUnit(const SPrjDescription::Unit& described, bool angular) {
     std::optional<SUnitInfo> unit = SUnitInfo::FindByName(described.name);
-    if (!unit)
-        unit = angular ? SUnitInfo::FindAngularByFactor(described.factor)
-                       : SUnitInfo::FindLinearByFactor(described.factor);
+    if (!unit) unit = SUnitInfo::FindByFactor(described.factor, angular);
     Require(unit && unit->IsAngular() == angular, kXJUnexpected);
     return *unit;
 }

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "projections/name_index.h"
+#include "projections/find_row.h"
 
 namespace {
 
@@ -64,21 +64,7 @@ constexpr SUnitRow kUnits[] = {
     {32009, u"Mil_6400", u"mil_6400", 0.000981747704246809},
 };
 
-/// Projection texts give factors rounded, and still far closer than two different units are.
-constexpr double kFactorTolerance = 1e-11;
-
-std::optional<SUnitInfo> FindByFactor(bool angular, double factor) {
-    for (const SUnitRow& row : kUnits)
-        if (IsAngularUnit(row.code) == angular && std::abs(row.factor - factor) <= kFactorTolerance)
-            return SUnitInfo(row.code);
-    return {};
-}
-
 }  // namespace
-
-std::span<const SUnitRow> GetUnitTable() {
-    return kUnits;
-}
 
 const SUnitRow* GetUnitRow(uint32_t code) {
     return FindByCode<SUnitRow>(kUnits, code);
@@ -92,15 +78,15 @@ SUnitInfo::SUnitInfo(uint32_t unitCode) {
 }
 
 std::optional<SUnitInfo> SUnitInfo::FindByName(std::u16string_view name) {
-    static const auto& index = *new NameIndex<SUnitRow>(kUnits);
-    const SUnitRow* row = index.Find(name);
+    const SUnitRow* row = ::FindByName<SUnitRow>(kUnits, name);
     return row ? std::optional(SUnitInfo(row->code)) : std::nullopt;
 }
 
-std::optional<SUnitInfo> SUnitInfo::FindLinearByFactor(double factor) {
-    return FindByFactor(false, factor);
-}
-
-std::optional<SUnitInfo> SUnitInfo::FindAngularByFactor(double factor) {
-    return FindByFactor(true, factor);
+std::optional<SUnitInfo> SUnitInfo::FindByFactor(double factor, bool angular) {
+    // Projection texts give factors rounded, and still far closer than two different units are.
+    constexpr double kTolerance = 1e-11;
+    for (const SUnitRow& row : kUnits)
+        if (IsAngularUnit(row.code) == angular && std::abs(row.factor - factor) <= kTolerance)
+            return SUnitInfo(row.code);
+    return std::nullopt;
 }

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string_view>
 
 /// A unit as projection texts name it ("Foot_US") and as EPSG does ("US survey foot"); either name may be
@@ -30,7 +29,6 @@ constexpr bool IsAngularUnit(uint32_t code) {
     return code >= kRadian;
 }
 
-std::span<const SUnitRow> GetUnitTable();
 /// Null for a code without a unit.
 const SUnitRow* GetUnitRow(uint32_t code);
 
@@ -47,9 +45,8 @@ struct SUnitInfo {
 
     /// By either name, in any letter case.
     static std::optional<SUnitInfo> FindByName(std::u16string_view name);
-    // The first unit of the table with this factor, give or take 1e-11.
-    static std::optional<SUnitInfo> FindLinearByFactor(double factor);
-    static std::optional<SUnitInfo> FindAngularByFactor(double factor);
+    /// The first angular or linear unit of the table with this factor, give or take 1e-11.
+    static std::optional<SUnitInfo> FindByFactor(double factor, bool angular);
 };
 
 /// The unit of a dataset's coordinates.

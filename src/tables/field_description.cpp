@@ -85,9 +85,8 @@ private:
         std::vector<std::u16string> groups;
         for (uint32_t group = 1; group <= count; ++group)
             groups.push_back(Get(name + u"Group" + Int64ToText(group, false)));
-        const std::vector<std::u16string_view> views(groups.begin(), groups.end());
         return CFormulaFieldFactory::Convert(
-            field, std::make_unique<CGroupDataConvertor>(CGroupRanges(views, field.type.GetValueType())));
+            field, std::make_unique<CGroupDataConvertor>(CGroupRanges(groups, field.type.GetValueType())));
     }
 
     CKeyDecoderI& keys_;

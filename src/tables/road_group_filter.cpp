@@ -22,7 +22,7 @@ CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const RoadGroupCon
                 u"The streets cannot be sorted by \"" + text +
                     u"\": it is no condition, or names a field that there is not");
         for (const uint32_t field : condition->GetFields())
-            if (std::ranges::find(fields, field) == fields.end()) fields.push_back(field);
+            AddOnce(fields, field);
         filters_.push_back({group, std::move(*condition)});
     }
     fields_ = CID2Pos(std::move(fields));

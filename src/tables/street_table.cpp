@@ -160,16 +160,12 @@ std::shared_ptr<const SRequest> MakeRequest(std::span<const uint32_t> numbers,
                                             std::span<const std::shared_ptr<SField>> fields) {
     auto request = std::make_shared<SRequest>();
     request->numbers.assign(numbers.begin(), numbers.end());
-    std::vector<uint32_t>& needed = request->databaseFields;
     for (const uint32_t number : numbers) {
         if (number >= fields.size()) return nullptr;
         SRequest::SComputedField& field =
             request->fields.emplace_back(SRequest::SComputedField{fields[number], {}});
-        for (const uint32_t input : field.field->value.GetFields()) {
-            const auto known = std::ranges::find(needed, input);
-            field.inputs.push_back(static_cast<uint32_t>(known - needed.begin()));
-            if (known == needed.end()) needed.push_back(input);
-        }
+        for (const uint32_t input : field.field->value.GetFields())
+            field.inputs.push_back(AddOnce(request->databaseFields, input));
     }
     return request;
 }

@@ -29,28 +29,30 @@ TEST(Units, AreFoundByEitherNameInAnyCase) {
     }
 }
 
-// Every name leads back to its own row: no name was mistyped into another, none hides behind the sorting.
+// Every name leads back to its own row: no name was mistyped into another, none hides behind another.
 TEST(Units, EveryNameLeadsToItsOwnUnit) {
     size_t names = 0;
-    for (const SUnitRow& row : GetUnitTable()) {
-        for (const std::u16string_view name : {row.wktName, row.epsgName}) {
+    for (uint32_t code = 0; code < 33000; ++code) {
+        const SUnitRow* row = GetUnitRow(code);
+        if (!row) continue;
+        for (const std::u16string_view name : {row->wktName, row->epsgName}) {
             if (name.empty()) continue;
             ++names;
             const auto found = SUnitInfo::FindByName(name);
-            ASSERT_TRUE(found) << row.code;
-            EXPECT_EQ(found->code, row.code);
-            EXPECT_EQ(found->factor, row.factor);
+            ASSERT_TRUE(found) << code;
+            EXPECT_EQ(found->code, code);
+            EXPECT_EQ(found->factor, row->factor);
         }
     }
     EXPECT_EQ(names, 100u);
 }
 
 TEST(Units, AreFoundByFactor) {
-    EXPECT_EQ(SUnitInfo::FindAngularByFactor(0.017453292519943295)->code, kDegree);
-    EXPECT_EQ(SUnitInfo::FindAngularByFactor(0.0157079632679489)->code, 32004u);  // grad, never gon
-    EXPECT_EQ(SUnitInfo::FindLinearByFactor(0.3048006096012)->code, 2u);
-    EXPECT_EQ(SUnitInfo::FindLinearByFactor(1.0)->code, kMetre);  // not the radian
-    EXPECT_FALSE(SUnitInfo::FindAngularByFactor(0.5));
+    EXPECT_EQ(SUnitInfo::FindByFactor(0.017453292519943295, true)->code, kDegree);
+    EXPECT_EQ(SUnitInfo::FindByFactor(0.0157079632679489, true)->code, 32004u);  // grad, never gon
+    EXPECT_EQ(SUnitInfo::FindByFactor(0.3048006096012, false)->code, 2u);
+    EXPECT_EQ(SUnitInfo::FindByFactor(1.0, false)->code, kMetre);  // not the radian
+    EXPECT_FALSE(SUnitInfo::FindByFactor(0.5, true));
 }
 
 TEST(Units, CodesWithoutUnitGiveTheMetre) {

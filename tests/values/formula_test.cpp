@@ -1,3 +1,4 @@
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <functional>
@@ -34,9 +35,8 @@ public:
     Town() {
         const auto add = [&](const char16_t* name, CDFieldType type, CRDataType value) {
             // Numbers are neither positions nor dense.
-            const auto number = static_cast<uint32_t>(100 - formulas.fields.size());
+            const auto number = static_cast<uint32_t>(kFirstNumber - formulas.fields.size());
             formulas.fields.push_back({CMyString(name), number, type});
-            numbers_.push_back(number);
             street.push_back(std::move(value));
         };
         add(u"Name", {.type = CDFieldType::String}, CMyString(u"Main Street"));
@@ -70,23 +70,25 @@ public:
         };
     }
 
-    std::optional<CFormulaFieldI> Compile(Kind kind, std::u16string_view formula) {
-        std::optional<CFormulaFieldI> field = formulas.Compile(kind, formula);
-        EXPECT_TRUE(!field || field->MapFields(CID2Pos(numbers_)));
-        return field;
+    /// Where a street has the fields of a formula.
+    std::vector<uint32_t> GetPositions(const CFormulaFieldI& field) const {
+        std::vector<uint32_t> positions;
+        for (const uint32_t number : field.GetFields())
+            positions.push_back(kFirstNumber - number);
+        return positions;
     }
     /// What a formula gives, as text.
     std::string Run(CFormulaFieldI& field) {
         Row record(street);
         CRDataType room;
-        const CRDataType* value = field.Evaluate(record, room);
+        const CRDataType* value = field.Evaluate(record, GetPositions(field), room);
         if (!value) return "fails";
         if (value->IsNull()) return "null";
         if (const double* number = value->Get<double>()) return (std::ostringstream() << *number).str();
         return platform::ToUtf8(ValueToText(*value).value());
     }
     std::string Run(Kind kind, std::u16string_view formula) {
-        std::optional<CFormulaFieldI> field = Compile(kind, formula);
+        std::optional<CFormulaFieldI> field = formulas.Compile(kind, formula);
         return field ? Run(*field) : "refused";
     }
 
@@ -95,7 +97,7 @@ public:
     CMyUnkPtr<MemoryTable> speeds;
 
 private:
-    std::vector<uint32_t> numbers_;
+    static constexpr uint32_t kFirstNumber = 100;
 };
 
 struct Case {
@@ -246,13 +248,13 @@ TEST(Formula, MeasuresTheFirstPartOfAShape) {
 
 TEST(Formula, ShowsShapesInDoubleCoordinates) {
     Town town;
-    std::optional<CFormulaFieldI> field = town.Compile(Kind::geometry, u"streets.shape");
+    std::optional<CFormulaFieldI> field = town.formulas.Compile(Kind::geometry, u"streets.shape");
     ASSERT_TRUE(field);
     EXPECT_EQ(field->GetFieldType().type, CDFieldType::ShapeF64);
     Row record(town.street);
     CRDataType room;
     for (int run = 0; run < 2; ++run) {
-        const CRDataType* value = field->Evaluate(record, room);
+        const CRDataType* value = field->Evaluate(record, town.GetPositions(*field), room);
         ASSERT_TRUE(value);
         const CShapeF64I& shape = **value->Get<CMyUnkPtr<CShapeF64I>>();
         SGeoPoint points[2];
@@ -266,7 +268,7 @@ TEST(Formula, ShowsShapesInDoubleCoordinates) {
     field->Reset();
     EXPECT_EQ(shape->GetCounter()->GetRefCount(), held - 1) << "nor any block that the shape belongs to";
     for (const std::u16string_view other : {u"Shape", u"Roads.Shape", u"Streets.Name", u"Streets.Shape + 1"})
-        EXPECT_FALSE(town.Compile(Kind::geometry, other)) << platform::ToUtf8(other);
+        EXPECT_FALSE(town.formulas.Compile(Kind::geometry, other)) << platform::ToUtf8(other);
 }
 
 TEST(Formula, SearchesOtherTables) {
@@ -302,9 +304,9 @@ TEST(Formula, SearchesOtherTables) {
 TEST(Formula, TakesValuesOfRecordsLiterally) {
     Town town;
     std::optional<CFormulaFieldI> equal =
-        town.Compile(Kind::number, u"Speeds.Limit WHERE Speeds.Class = Streets.Class");
+        town.formulas.Compile(Kind::number, u"Speeds.Limit WHERE Speeds.Class = Streets.Class");
     std::optional<CFormulaFieldI> listed =
-        town.Compile(Kind::number, u"Speeds.Limit WHERE Speeds.Class IN ('none', Streets.Class)");
+        town.formulas.Compile(Kind::number, u"Speeds.Limit WHERE Speeds.Class IN ('none', Streets.Class)");
     for (const auto& [value, limit] : {
              Case{u"a*", "10"},
              Case{u"A-B", "60"},
@@ -325,7 +327,7 @@ TEST(Formula, SearchesOncePerAnswerUntilItIsReset) {
          {u"Speeds.Value WHERE Speeds.Class = Streets.Class",
           u"Speeds.Value WHERE Speeds.Class = Streets.Class OR Speeds.Limit = '-1'"}) {
         Town town;
-        std::optional<CFormulaFieldI> field = town.Compile(Kind::text, formula);
+        std::optional<CFormulaFieldI> field = town.formulas.Compile(Kind::text, formula);
         ASSERT_TRUE(field);
         EXPECT_EQ(town.Run(*field), "12.5");
         const size_t blocksRead = town.speeds->blocksRead;
@@ -373,13 +375,13 @@ TEST(Formula, ReadsOtherTablesAsFarAsItNeeds) {
                 {{CMyString(u"a"), CMyString(u"last")}}});
         town.formulas.otherTables = {{u"Notes", notes}};
         std::optional<CFormulaFieldI> note =
-            town.Compile(Kind::text, u"Notes.Text WHERE Notes.Class = Streets.Class");
+            town.formulas.Compile(Kind::text, u"Notes.Text WHERE Notes.Class = Streets.Class");
         ASSERT_TRUE(note);
         const auto find = [&](std::u16string_view streetClass) {
             town.street[1] = CMyString(streetClass);
             Row record(town.street);
             CRDataType room;
-            const CRDataType* value = note->Evaluate(record, room);
+            const CRDataType* value = note->Evaluate(record, town.GetPositions(*note), room);
             return value ? *value->Get<CMyString>() : CMyString(u"fails");
         };
         EXPECT_EQ(find(u"a").GetLength(), firstText.GetLength());
@@ -437,7 +439,8 @@ TEST(Formula, FindsTheFirstRecordByAnyCondition) {
         Town town;
         town.formulas.otherTables = {{u"Limits", limits}};
         const std::u16string condition = makeCondition(1 + round % 4);
-        std::optional<CFormulaFieldI> row = town.Compile(Kind::number, u"Limits.Row WHERE " + condition);
+        std::optional<CFormulaFieldI> row =
+            town.formulas.Compile(Kind::number, u"Limits.Row WHERE " + condition);
         std::optional<CQueryOperI> plain =
             CompileCondition(condition, GetQueryFields(*limits, u"Limits."), words);
         ASSERT_TRUE(row && plain && plain->Bind(CID2Pos({0, 1, 2}))) << platform::ToUtf8(condition);
@@ -476,7 +479,7 @@ TEST(Formula, TellsKeysOfEqualHashesApart) {
                          std::vector<SQueryField>{{u"Streets.Length", 0}, {u"Streets.Rate", 1}});
     Town town;
     town.formulas.otherTables = {{u"Limits", limits}};
-    std::optional<CFormulaFieldI> row = town.Compile(Kind::number, u"Limits.Row WHERE " + condition);
+    std::optional<CFormulaFieldI> row = town.formulas.Compile(Kind::number, u"Limits.Row WHERE " + condition);
     ASSERT_TRUE(query && row);
     std::u16string keys[2];
     for (const int pair : {0, 1}) {
@@ -494,9 +497,9 @@ TEST(Formula, TellsKeysOfEqualHashesApart) {
 TEST(Formula, ResetReachesTheWordsOfConditions) {
     Town town;
     town.formulas.attributes = {{u"Limit", Kind::number, u"Speeds.Limit WHERE Speeds.Class = Streets.Class"}};
-    std::optional<CFormulaFieldI> truth = town.Compile(Kind::boolean, u"True WHERE Limit = '60'");
-    std::optional<CFormulaFieldI> search =
-        town.Compile(Kind::number, u"Speeds.Value WHERE Speeds.Limit = Limit AND Speeds.Class <> 'x'");
+    std::optional<CFormulaFieldI> truth = town.formulas.Compile(Kind::boolean, u"True WHERE Limit = '60'");
+    std::optional<CFormulaFieldI> search = town.formulas.Compile(
+        Kind::number, u"Speeds.Value WHERE Speeds.Limit = Limit AND Speeds.Class <> 'x'");
     EXPECT_EQ(town.Run(*truth), "1");
     EXPECT_EQ(town.Run(*search), "12.5");
     town.speeds->At(0, 1, 2) = int32_t{10};
@@ -547,7 +550,7 @@ TEST(Formula, BoundsWhatAllFormulasOfATableTake) {
     }
     EXPECT_EQ(town.Run(Kind::number, last), "16384");
     int compiled = 1;
-    while (compiled < 100 && town.Compile(Kind::number, last))
+    while (compiled < 100 && town.formulas.Compile(Kind::number, last))
         ++compiled;
     EXPECT_GT(compiled, 2);
     EXPECT_LT(compiled, 20);
@@ -618,14 +621,10 @@ TEST(Formula, FindsItsFieldsInOtherRecords) {
         town.formulas.Compile(Kind::number, u"Streets.Speed - Streets.Length");
     ASSERT_TRUE(field);
     ASSERT_EQ(field->GetFields().size(), 2u);
-    Row inOrder({int32_t{50}, 8.0});
     CRDataType room;
-    EXPECT_EQ(*field->Evaluate(inOrder, room)->Get<double>(), 42.0);
-    EXPECT_FALSE(field->MapFields(CID2Pos({field->GetFields()[1]})));
-    EXPECT_EQ(field->Evaluate(inOrder, room), nullptr);
-    EXPECT_TRUE(field->MapFields(CID2Pos({1, field->GetFields()[1], field->GetFields()[0]})));
-    Row other({int32_t{0}, 8.0, int32_t{50}});
-    EXPECT_EQ(*field->Evaluate(other, room)->Get<double>(), 42.0);
+    const std::array positions{2u, 1u};
+    Row record({int32_t{0}, 8.0, int32_t{50}});
+    EXPECT_EQ(*field->Evaluate(record, positions, room)->Get<double>(), 42.0);
     Row missing({int32_t{0}, 8.0});
-    EXPECT_EQ(field->Evaluate(missing, room), nullptr);
+    EXPECT_EQ(field->Evaluate(missing, positions, room), nullptr);
 }

@@ -125,7 +125,7 @@ TEST(Value, IsRefilledWithoutLosingItsType) {
 }
 
 TEST(GroupRanges, SortValuesIntoGroups) {
-    const std::vector<std::u16string_view> numbers{u"1..10", u"11,12", u"*"};
+    const std::vector<std::u16string> numbers{u"1..10", u"11,12", u"*"};
     const CGroupRanges ofNumbers(numbers, CRDataType::INT32);
     EXPECT_EQ(ofNumbers.Find(int32_t{5}), 0u);
     EXPECT_EQ(ofNumbers.Find(int32_t{12}), 1u);
@@ -133,10 +133,10 @@ TEST(GroupRanges, SortValuesIntoGroups) {
     EXPECT_EQ(ofNumbers.Find(5.0), std::nullopt) << "made for another type";
     EXPECT_EQ(CGroupRanges(std::span(numbers).first(2), CRDataType::INT32).Find(int32_t{99}), std::nullopt);
 
-    const std::vector<std::u16string_view> decimals{u"0..1.4", u"1.5"};
+    const std::vector<std::u16string> decimals{u"0..1.4", u"1.5"};
     EXPECT_EQ(CGroupRanges(decimals, CRDataType::FixedPt).Find(SFixedPoint{150, 2}), 1u);
 
-    const std::vector<std::u16string_view> texts{u"A..C", u"9, 2", u"1.1 .. 1.10"};
+    const std::vector<std::u16string> texts{u"A..C", u"9, 2", u"1.1 .. 1.10"};
     const CGroupRanges ofTexts(texts, CRDataType::String);
     EXPECT_EQ(ofTexts.Find(CMyString(u"b")), 0u);
     EXPECT_EQ(ofTexts.Find(CMyString(u"C")), 0u);

@@ -13,7 +13,8 @@ const std::u16string* FindParameter(const std::vector<SParameter>& parameters, s
     return found == parameters.end() ? nullptr : &found->value;
 }
 
-void CDescriptorReader::Refuse(std::u16string_view element) const {
+void CDescriptorReader::Require(bool condition, std::u16string_view element) const {
+    if (condition) return;
     const std::u16string source = element.empty() ? path_ : path_ + u" <" + std::u16string(element) + u'>';
     ThrowXJException(kXJInvalidContent, source);
 }

@@ -29,12 +29,7 @@ public:
     /// Throws as XmlDocument does.
     explicit CDescriptorReader(std::u16string_view path) : path_(path), document_(path) {}
 
-    const std::u16string& GetPath() const { return path_; }
-
-    [[noreturn]] void Refuse(std::u16string_view element) const;
-    void Require(bool condition, std::u16string_view element) const {
-        if (!condition) Refuse(element);
-    }
+    void Require(bool condition, std::u16string_view element) const;
 
     /// The outermost element, which all descriptors have in common.
     const XmlElement& GetRouting() const;

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <numeric>
 #include <utility>
 
 #include "framework/object/error.h"
@@ -311,12 +310,7 @@ private:
         return found == names_.fields.end() ? nullptr : &*found;
     }
     /// The formula's own number of a field.
-    uint32_t UseField(const CAttField& field) {
-        const auto known = std::ranges::find(fieldNumbers_, field.number);
-        const auto index = static_cast<uint32_t>(known - fieldNumbers_.begin());
-        if (known == fieldNumbers_.end()) fieldNumbers_.push_back(field.number);
-        return index;
-    }
+    uint32_t UseField(const CAttField& field) { return AddOnce(fieldNumbers_, field.number); }
 
     const CFormulaFieldFactory& names_;
     std::vector<uint32_t>& fieldNumbers_;
@@ -344,19 +338,4 @@ CFormulaFieldI CFormulaFieldFactory::Convert(const CAttField& field,
     std::vector<uint32_t> used;
     formulas::CProgram program = formulas::Compiler({}, used).CompileField(field, std::move(convertor));
     return {std::move(program), std::move(used)};
-}
-
-CFormulaFieldI::CFormulaFieldI(formulas::CProgram program, std::vector<uint32_t> fields)
-    : program_(std::move(program)), fields_(std::move(fields)), positions_(fields_.size()) {
-    std::iota(positions_.begin(), positions_.end(), 0u);
-}
-
-bool CFormulaFieldI::MapFields(const CID2Pos& positions) {
-    bool areAllFound = true;
-    for (size_t i = 0; i < fields_.size(); ++i) {
-        const std::optional<uint32_t> position = positions.Find(fields_[i]);
-        positions_[i] = position.value_or(CID2Pos::kNowhere);
-        areAllFound &= position.has_value();
-    }
-    return areAllFound;
 }

@@ -40,17 +40,10 @@ public:
     /// As what the values are defined. Behind a definition as texts, a column of numbers still gives numbers.
     const CDFieldType& GetFieldType() const { return program_.GetResultFieldType(); }
 
-    /// The numbers of the table's fields that the formula reads, each once. A record has them at these
-    /// positions, unless MapFields says otherwise.
+    /// The numbers of the table's fields that the formula reads, each once.
     const std::vector<uint32_t>& GetFields() const { return fields_; }
-    /// Tells where the records have the fields. False when one is missing, which then cannot be read.
-    bool MapFields(const CID2Pos& positions);
-
-    /// The value is one of the record's own or lies in `room`. Null when it cannot be computed.
-    const CRDataType* Evaluate(XJ::CSTRecordI& record, CRDataType& room) {
-        return Evaluate(record, positions_, room);
-    }
-    /// For records that have the fields of GetFields at these positions.
+    /// For a record that has these fields at the given positions. The value is one of the record's own or
+    /// lies in `room`. Null when it cannot be computed.
     const CRDataType* Evaluate(XJ::CSTRecordI& record, std::span<const uint32_t> positions,
                                CRDataType& room) {
         return program_.Evaluate({record, positions.data()}, room);
@@ -61,11 +54,11 @@ public:
 private:
     friend struct CFormulaFieldFactory;
 
-    CFormulaFieldI(formulas::CProgram program, std::vector<uint32_t> fields);
+    CFormulaFieldI(formulas::CProgram program, std::vector<uint32_t> fields)
+        : program_(std::move(program)), fields_(std::move(fields)) {}
 
     formulas::CProgram program_;
     std::vector<uint32_t> fields_;
-    std::vector<uint32_t> positions_;
 };
 
 /// Compiles the formulas of one table, from what they may name.
@@ -82,6 +75,5 @@ struct CFormulaFieldFactory {
     /// be the name of a field of shapes.
     std::optional<CFormulaFieldI> Compile(FormulaKind kind, std::u16string_view formula);
     /// Gives the values of one field, through a convertor if there is one.
-    static CFormulaFieldI Convert(const CAttField& field,
-                                  std::unique_ptr<CRDataTypeConvertorI> convertor = {});
+    static CFormulaFieldI Convert(const CAttField& field, std::unique_ptr<CRDataTypeConvertorI> convertor);
 };

@@ -189,11 +189,7 @@ private:
 
     /// The position among the fields that the query reads.
     uint32_t UseField(const SQueryField& field, Reading reading) {
-        std::vector<uint32_t>& numbers = query_.fieldNumbers_;
-        const auto number = std::find(numbers.begin(), numbers.end(), field.number);
-        const auto position = static_cast<uint32_t>(number - numbers.begin());
-        if (number == numbers.end()) numbers.push_back(field.number);
-
+        const uint32_t position = AddOnce(query_.fieldNumbers_, field.number);
         std::vector<CQueryOperI::SField>& fields = query_.fields_;
         const auto known = std::find_if(fields.begin(), fields.end(), [&](const CQueryOperI::SField& each) {
             return each.index == position && each.reading == reading;

@@ -33,5 +33,8 @@ private:
     std::vector<uint32_t> numbers_;
 };
 
+/// The position of a number in a list, to which it is added unless it is there.
+uint32_t AddOnce(std::vector<uint32_t>& numbers, uint32_t number);
+
 /// The names of a list separated by commas and blanks.
 std::vector<std::u16string> SplitFieldList(std::u16string_view text);

@@ -11,12 +11,9 @@ std::optional<uint32_t> CRouteDSTable::AddField(std::u16string_view name) {
 }
 
 uint32_t CRouteDSTable::AddField(uint32_t field) {
-    const auto known = std::ranges::find(fields_, field);
-    const auto position = static_cast<uint32_t>(known - fields_.begin());
-    if (known == fields_.end()) {
-        fields_.push_back(field);
-        Reset();
-    }
+    const size_t known = fields_.size();
+    const uint32_t position = AddOnce(fields_, field);
+    if (position == known) Reset();
     return position;
 }
 

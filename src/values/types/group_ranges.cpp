@@ -19,7 +19,7 @@ double ReadNumber(std::u16string_view text, CRDataType::Type type) {
 
 }  // namespace
 
-CGroupRanges::CGroupRanges(std::span<const std::u16string_view> groups, CRDataType::Type type) : type_(type) {
+CGroupRanges::CGroupRanges(std::span<const std::u16string> groups, CRDataType::Type type) : type_(type) {
     for (uint32_t group = 0; group < groups.size(); ++group) {
         std::u16string_view rest = groups[group];
         if (group + 1 == groups.size() && rest == u"*") {

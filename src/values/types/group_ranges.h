@@ -14,7 +14,7 @@
 class CGroupRanges {
 public:
     /// Reads the groups for values of one type: numbers or texts. No other value has a group.
-    CGroupRanges(std::span<const std::u16string_view> groups, CRDataType::Type type);
+    CGroupRanges(std::span<const std::u16string> groups, CRDataType::Type type);
 
     /// The first group in whose ranges the value lies. None for a null text.
     std::optional<uint32_t> Find(const CRDataType& value) const;
