@@ -76,8 +76,7 @@ private:
 
     static CFormulaFieldI Measure(const CAttField& field, const LineLength& length, double factor) {
         return CFormulaFieldFactory::Convert(
-            field, std::make_unique<CLengthConvertor>(length, field.type.scale.value_or(1.0),
-                                                      field.type.origin, factor));
+            field, std::make_unique<CLengthConvertor>(length, field.type.grid, factor));
     }
 
     CFormulaFieldI SortIntoGroups(const CAttField& field, const std::u16string& name) {

@@ -170,16 +170,6 @@ std::shared_ptr<const SRequest> MakeRequest(std::span<const uint32_t> numbers,
     return request;
 }
 
-SGeoExtent ToGeoExtent(const SExtent32& extent, const CKTShapeInfo& shapes) {
-    const auto place = [](int64_t cell, double scale, double origin) {
-        return static_cast<double>(cell) * scale + origin;
-    };
-    return {.left = place(extent.minX, shapes.scale, shapes.origin.x),
-            .top = place(extent.endY - 1, shapes.scale, shapes.origin.y),
-            .right = place(extent.endX - 1, shapes.scale, shapes.origin.x),
-            .bottom = place(extent.minY, shapes.scale, shapes.origin.y)};
-}
-
 }  // namespace
 
 }  // namespace street_table
@@ -297,8 +287,7 @@ SBlockLines CCommonDbKTBaseImp::ReadLines(uint32_t block, uint32_t field) {
         for (size_t part = 1; part < partEnds.size(); ++part)
             lines.gaps.push_back(static_cast<uint32_t>(lines.points.size()) + partEnds[part - 1]);
         for (const SPoint32 point : points)
-            lines.points.push_back(
-                {point.x * info->scale + info->origin.x, point.y * info->scale + info->origin.y});
+            lines.points.push_back(info->grid.Place(point.x, point.y));
     };
     for (uint32_t index = 0; index < stored->GetRecordCount(); ++index) {
         TryRun([&] { addPoints(index); });
@@ -314,7 +303,7 @@ std::optional<CKTShapeInfo> CCommonDbKTBaseImp::GetShapeInfo(uint32_t field) con
 
 std::optional<SGeoExtent> CCommonDbKTBaseImp::GetFieldExtent(uint32_t field) const {
     const std::optional<CKTShapeInfo> shapes = GetShapeInfo(field);
-    return shapes ? std::optional(ToGeoExtent(shapes->extent, *shapes)) : std::nullopt;
+    return shapes ? std::optional(shapes->grid.Place(shapes->extent)) : std::nullopt;
 }
 
 std::optional<SGeoExtent> CCommonDbKTBaseImp::GetBlockExtent(uint32_t block, uint32_t field) const {
@@ -322,7 +311,7 @@ std::optional<SGeoExtent> CCommonDbKTBaseImp::GetBlockExtent(uint32_t block, uin
     if (!shapes || !shapes->index) return std::nullopt;
     const std::optional<CKTSpIndexI::Entry> entry = shapes->index->GetBlockExtent(block);
     if (!entry || entry->state != CKTSpIndexI::State::extent) return std::nullopt;
-    return ToGeoExtent(entry->extent, *shapes);
+    return shapes->grid.Place(entry->extent);
 }
 
 std::optional<CKTBrowsedBlocks> CCommonDbKTBaseImp::FindBlocks(uint32_t field,
@@ -333,13 +322,14 @@ std::optional<CKTBrowsedBlocks> CCommonDbKTBaseImp::FindBlocks(uint32_t field,
         return std::nullopt;
     if (!shapes->index) return GetDatabase().GetAllBlocks();
     // Sides are rounded outwards by up to one cell, and cut off where cells end.
+    const SShapeGrid& grid = shapes->grid;
     const auto cell = [&](double place, double origin) {
-        return int64_t{TruncateTo<int32_t>((place - origin) / shapes->scale)};
+        return int64_t{TruncateTo<int32_t>((place - origin) / grid.scale)};
     };
-    return shapes->index->Search({.minX = cell(rectangle.left, shapes->origin.x),
-                                  .minY = cell(rectangle.bottom, shapes->origin.y),
-                                  .maxX = cell(rectangle.right, shapes->origin.x) + 1,
-                                  .maxY = cell(rectangle.top, shapes->origin.y) + 1});
+    return shapes->index->Search({.minX = cell(rectangle.left, grid.origin.x),
+                                  .minY = cell(rectangle.bottom, grid.origin.y),
+                                  .maxX = cell(rectangle.right, grid.origin.x) + 1,
+                                  .maxY = cell(rectangle.top, grid.origin.y) + 1});
 }
 
 std::optional<std::vector<uint32_t>> CCommonDbKTBaseImp::BrowseBlocksInRect(uint32_t field,
@@ -417,8 +407,6 @@ double ComputeKTUnit(const SCSUnitInfo& unit) {
 }
 
 CFormulaFieldI ShowField(const CAttField& field) {
-    std::unique_ptr<CRDataTypeConvertorI> convertor;
-    const bool isReady = field.type.type == CDFieldType::ShapeF64 && !field.type.scale;
-    if (field.type.IsShape() && !isReady) convertor = std::make_unique<CShapeUnitsConvertor>(field.type);
-    return CFormulaFieldFactory::Convert(field, std::move(convertor));
+    return CFormulaFieldFactory::Convert(
+        field, field.type.IsShape() ? std::make_unique<CShapeUnitsConvertor>(field.type) : nullptr);
 }

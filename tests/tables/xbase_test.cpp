@@ -25,37 +25,34 @@ TEST(XBase, ReadsFieldsByTheirLetterAndLength) {
         DbfField field;
         const char* text;
         CDFieldType::Type type;
-        uint32_t width;  // 0: none
         const char* shown;
     };
     const Case kCases[] = {
-        {{"a", 'C', 8}, "  Main ", CDFieldType::String, 8, "Main"},
-        {{"a", 'C', 8}, "", CDFieldType::String, 8, ""},
-        {{"a", 'C', 8}, "Caf\xE9", CDFieldType::String, 8, "Caf\xC3\xA9"},
-        {{"a", 'L', 1}, "T", CDFieldType::String, 1, "T"},
-        {{"a", 'N', 11}, "  -42", CDFieldType::INT32, 11, "-42"},
-        {{"a", 'N', 11}, "99999999999", CDFieldType::INT32, 11, "2147483647"},
-        {{"a", 'N', 5}, "*****", CDFieldType::INT32, 5, "null"},
-        {{"a", 'F', 5}, "", CDFieldType::INT32, 5, "null"},
-        {{"a", 'N', 12}, "4000000000", CDFieldType::FixedPt, 12, "4000000000"},
-        {{"a", 'N', 5, 2}, "12.5", CDFieldType::FixedPt, 4, "12.5"},
-        {{"a", 'N', 3, 2}, ".25", CDFieldType::FixedPt, 3, "0.25"},
-        {{"a", 'N', 6, 2}, "1.239", CDFieldType::FixedPt, 5, "1.24"},
-        {{"a", 'N', 6, 2}, "30 km", CDFieldType::FixedPt, 5, "30"},
-        {{"a", 'N', 5, 2}, "x", CDFieldType::FixedPt, 4, "0"},
-        {{"a", 'D', 8}, "20240229", CDFieldType::Date, 0, "2/29/24"},
-        {{"a", 'D', 8}, "20230229", CDFieldType::Date, 0, "-"},
-        {{"a", 'D', 8}, "20241301", CDFieldType::Date, 0, "-"},
-        {{"a", 'D', 8}, "19", CDFieldType::Date, 0, "null"},
-        {{"a", 'D', 14}, "20240229235959", CDFieldType::Time, 0, "2/29/24, 11:59:59\xE2\x80\xAFPM"},
-        {{"a", 'D', 14}, "20240229240000", CDFieldType::Time, 0, "-"},
+        {{"a", 'C', 8}, "  Main ", CDFieldType::String, "Main"},
+        {{"a", 'C', 8}, "", CDFieldType::String, ""},
+        {{"a", 'C', 8}, "Caf\xE9", CDFieldType::String, "Caf\xC3\xA9"},
+        {{"a", 'L', 1}, "T", CDFieldType::String, "T"},
+        {{"a", 'N', 11}, "  -42", CDFieldType::INT32, "-42"},
+        {{"a", 'N', 11}, "99999999999", CDFieldType::INT32, "2147483647"},
+        {{"a", 'N', 5}, "*****", CDFieldType::INT32, "null"},
+        {{"a", 'F', 5}, "", CDFieldType::INT32, "null"},
+        {{"a", 'N', 12}, "4000000000", CDFieldType::FixedPt, "4000000000"},
+        {{"a", 'N', 5, 2}, "12.5", CDFieldType::FixedPt, "12.5"},
+        {{"a", 'N', 3, 2}, ".25", CDFieldType::FixedPt, "0.25"},
+        {{"a", 'N', 6, 2}, "1.239", CDFieldType::FixedPt, "1.24"},
+        {{"a", 'N', 6, 2}, "30 km", CDFieldType::FixedPt, "30"},
+        {{"a", 'N', 5, 2}, "x", CDFieldType::FixedPt, "0"},
+        {{"a", 'D', 8}, "20240229", CDFieldType::Date, "2/29/24"},
+        {{"a", 'D', 8}, "20230229", CDFieldType::Date, "-"},
+        {{"a", 'D', 8}, "20241301", CDFieldType::Date, "-"},
+        {{"a", 'D', 8}, "19", CDFieldType::Date, "null"},
+        {{"a", 'D', 14}, "20240229235959", CDFieldType::Time, "2/29/24, 11:59:59\xE2\x80\xAFPM"},
+        {{"a", 'D', 14}, "20240229240000", CDFieldType::Time, "-"},
     };
     for (const Case& test : kCases) {
         SCOPED_TRACE(std::string(1, test.field.letter) + ' ' + test.text);
         const auto table = Open(WriteDbf({test.field}, {{test.text}}));
-        const CDFieldType type = table->GetFieldInfo(0)->type;
-        EXPECT_EQ(type.type, test.type);
-        EXPECT_EQ(type.width.value_or(0), test.width);
+        EXPECT_EQ(table->GetFieldInfo(0)->type.type, test.type);
         EXPECT_EQ(ShowColumn(*table, 0, 0), test.shown);
     }
 }

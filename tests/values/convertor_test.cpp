@@ -18,7 +18,7 @@ std::optional<double> Width(std::span<const SGeoPoint> line) {
 }  // namespace
 
 TEST(Convertors, MakeLengths) {
-    CLengthConvertor convertor(Width, 0.5, {10, 20}, 2.0);
+    CLengthConvertor convertor(Width, {0.5, {10, 20}}, 2.0);
     const CRDataType noLine(CRDataType::Shape32);
     const CRDataType damagedLine =
         CMyUnkPtr<CShape32I>(MakeCounted<CShape32Im1>(ShapeKind::line, std::span<const uint32_t>(),
@@ -50,10 +50,8 @@ TEST(Convertors, MakeLengths) {
 
 TEST(Convertors, MakeShapesOfDoubleCoordinates) {
     EXPECT_THROW(CShapeUnitsConvertor({.type = CDFieldType::Date}), CNotSupportedException);
-    CShapeUnitsConvertor integers(
-        {.type = CDFieldType::Shape32I, .partLimit = 1, .scale = 0.5, .origin = {1, 1}});
-    EXPECT_EQ(integers.GetFieldType(), (CDFieldType{.type = CDFieldType::ShapeF64, .partLimit = 1}));
-    CShapeUnitsConvertor doubles({.type = CDFieldType::ShapeF64, .scale = 10.0});
+    CShapeUnitsConvertor integers({.type = CDFieldType::Shape32I, .grid = {0.5, {1, 1}}});
+    EXPECT_EQ(integers.GetFieldType(), CDFieldType{.type = CDFieldType::ShapeF64});
 
     const auto lastX = [](const CRDataType& value) {
         SGeoPoint point;
@@ -66,8 +64,6 @@ TEST(Convertors, MakeShapesOfDoubleCoordinates) {
     ASSERT_TRUE(integers.Convert(Line({{0, 0}, {8, 0}}), second));
     EXPECT_EQ(lastX(first), 3.0) << "while it is held, the next one must not change it";
     EXPECT_EQ(lastX(second), 5.0);
-    ASSERT_TRUE(doubles.Convert(second, first));
-    EXPECT_EQ(lastX(first), 50.0);
 
     ASSERT_TRUE(integers.Convert(CRDataType(CRDataType::Shape32), first));
     EXPECT_TRUE(first.IsNull());

@@ -48,7 +48,7 @@ public:
         add(u"Rate", {.type = CDFieldType::FLOAT64}, CRDataType(CRDataType::FLOAT64));
         add(u"Opened", {.type = CDFieldType::Date}, SDate{2024, 1, 0});
         add(u"Code", {.type = CDFieldType::String}, CMyString(u"12,5"));
-        add(u"Shape", {.type = CDFieldType::Shape32ITyped, .scale = 0.5, .origin = {100, 200}},
+        add(u"Shape", {.type = CDFieldType::Shape32ITyped, .grid = {0.5, {100, 200}}},
             Shape({{{0, 0}, {0, 0}, {6, 8}, {6, 0}}, {{0, 0}, {100, 0}}}));
 
         speeds = MakeCounted<MemoryTable>(

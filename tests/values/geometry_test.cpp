@@ -119,7 +119,7 @@ TEST(Shapes, LabelPointsLieOnOrInTheShape) {
 TEST(Shapes, AViewScalesPointsAcrossParts) {
     const std::vector<SPoint32> points{{10, 0}, {19, 5}, {12, 7}, {2'147'483'647, -2'147'483'647}};
     const std::vector<uint32_t> sizes{1, 0, 3};
-    const auto view = MakeCounted<CShape32I2ShapeF64I>(2.0, SGeoPoint{100, 0});
+    const auto view = MakeCounted<CShape32I2ShapeF64I>(SShapeGrid{2.0, {100, 0}});
     view->SetSource(MakeCounted<CShape32Im1>(ShapeKind::line, sizes, points));
     Points read(3);
     EXPECT_EQ(view->GetPointCount(), 4u);

@@ -54,39 +54,33 @@ TEST(FixedPoint, RescalesWhatFits) {
 }
 
 TEST(FixedPoint, ReadsTexts) {
-    constexpr SFixedSyntax kStrict;
-    constexpr SFixedSyntax kKeepMore{.keepMore = true};
-    constexpr SFixedSyntax kLenient{.lenient = true};
     const struct {
         const char16_t* text;
         uint32_t decimals;
-        SFixedSyntax syntax;
         Fixed number;
+        Fixed lenient = number;
     } cases[] = {
-        {u"1,5", 2, kStrict, SFixedPoint{150, 2}},
-        {u"1.5", 2, kStrict, SFixedPoint{150, 2}},
-        {u"1.239", 2, kStrict, SFixedPoint{123, 2}},
-        {u"1.239", 2, kKeepMore, SFixedPoint{1239, 3}},
-        {u"-0.005", 3, kStrict, SFixedPoint{-5, 3}},
-        {u"12a", 0, kStrict, std::nullopt},
-        {u"12a", 2, kLenient, SFixedPoint{1200, 2}},
-        {u"1.2.3", 1, kStrict, std::nullopt},
-        {u"1-2", 0, kStrict, std::nullopt},
-        {u"1.5E2", 0, kStrict, SFixedPoint{150, 0}},
-        {u"15e-1", 1, kStrict, SFixedPoint{15, 1}},
-        {u"1e400", 0, kStrict, std::nullopt},
-        {u"1e-30", 2, kStrict, SFixedPoint{0, 2}},
-        {u"-9223372036854775808", 0, kStrict, SFixedPoint{std::numeric_limits<int64_t>::min(), 0}},
-        {u"9223372036854775808", 0, kStrict, std::nullopt},
-        {u"99999999999999999999999", 0, kStrict, std::nullopt},
-        {u"1234567890123", 10, kStrict, std::nullopt},
+        {u"1,5", 2, SFixedPoint{150, 2}},
+        {u"+1.5", 2, SFixedPoint{150, 2}},
+        {u"1.239", 2, SFixedPoint{124, 2}},
+        {u"-0.005", 3, SFixedPoint{-5, 3}},
+        {u"12a", 2, std::nullopt, SFixedPoint{1200, 2}},
+        {u"1.2.3", 1, std::nullopt, SFixedPoint{12, 1}},
+        {u"1-2", 0, std::nullopt, SFixedPoint{1, 0}},
+        {u"1.5E2", 0, SFixedPoint{150, 0}},
+        {u"15e-1 km", 1, std::nullopt, SFixedPoint{15, 1}},
+        {u"1e400", 0, std::nullopt},
+        {u"1e-30", 2, SFixedPoint{0, 2}},
+        {u"-9223372036854775808", 0, SFixedPoint{std::numeric_limits<int64_t>::min(), 0}},
+        {u"9223372036854775808", 0, std::nullopt},
+        {u"99999999999999999999999", 0, std::nullopt},
+        {u"1234567890123", 10, std::nullopt},
     };
-    for (const auto& [text, decimals, syntax, number] : cases)
-        EXPECT_EQ(ParseFixed(text, decimals, syntax), number) << testing::PrintToString(std::u16string(text));
-
-    EXPECT_EQ(ParseFixedRounded(u"1.239", 2), (SFixedPoint{124, 2}));
-    EXPECT_EQ(ParseFixedRounded(u"12a", 2), std::nullopt);
-    EXPECT_EQ(ParseFixedRounded(u"12a", 2, true), (SFixedPoint{1200, 2}));
+    for (const auto& [text, decimals, number, lenient] : cases) {
+        EXPECT_EQ(ParseFixedRounded(text, decimals), number) << testing::PrintToString(std::u16string(text));
+        EXPECT_EQ(ParseFixedRounded(text, decimals, true), lenient)
+            << testing::PrintToString(std::u16string(text));
+    }
 }
 
 TEST(FixedPoint, WritesTheLocalesSeparator) {

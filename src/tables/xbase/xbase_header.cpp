@@ -106,11 +106,8 @@ CDFieldType SxBaseFieldDesc::GetFieldType() const {
         case 'N':
         case 'F': {
             constexpr uint32_t kMaxInt32Digits = 11;
-            if (decimals == 0 && length <= kMaxInt32Digits)
-                return {.type = CDFieldType::INT32, .width = length};
-            // The decimal point has no width, unless it is all that stands before the decimals.
-            const bool hasPoint = decimals > 0 && length != decimals + 1;
-            return {.type = CDFieldType::FixedPt, .width = length - hasPoint, .decimals = decimals};
+            if (decimals == 0 && length <= kMaxInt32Digits) return {.type = CDFieldType::INT32};
+            return {.type = CDFieldType::FixedPt, .decimals = decimals};
         }
         case 'D':
             if (length == kDateUnits) return {.type = CDFieldType::Date};
@@ -119,7 +116,7 @@ CDFieldType SxBaseFieldDesc::GetFieldType() const {
         case 'L':
             if (length != 1) ThrowNotSupportedException();
             [[fallthrough]];
-        default: return {.type = CDFieldType::String, .width = length};
+        default: return {.type = CDFieldType::String};
     }
 }
 

@@ -26,9 +26,8 @@ class EndEvaluator final : public CFormulaEvaluatorI {
 public:
     EndEvaluator(ShapeFunction function, uint32_t field, const CDFieldType& type)
         : function_(function), field_(field), isDirection_(function >= ShapeFunction::fromAzimuth) {
-        if (isDirection_) return;  // that of the stored coordinates, which are exact
-        scale_ = type.scale.value_or(1.0);
-        origin_ = type.origin;
+        // Directions are those of the stored coordinates, which are exact.
+        if (!isDirection_) grid_ = type.grid;
     }
 
     const CRDataType* Evaluate(SFormulaInput input, CRDataType& room) override {
@@ -41,8 +40,7 @@ public:
 
 private:
     std::optional<double> Compute(const CRDataType& value) {
-        if (isDirection_ && value.GetType() != CRDataType::Shape32) return std::nullopt;
-        if (!ReadFirstPart(value, scale_, origin_, points_)) return std::nullopt;
+        if (!ReadFirstPart(value, grid_, points_)) return std::nullopt;
         if (points_.size() < (isDirection_ ? 2 : 1)) return std::nullopt;
         const SGeoPoint first = points_.front();
         const SGeoPoint last = points_.back();
@@ -62,8 +60,7 @@ private:
     ShapeFunction function_;
     uint32_t field_;
     bool isDirection_;
-    double scale_ = 1.0;
-    SGeoPoint origin_{};
+    SShapeGrid grid_{};
     std::vector<SGeoPoint> points_{};
 };
 
@@ -103,8 +100,7 @@ std::unique_ptr<CFormulaEvaluatorI> MakeShapeEvaluator(ShapeFunction function, u
     // Only where all shapes are of one kind does the length take their scale into account.
     const bool isScaled = type.type == CDFieldType::Shape32ITyped;
     return MakeFieldEvaluator(
-        field, std::make_unique<CLengthConvertor>(length, isScaled ? type.scale.value_or(1.0) : 1.0,
-                                                  isScaled ? type.origin : SGeoPoint()));
+        field, std::make_unique<CLengthConvertor>(length, isScaled ? type.grid : SShapeGrid()));
 }
 
 std::unique_ptr<CFormulaEvaluatorI> MakeFieldEvaluator(uint32_t field,

@@ -22,14 +22,14 @@ public:
     virtual void ReleaseCaches() {}
 };
 
-/// Makes shapes of double coordinates that lie where they belong.
+/// Makes shapes of double coordinates, which lie where they belong, of integer ones.
 class CShapeUnitsConvertor final : public CRDataTypeConvertorI {
 public:
     /// CNotSupportedException for a field without shapes.
     explicit CShapeUnitsConvertor(const CDFieldType& source);
 
     const CDFieldType& GetFieldType() const override { return type_; }
-    /// Shapes of integer coordinates are not copied: the result holds them.
+    /// Shapes are not copied: the result holds them.
     bool Convert(const CRDataType& source, CRDataType& converted) override;
     void ReleaseCaches() override;
 
@@ -37,8 +37,7 @@ private:
     bool IsViewFree() const { return view_ && view_.GetCounter()->GetRefCount() == 1; }
 
     CDFieldType type_;
-    double scale_;
-    SGeoPoint origin_;
+    SShapeGrid grid_;
     CMyUnkPtr<CShape32I2ShapeF64I> view_{};  ///< of the last shape, used again unless somebody has kept it
 };
 
@@ -49,9 +48,8 @@ using LineLength = std::function<std::optional<double>(std::span<const SGeoPoint
 /// multiplied by a factor.
 class CLengthConvertor final : public CRDataTypeConvertorI {
 public:
-    /// Points lie at x * scale + origin.x, y * scale + origin.y.
-    CLengthConvertor(LineLength length, double scale, SGeoPoint origin, double factor = 1.0)
-        : length_(std::move(length)), scale_(scale), origin_(origin), factor_(factor) {}
+    CLengthConvertor(LineLength length, const SShapeGrid& grid, double factor = 1.0)
+        : length_(std::move(length)), grid_(grid), factor_(factor) {}
 
     const CDFieldType& GetFieldType() const override { return type_; }
     bool Convert(const CRDataType& source, CRDataType& converted) override;
@@ -59,8 +57,7 @@ public:
 private:
     CDFieldType type_{.type = CDFieldType::FLOAT64};
     LineLength length_;
-    double scale_;
-    SGeoPoint origin_;
+    SShapeGrid grid_;
     double factor_;
     std::vector<SGeoPoint> points_{};
 };
@@ -81,6 +78,6 @@ private:
     CGroupRanges groups_;
 };
 
-/// The points of a shape's first part, scaled and moved. False for a value without a shape and for a shape
-/// that cannot be read.
-bool ReadFirstPart(const CRDataType& value, double scale, SGeoPoint origin, std::vector<SGeoPoint>& points);
+/// The points of a shape's first part, where they lie on the map. False for a value without a shape and for a
+/// shape that cannot be read.
+bool ReadFirstPart(const CRDataType& value, const SShapeGrid& grid, std::vector<SGeoPoint>& points);

@@ -32,6 +32,17 @@ struct SExtent32 {
 /// Of one point or more.
 SExtent32 ExtentOf(std::span<const SPoint32> points);
 
+/// Where integer coordinates lie on the map.
+struct SShapeGrid {
+    double scale = 1.0;
+    SGeoPoint origin{};
+
+    SGeoPoint Place(double x, double y) const { return {x * scale + origin.x, y * scale + origin.y}; }
+    SGeoExtent Place(const SExtent32& extent) const;
+
+    friend bool operator==(const SShapeGrid&, const SShapeGrid&) = default;
+};
+
 /// A shape of integer coordinates. Operations that read it answer false, or no points, where it cannot be
 /// read.
 class CShape32I {

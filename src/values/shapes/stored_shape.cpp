@@ -15,6 +15,12 @@ SExtent32 ExtentOf(std::span<const SPoint32> points) {
     return {least.x, least.y, int64_t{most.x} + 1, int64_t{most.y} + 1};
 }
 
+SGeoExtent SShapeGrid::Place(const SExtent32& extent) const {
+    const SGeoPoint least = Place(static_cast<double>(extent.minX), static_cast<double>(extent.minY));
+    const SGeoPoint most = Place(static_cast<double>(extent.endX - 1), static_cast<double>(extent.endY - 1));
+    return {least.x, most.y, most.x, least.y};
+}
+
 bool CShape32I::GetLabelPoint(SPoint32& point) const {
     if (GetKind() == ShapeKind::point) {
         const std::span<const SPoint32> points = GetPart(0);
@@ -145,18 +151,6 @@ std::optional<SShapePoints> ReadShape(const CShapeF64I& shape) {
     return total <= read.points.size() ? std::optional(std::move(read)) : std::nullopt;
 }
 
-CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape, double scale) {
-    std::optional<SShapePoints> source = ReadShape(shape);
-    if (!source) return {};
-    for (SGeoPoint& point : source->points)
-        point = {point.x * scale, point.y * scale};
-    const auto copy = MakeCounted<CStShpF64Im>();
-    copy->SetKind(shape.GetKind());
-    for (const std::span<const SGeoPoint> part : source->GetParts())
-        copy->AddPart(part);
-    return copy;
-}
-
 uint32_t CShape32I2ShapeF64I::GetPointCount() const {
     size_t points = 0;
     for (uint32_t part = 0; part < GetPartCount(); ++part)
@@ -173,18 +167,15 @@ bool CShape32I2ShapeF64I::GetExtent(SGeoExtent& extent) const {
     }
     SExtent32 source;
     if (!source_ || !source_->GetExtent(source)) return false;
-    extent = {static_cast<double>(source.minX) * scale_ + origin_.x,
-              static_cast<double>(source.endY - 1) * scale_ + origin_.y,
-              static_cast<double>(source.endX - 1) * scale_ + origin_.x,
-              static_cast<double>(source.minY) * scale_ + origin_.y};
-    return !converter_ || converter_->ConvertExtent(extent);
+    extent = grid_.Place(source);
+    return true;
 }
 
 bool CShape32I2ShapeF64I::GetLabelPoint(SGeoPoint& point) const {
     SPoint32 source;
     if (!source_ || !source_->GetLabelPoint(source)) return false;
-    point = Map(source);
-    return !converter_ || converter_->ConvertPoint(point);
+    point = grid_.Place(source.x, source.y);
+    return true;
 }
 
 bool CShape32I2ShapeF64I::GetPartSize(uint32_t part, uint32_t& points) const {
@@ -203,8 +194,7 @@ uint32_t CShape32I2ShapeF64I::ReadPoints(uint32_t start, std::span<SGeoPoint> po
         source = source.subspan(skipped);
         source = source.first(std::min(source.size(), points.size() - read));
         for (const SPoint32 point : source)
-            points[read++] = Map(point);
+            points[read++] = grid_.Place(point.x, point.y);
     }
-    if (converter_ && !converter_->ConvertPoints(points.first(read))) return 0;
     return static_cast<uint32_t>(read);
 }

@@ -5,7 +5,6 @@
 #include <span>
 #include <vector>
 
-#include "framework/util/conversion.h"
 #include "values/shapes/shape.h"
 
 /// A shape of integer coordinates that owns its points.
@@ -64,15 +63,10 @@ struct SShapePoints {
 /// None when the shape cannot be read or has no points.
 std::optional<SShapePoints> ReadShape(const CShapeF64I& shape);
 
-/// Empty when the shape cannot be read.
-CMyUnkPtr<CStShpF64Im> CopyShape(const CShapeF64I& shape, double scale = 1.0);
-
-/// Shows a shape of integer coordinates as one of double coordinates, without copying its points:
-/// x * scale + origin.x, y * scale + origin.y, and after that a converter if there is one.
+/// Shows a shape of integer coordinates as one of double coordinates, without copying its points.
 class CShape32I2ShapeF64I : public CShapeF64I {
 public:
-    CShape32I2ShapeF64I(double scale, SGeoPoint origin, CMyUnkPtr<CPrjConversionI> converter = {})
-        : scale_(scale), origin_(origin), converter_(std::move(converter)) {}
+    explicit CShape32I2ShapeF64I(const SShapeGrid& grid) : grid_(grid) {}
 
     /// One view serves shape after shape.
     void SetSource(CMyUnkPtr<CShape32I> source) { source_ = std::move(source); }
@@ -86,12 +80,6 @@ public:
     uint32_t ReadPoints(uint32_t start, std::span<SGeoPoint> points) const override;
 
 private:
-    SGeoPoint Map(SPoint32 point) const {
-        return {point.x * scale_ + origin_.x, point.y * scale_ + origin_.y};
-    }
-
     CMyUnkPtr<CShape32I> source_;
-    double scale_;
-    SGeoPoint origin_;
-    CMyUnkPtr<CPrjConversionI> converter_;
+    SShapeGrid grid_;
 };

@@ -22,14 +22,9 @@ struct CDFieldType {
     };
 
     Type type = FLOAT64;
-    std::optional<uint32_t> width{};  ///< characters in the source; of a text, the most it can have
     uint32_t decimals = 0;
     std::optional<ShapeKind> shapeKind{};
-    std::optional<uint32_t> partLimit{};    ///< most parts that a shape of the field has
-    std::optional<uint32_t> secondLimit{};  ///< carried for whoever stored it
-    /// Shapes of integer coordinates lie at x * scale + origin.x, y * scale + origin.y.
-    std::optional<double> scale{};
-    SGeoPoint origin{};
+    SShapeGrid grid{};  ///< of shapes with integer coordinates
 
     /// The type of the field's values.
     CRDataType::Type GetValueType() const;

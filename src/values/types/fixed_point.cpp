@@ -28,26 +28,23 @@ bool Multiply(int64_t& value, int64_t factor) {
     return true;
 }
 
-/// The digits of a decimal text with its sign, and how many of them stand behind the separator.
-struct Digits {
-    bool negative = false;
-    std::u16string text;
-    uint32_t decimals = 0;
-};
-
-std::optional<Digits> ReadDigits(std::u16string_view text, bool lenient) {
+/// Plain decimal notation with ".", "," or the separator of the thread's locale. None when the number exceeds
+/// 64 bits or has too many decimals.
+std::optional<SFixedPoint> ReadPlain(std::u16string_view text, bool lenient) {
     const SNumberSymbols* symbols = GetDecimalSeparator();
     const char16_t localeSeparator = symbols && symbols->decimal.size() == 1 ? symbols->decimal[0] : u'.';
-    Digits digits;
+    const bool isNegative = text.starts_with(u'-');
+    if (isNegative || text.starts_with(u'+')) text.remove_prefix(1);
+    SFixedPoint number;
     bool inFraction = false;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const char16_t unit = text[i];
+    for (const char16_t unit : text) {
         const bool isSeparator = unit == u'.' || unit == u',' || unit == localeSeparator;
         if (const int32_t digit = u_charDigitValue(unit); digit >= 0) {
-            digits.text += static_cast<char16_t>(u'0' + digit);
-            digits.decimals += inFraction;
-        } else if (i == 0 && (unit == u'+' || unit == u'-')) {
-            digits.negative = unit == u'-';
+            const int32_t step = isNegative ? -digit : digit;
+            if (!Multiply(number.mantissa, 10) ||
+                __builtin_add_overflow(number.mantissa, step, &number.mantissa))
+                return std::nullopt;
+            number.decimals += inFraction;
         } else if (isSeparator && !inFraction) {
             inFraction = true;
         } else if (lenient) {
@@ -56,18 +53,7 @@ std::optional<Digits> ReadDigits(std::u16string_view text, bool lenient) {
             return std::nullopt;
         }
     }
-    return digits;
-}
-
-/// None when the digits exceed 64 bits.
-std::optional<int64_t> ToMantissa(const Digits& digits) {
-    int64_t mantissa = 0;
-    for (const char16_t digit : digits.text) {
-        if (!Multiply(mantissa, 10)) return std::nullopt;
-        const int64_t step = digits.negative ? u'0' - digit : digit - u'0';
-        if (__builtin_add_overflow(mantissa, step, &mantissa)) return std::nullopt;
-    }
-    return mantissa;
+    return number.decimals <= SFixedPoint::kMaxDecimals ? std::optional(number) : std::nullopt;
 }
 
 /// Moves the decimal point by an exponent, exactly where 64 bits allow it, else rounded.
@@ -135,49 +121,21 @@ std::u16string FixedPointToText(const SFixedPoint& number) {
     return number.mantissa < 0 ? u"-" + digits : digits;
 }
 
-std::optional<SFixedPoint> ParseFixedDigits(std::u16string_view text, uint32_t decimals,
-                                            SFixedSyntax syntax) {
-    std::optional<Digits> digits = ReadDigits(text, syntax.lenient);
-    if (!digits) return std::nullopt;
-    if (digits->decimals > decimals && !syntax.keepMore) {
-        digits->text.resize(digits->text.size() - (digits->decimals - decimals));
-        digits->decimals = decimals;
-    } else if (digits->decimals < decimals && !syntax.keepFewer) {
-        digits->text.append(decimals - digits->decimals, u'0');
-        digits->decimals = decimals;
-    }
-    const std::optional<int64_t> mantissa = ToMantissa(*digits);
-    if (!mantissa || digits->decimals > SFixedPoint::kMaxDecimals) return std::nullopt;
-    return SFixedPoint{*mantissa, digits->decimals};
-}
-
-std::optional<SFixedPoint> ParseFixed(std::u16string_view text, uint32_t decimals, SFixedSyntax syntax) {
+std::optional<SFixedPoint> ParseFixedRounded(std::u16string_view text, uint32_t decimals, bool lenient) {
     constexpr int32_t kMinExponent = -307;
     constexpr int32_t kMaxExponent = 308;
 
     size_t letter = text.find(u'E');
     if (letter == text.npos) letter = text.find(u'e');
-    if (letter == text.npos) return ParseFixedDigits(text, decimals, syntax);
-
-    std::optional<SFixedPoint> number =
-        ParseFixedDigits(text.substr(0, letter), decimals, {true, true, syntax.lenient});
-    if (!number) return syntax.lenient ? ParseFixedDigits(text, decimals, syntax) : std::nullopt;
-
-    const std::u16string_view rest = text.substr(letter + 1);
-    size_t end = 0;
-    const int32_t exponent = platform::ParseInt32(rest, &end);
-    if (end < rest.size() && !syntax.lenient) return std::nullopt;
-    if (exponent < kMinExponent || exponent > kMaxExponent || !ApplyExponent(*number, exponent))
-        return std::nullopt;
-
-    const bool rescale =
-        number->decimals < decimals ? !syntax.keepFewer : number->decimals > decimals && !syntax.keepMore;
-    if (rescale && !SetFixedDecimals(*number, decimals)) return std::nullopt;
-    return number;
-}
-
-std::optional<SFixedPoint> ParseFixedRounded(std::u16string_view text, uint32_t decimals, bool lenient) {
-    std::optional<SFixedPoint> number = ParseFixed(text, decimals, {true, true, lenient});
-    if (number && !SetFixedDecimals(*number, decimals)) return std::nullopt;
-    return number;
+    std::optional<SFixedPoint> number = ReadPlain(text.substr(0, letter), lenient);
+    if (!number) return std::nullopt;
+    if (letter != text.npos) {
+        const std::u16string_view rest = text.substr(letter + 1);
+        size_t end = 0;
+        const int32_t exponent = platform::ParseInt32(rest, &end);
+        if ((end < rest.size() && !lenient) || exponent < kMinExponent || exponent > kMaxExponent ||
+            !ApplyExponent(*number, exponent))
+            return std::nullopt;
+    }
+    return SetFixedDecimals(*number, decimals) ? number : std::nullopt;
 }

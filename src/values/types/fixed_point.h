@@ -28,16 +28,8 @@ bool SetFixedDecimals(SFixedPoint& number, uint32_t decimals);
 /// With the decimal separator of the thread's locale.
 std::u16string FixedPointToText(const SFixedPoint& number);
 
-/// How a text may differ from the wanted count of decimals.
-struct SFixedSyntax {
-    bool keepFewer = false;  ///< else zeros are appended
-    bool keepMore = false;   ///< else digits are cut off, without rounding
-    bool lenient = false;    ///< reads up to the first character that does not fit, else refuses the text
-};
-/// Plain decimal notation with ".", "," or the separator of the thread's locale.
-std::optional<SFixedPoint> ParseFixedDigits(std::u16string_view text, uint32_t decimals, SFixedSyntax syntax);
-/// The same with an optional exponent.
-std::optional<SFixedPoint> ParseFixed(std::u16string_view text, uint32_t decimals, SFixedSyntax syntax);
-/// The same, rounded to exactly `decimals`, as fields hold their numbers.
+/// Reads a number with ".", "," or the separator of the thread's locale and maybe an exponent, rounded to
+/// exactly `decimals`, as fields hold their numbers. A lenient reader stops at the first character that does
+/// not fit, others refuse the text.
 std::optional<SFixedPoint> ParseFixedRounded(std::u16string_view text, uint32_t decimals,
                                              bool lenient = false);

@@ -45,7 +45,7 @@ TEST(Database, ReadsStreets) {
     EXPECT_EQ(ShowRecord(*blocks->GetBlock(1), 0), "11010048,52690944 10485760,52428800; Back Lane; 3; 50");
     EXPECT_EQ(ShowRecord(*blocks->GetBlock(1), 1), "no record");
 
-    EXPECT_EQ(database->GetShapeInfo(0)->scale, writer::kStreetScale);
+    EXPECT_EQ(database->GetShapeInfo(0)->grid.scale, writer::kStreetScale);
     constexpr uint32_t kNoField = 0xFFFFFFFF;
     for (const uint32_t field : {1u, 4u, kNoField})
         EXPECT_FALSE(database->GetShapeInfo(field)) << field;

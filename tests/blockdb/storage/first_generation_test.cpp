@@ -212,7 +212,7 @@ TEST(FirstGeneration, NeedsASpatialFileForShapesOnly) {
     const auto database = OpenTable(shapes, {.spatialStream = StreamOf({}), .unit = 2.0});
     EXPECT_EQ(ShowRecord(*database->GetBlockSet(1)->GetBlock(0), 0), "5; -3,2 3,4");
     EXPECT_EQ(database->GetShapeInfo(1)->index->Search({90, 90, 91, 91}).GetCount(), 1u);
-    EXPECT_EQ(database->GetShapeInfo(1)->scale, 0.25);
+    EXPECT_EQ(database->GetShapeInfo(1)->grid.scale, 0.25);
     EXPECT_EQ(database->GetShapeInfo(1)->extent, (SExtent32{-3, 2, 4, 5}));
 }
 

@@ -37,7 +37,7 @@ TEST(OpenStreets, OpensBothGenerations) {
     folder.Write("first.tgi", std::string(16, '\0'));
     const auto blocks = OpenStreets(first, 4.0);
     EXPECT_EQ(ShowRecord(*blocks->GetBlock(0), 0), "5; 1,2 3,4");
-    EXPECT_EQ(blocks->GetDatabase().GetShapeInfo(1)->scale, 0.25);
+    EXPECT_EQ(blocks->GetDatabase().GetShapeInfo(1)->grid.scale, 0.25);
     for (const double unit : {0.0, -4.0, HUGE_VAL, std::nan("")}) {
         EXPECT_TRUE(OpenStreets(second, unit));
         EXPECT_EQ(GetFailure([&] { OpenStreets(first, unit); }).code, kXJInvalidContent) << unit;

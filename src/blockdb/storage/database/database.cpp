@@ -42,7 +42,7 @@ std::optional<CKTShapeInfo> CKTLLDatabaseXI::GetShapeInfo(uint32_t field) {
     if (!front_.header.IsShapeField(field)) return std::nullopt;
     const SFieldFormatDesc& format = front_.header.GetFields()[field].format;
     CKTSpIndexI* index = spatialFile_.GetIndex(field);
-    return CKTShapeInfo{*format.type.scale, format.type.origin, format.shapeExtent,
+    return CKTShapeInfo{format.type.grid, format.shapeExtent,
                         CMyUnkPtr<CKTSpIndexI>(index ? GetUnknown() : nullptr, index)};
 }
 

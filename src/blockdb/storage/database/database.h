@@ -20,10 +20,9 @@
 class CBlockDecomp;
 class CKTBlockSetI;
 
-/// Where the shapes of a field lie: x * scale + origin.x, y * scale + origin.y.
+/// Where the shapes of a field lie.
 struct CKTShapeInfo {
-    double scale = 1.0;
-    SGeoPoint origin{};
+    SShapeGrid grid{};
     SExtent32 extent{};              ///< of all shapes, in integer coordinates
     CMyUnkPtr<CKTSpIndexI> index{};  ///< empty when the field has none
 };

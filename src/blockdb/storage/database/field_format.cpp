@@ -35,31 +35,27 @@ SFieldFormatDesc Describe(const SShapeParameters& shape) {
     SFieldFormatDesc field{shape};
     if (shape.kindCode) field.type.shapeKind = ShapeKindOf(*shape.kindCode);
     field.type.type = field.type.shapeKind ? CDFieldType::Shape32ITyped : CDFieldType::Shape32I;
-    field.type.partLimit = shape.partLimit;
-    field.type.secondLimit = shape.secondLimit;
-    field.type.scale = shape.scale;
-    field.type.origin = shape.origin;
+    field.type.grid = {shape.scale, shape.origin};
     const auto& [minX, minY, maxX, maxY] = shape.extent;
     field.shapeExtent = {minX, minY, int64_t{maxX} + 1, int64_t{maxY} + 1};
     return field;
 }
 
 SFieldFormatDesc Describe(const STextParameters& text, uint32_t databaseCodePage) {
-    SFieldFormatDesc field{text, {.type = CDFieldType::String, .width = text.length}};
+    SFieldFormatDesc field{text, {.type = CDFieldType::String}};
     field.isExclusiveText = !text.isNumberCoded;
     field.format = MakeTextFormat(text, text.codePage.value_or(databaseCodePage));
     return field;
 }
 
 SFieldFormatDesc Describe(const SIntegerParameters& number, std::unique_ptr<CFieldFormat> format) {
-    SFieldFormatDesc field{number, {.type = CDFieldType::INT32, .width = number.length}};
+    SFieldFormatDesc field{number, {.type = CDFieldType::INT32}};
     field.format = std::move(format);
     return field;
 }
 
 SFieldFormatDesc Describe(const SFloatParameters& number, std::unique_ptr<CFieldFormat> format) {
-    SFieldFormatDesc field{
-        number, {.type = CDFieldType::FixedPt, .width = number.length, .decimals = number.GetDecimals()}};
+    SFieldFormatDesc field{number, {.type = CDFieldType::FixedPt, .decimals = number.GetDecimals()}};
     field.format = std::move(format);
     return field;
 }

@@ -12,13 +12,11 @@ CCfHeaderI::CCfHeaderI(std::vector<SFieldFormatRec> codings, std::vector<SFieldD
 }
 
 void CCfHeaderI::AddObjectIdField(std::u16string_view name) {
-    constexpr uint32_t kDigits = 10;
     const auto hasName = [&](const SFieldDefRec& field) { return StrEqualNoCase(field.name, name); };
     if (name.empty() || std::ranges::any_of(fields_, hasName)) return;
     objectIdField_ = GetFieldCount();
     SFieldDefRec field{.id = {}, .name = name, .valueWidth = 4, .format = {}};
-    field.format.length = kDigits;
-    field.format.type = {.type = CDFieldType::UINT32, .width = kDigits};
+    field.format.type = {.type = CDFieldType::UINT32};
     fields_.push_back(std::move(field));
 }
 

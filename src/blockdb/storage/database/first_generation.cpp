@@ -50,7 +50,7 @@ SFieldDefRec ReadField(CCompStream& stream, double unit) {
         if (!field.format.type.shapeKind) ThrowNotSupportedException();  // such shapes cannot be read
         Require(unit > 0 && std::isfinite(unit), kXJInvalidContent, {},
                 u"A table of this kind needs a unit above 0, KTUnit or DatabaseUnit");
-        *field.format.type.scale /= unit;
+        field.format.type.grid.scale /= unit;
     }
     return field;
 }

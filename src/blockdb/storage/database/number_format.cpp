@@ -191,5 +191,5 @@ std::unique_ptr<CFieldFormat> MakeTextNumberFormat(const SFloatParameters& numbe
 void WidenIntegerFormat(SFieldFormatDesc& field) {
     const auto& integer = static_cast<const IntegerFormat&>(*field.format);
     field.format = std::make_unique<Integer64Format>(integer.GetNullValue());
-    field.type = {.type = CDFieldType::FixedPt, .width = field.length};
+    field.type = {.type = CDFieldType::FixedPt};
 }
