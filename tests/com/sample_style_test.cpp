@@ -349,6 +349,33 @@ TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
               "Arrive at 9:27 AM, on the right\n");
 }
 
+TEST_F(SampleStyle, TellsTheDaysOfThoseWhoDriveDayAndNight) {
+    for (writer::Street& street : town_.streets)
+        street.kmh /= 250;
+    WriteLevels({writer::NumberNetwork(town_)});
+    ComPtr<IKTTripPlanSettings> settings;
+    ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
+    settings->put_Enabled(VARIANT_TRUE);
+    settings->put_UseRests(VARIANT_FALSE);
+    settings->put_StartTime(45000 + 21.0 / 24);
+    settings->put_DayStartTime(0);
+    settings->put_DayEndTime(0);
+    EXPECT_EQ(Tell({{"tT"}, {"rI", 0.1}}),
+              "Start on South Street, heading north. Drive 0.5 miles, 4 hours 21 minutes\n"
+              "At the roundabout, take exit 2 onto High Street. Drive 1.2 miles, 10 hours\n"
+              "Arrive at 11:21 AM, on the right\n")
+        << "less than a day";
+    EXPECT_EQ(Tell({{"tT"}, {"IJ"}}),
+              "You are on South Street\n"
+              "Day 1: South Street, heading north. Drive 0.4 miles, 3 hours\n"
+              "End of the day\n"
+              "Day 2: South Street, heading north. Drive 0.2 miles, 1 hour 21 minutes\n"
+              "At the roundabout, take exit 2 onto High Street. Drive 2.8 miles, 22 hours 39 minutes\n"
+              "End of the day\n"
+              "Day 3: High Street, heading north. Drive 0.5 miles, 3 hours 53 minutes\n"
+              "Arrive at 3:53 AM, on the right\n");
+}
+
 /// Exits, a fork and a crossing in a land of long roads, some of which have no name.
 class SampleExits : public StyledMap {
 protected:

@@ -43,7 +43,7 @@ std::vector<CRouteItemI> MakeTripItems(const STripResources& phrases, const CPat
     };
     // Several nights at one place are told together.
     std::vector<SPathPosition> dayBreaks;
-    if (!plan.goesOnAtMidnight)
+    if (plan.isToldInDays)
         std::ranges::unique_copy(plan.dayBreaks, std::back_inserter(dayBreaks), &SPathPosition::IsSame);
     for (const SPathPosition position : dayBreaks) {
         add(ItemKind::dayHeader, position, phrases.dayHeader);

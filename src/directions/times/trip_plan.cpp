@@ -90,11 +90,12 @@ public:
                    std::ranges::all_of(path_.elements,
                                        [](const CPathElementI& element) { return element.time.has_value(); });
         shift_ = isTimed_ ? path_.stops.front().utcShift.value_or(0.0) : 0.0;
+        const double utcStart = clock_ - shift_;
         std::optional<STimeWindowTracker> window;
         if (isTimed_ && !settings_.windows.empty()) {
             window.emplace(settings_, clock_);
             plan_.hasNights = window->HasNights();
-            plan_.goesOnAtMidnight = !plan_.hasNights;
+            plan_.isToldInDays = plan_.hasNights;
             FindLegEnds();
         }
 
@@ -107,12 +108,13 @@ public:
             shift_ = shift;
             if (window) {
                 AddBreak(*window, i, zoneChange);
-                if (window->HasNightEnd(clock_, dwell_)) plan_.goesOnAtMidnight = false;
+                if (window->HasNightEnd(clock_, dwell_)) plan_.isToldInDays = true;
             }
             plan_.elements.push_back({{i, 0.0}, {clock_, element.utcShift}, dwell_});
             clock_ += dwell_ + GetDays(i);
             dwell_ = 0.0;
         }
+        if (clock_ - shift_ - utcStart >= 1.0 - kMoment) plan_.isToldInDays = true;
         PassStops(static_cast<uint32_t>(path_.stops.size()) - 1);
         if (path_.elements.empty())
             plan_.elements.push_back({{}, {clock_}, dwell_});

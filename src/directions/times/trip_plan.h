@@ -46,8 +46,9 @@ struct CTripPlan {
     std::vector<Stop> stops{};
     std::vector<SPathPosition> dayBreaks{};   ///< where days end, once for each of them
     bool hasNights = false;                   ///< between the days, at least as long as rests
-    bool goesOnAtMidnight = false;            ///< on the way, without a night, a rest or a stay
     std::vector<SPathPosition> restBreaks{};  ///< a day may end in one, too
+    /// Not when the driver needs less than 24 hours, and is under way when the day ends.
+    bool isToldInDays = false;
 };
 
 /// The start of trips without a start time: today at 9:00.

@@ -24,7 +24,7 @@ TEST(TripItems, TellWhatTheStyleHasPhrasesFor) {
         std::vector<SPathPosition> dayBreaks;
         std::vector<SPathPosition> restBreaks;
         const char* items;
-        bool goesOnAtMidnight = false;
+        bool isToldInDays = true;
     } cases[] = {
         {"an ordinary day", {}, {}, {}, ""},
         {"a night on the way", {}, {{1, 0.0}}, {}, "header 0, end 1, header 1, start 1, "},
@@ -41,14 +41,13 @@ TEST(TripItems, TellWhatTheStyleHasPhrasesFor) {
         {"a rest while the day ends", {}, {{1, 0.0}}, {{1, 0.0}}, "header 0, rest 1, header 1, after 1, "},
         {"no word of rests", {restBreak}, {{1, 0.0}}, {{1, 0.0}}, "header 0, end 1, header 1, start 1, "},
         {"no headers", {dayHeader}, {{1, 0.0}}, {}, "end 1, start 1, "},
-        {"a drive through the night", {}, {{1, 0.0}}, {{2, 0.0}}, "rest 2, ", true},
+        {"a drive through the night", {}, {{1, 0.0}}, {{2, 0.0}}, "rest 2, ", false},
     };
-    for (const auto& [name, missing, dayBreaks, restBreaks, expected, goesOnAtMidnight] : cases) {
+    for (const auto& [name, missing, dayBreaks, restBreaks, expected, isToldInDays] : cases) {
         std::map<ResourceKey, std::u16string> phrases;
         for (size_t i = 0; i < kKeys.size(); ++i)
             if (std::ranges::find(missing, kKeys[i]) == missing.end()) phrases[kKeys[i]] = kTexts[i];
-        const CTripPlan plan{
-            .dayBreaks = dayBreaks, .goesOnAtMidnight = goesOnAtMidnight, .restBreaks = restBreaks};
+        const CTripPlan plan{.dayBreaks = dayBreaks, .restBreaks = restBreaks, .isToldInDays = isToldInDays};
         std::vector<CRouteItemI> items =
             MakeTripItems(STripResources(phrases, bench.factory), bench.town.GetPath(), plan);
         SortItems(items);

@@ -76,7 +76,7 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         const char* dayEnds;  ///< the elements before which they are
         const char* rests;
         double end;
-        bool goesOnAtMidnight = false;
+        bool isToldInDays = true;
     } cases[] = {
         {"one day", days, {8, 9, 10, 11}, 0, 0, "", "", 12},
         {"a rest", days, {8, 9.25, 10.25, 11.25}, 0, 0, "", "1", 12.25},
@@ -92,11 +92,13 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"before the hours and on into them", days, {0.5, 1.5, 32, 33}, 0, 15.5, "2", "", 34},
         {"a night as short as a rest", shortNight, {21.75, 22.75, 24, 25.25}, 0, 0, "2", "3", 26.25},
         {"a rest over midnight", always, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
-        {"a drive over midnight", always, {22, 23, 24, 25}, 0, 0, "2", "", 26, true},
+        {"a drive over midnight", always, {22, 23, 24, 25}, 0, 0, "2", "", 26, false},
         {"a stay over midnight", always, {21.5, 22.5, 24, 25}, 0, 0.5, "2", "", 26},
-        {"a stay right after it", always, {22.2, 23.2, 24.7, 25.7}, 0, 0.5, "2", "", 26.7, true},
-        {"a stay at the end of the trip", always, {22.2, 23.2, 36.2, 37.2}, 0, 12, "2", "", 38.2, true},
-        {"the last hours over midnight", lastHours, {22, 23, 24, 25}, 0, 0, "", "", 26, true},
+        {"a stay right after it", always, {22.2, 23.2, 24.7, 25.7}, 0, 0.5, "2", "", 26.7, false},
+        {"a stay at the end of the trip", always, {22.2, 23.2, 36.2, 37.2}, 0, 12, "2", "", 38.2, false},
+        {"almost a day", always, {22, 23, 24, 25}, 19.99, 0, "2", "", 26, false},
+        {"a day", always, {22, 23, 24, 25}, 20, 0, "2", "", 26},
+        {"the last hours over midnight", lastHours, {22, 23, 24, 25}, 0, 0, "", "", 26, false},
         {"a rest in them", lastHours, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
         {"a rest over a shorter night", sixMinutes, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
         {"the last minute of such a night", sixMinutes, {21.98, 22.98, 24, 25}, 0, 0, "2", "", 26},
@@ -111,15 +113,28 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"across midnight", nights, {22, 23, 24, 25}, 0, 0, "", "", 26},
         {"in the day between two nights", nights, {12, 13, 14, 15}, 0, 0, "", "", 16},
         {"several windows end at midnight", twice, {16, 17, 32, 33}, 0, 0, "2", "", 34},
-        {"no window", {}, {8, 9.25, 10.25, 11.25}, 0, 0, "", "", 12},
+        {"no window", {}, {8, 9.25, 10.25, 11.25}, 0, 0, "", "", 12, false},
     };
-    for (const auto& [name, settings, hours, stayAtStart, stay, dayEnds, rests, end, goesOnAtMidnight] :
-         cases) {
+    for (const auto& [name, settings, hours, stayAtStart, stay, dayEnds, rests, end, isToldInDays] : cases) {
         const CTripPlan plan = Plan(hours, settings, stay, stayAtStart);
         EXPECT_EQ(Describe(plan.dayBreaks), dayEnds) << name;
         EXPECT_EQ(Describe(plan.restBreaks), rests) << name;
-        EXPECT_EQ(plan.goesOnAtMidnight, goesOnAtMidnight) << name;
+        EXPECT_EQ(plan.isToldInDays, isToldInDays) << name;
         EXPECT_NEAR(GetHour(plan.stops.back().arrival), end, 1e-6) << name;
+    }
+}
+
+TEST_F(TripPlan, IsNoLongerBehindTheBorderOfATimeZone) {
+    const STripPlanSettings always{.windows = {{0, 0}}};
+    for (const double hoursAhead : {-2, 2}) {
+        for (const double hoursAtStart : {19, 21}) {
+            Plan({22, 23, 24 + hoursAhead, 25 + hoursAhead}, always, 0, hoursAtStart);
+            for (size_t i = 0; i < 4; ++i)
+                town_.GetPath().elements[i].utcShift = i < 2 ? 0 : hoursAhead * kHour;
+            const CTripPlan plan = PlanTrip(town_.GetPath(), town_, always);
+            EXPECT_NEAR(GetHour(plan.GetArrivalAt({3, 1.0})), 26 + hoursAhead, 1e-6);
+            EXPECT_EQ(plan.isToldInDays, hoursAtStart == 21) << hoursAhead;
+        }
     }
 }
 
