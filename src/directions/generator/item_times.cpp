@@ -33,7 +33,7 @@ double GetPause(SPathPosition position, const CPathI& path, const CTripPlan& pla
 SItemTimes GetBreakTimes(const CRouteItemI& item, const CPathI& path, const CTripPlan& plan) {
     const std::optional<STripTime> arrival = plan.GetArrivalAt(item.position);
     if (!arrival) return {};
-    const bool isBeforeStay = item.kind == ItemKind::restBreak && item.position.IsSame({});
+    const bool isBeforeStay = item.kind == ItemKind::restBreak && item.position == SPathPosition{};
     const STripTime start = isBeforeStay ? *arrival : Delay(*arrival, GetStay(item.position, path, plan));
     return {start, Delay(start, GetPause(item.position, path, plan))};
 }
@@ -63,7 +63,7 @@ SItemTimes GetItemTimes(const CRouteItemI& item, SPathPosition end, const CPathI
         default: {
             const std::optional<STripTime> departure = plan.GetDepartureAt(item.position);
             // The arrival at the same place would be before a pause there.
-            const bool takesNoTime = item.kind == ItemKind::dayHeader || item.position.IsSame(end);
+            const bool takesNoTime = item.kind == ItemKind::dayHeader || item.position == end;
             return {departure, takesNoTime ? departure : plan.GetArrivalAt(end)};
         }
     }

@@ -118,7 +118,7 @@ private:
             GetManeuverType(item, result.turnAngle, secondAngle, route_.path, output_.roads_));
         directions_.items.push_back(std::move(result));
 
-        if (!span.from.IsSame(span.to)) lastPlace_ = item.GetLastPlaceBefore(span.to);
+        if (span.from != span.to) lastPlace_ = item.GetLastPlaceBefore(span.to);
         milesBefore_ += amounts.miles;
     }
 

@@ -2,7 +2,7 @@
 
 double ForEachItemInSpan(const CDirectionsNetworkI& network, uint32_t attribute, const SPathSpan& span) {
     const auto& [from, to] = span;
-    if (from.IsSame(to)) return 0.0;
+    if (from == to) return 0.0;
     const auto get = [&](uint32_t element) { return network.GetDouble(element, attribute); };
     if (from.element == to.element) return (to.fraction - from.fraction) * get(from.element);
     double sum = from.fraction < 1.0 ? (1.0 - from.fraction) * get(from.element) : 0.0;

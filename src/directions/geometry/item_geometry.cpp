@@ -17,7 +17,7 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& sp
     constexpr double kNear = 5 * kMilesPerMetre;
     const CPrjDistance& ground = network_.GetDistance();
     const std::optional<uint32_t> road = item.GetFindings().GetUInt32(DataKey::sequenceEnd);
-    const bool hasRoad = road && SPathPosition{*road, 0.0}.IsBefore(span.to);
+    const bool hasRoad = road && SPathPosition{*road, 0.0} < span.to;
     result.azimuth = GetBearing(span.from, span.to).value_or(0.0);
     result.generalBearing = hasRoad ? GetBearing({*road, 0.0}, span.to).value_or(0.0) : result.azimuth;
     if (item.maneuver == ManeuverCode::departure || item.maneuver == ManeuverCode::arrival) return 0.0;
@@ -50,7 +50,7 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& sp
         return 0.0;
     }
     result.startBearing = ComputeAzimuth(points->at, points->after, ground).value_or(0.0);
-    if (!span.from.IsSame(span.to)) {
+    if (span.from != span.to) {
         const auto turn = ComputeTurnAngle(*points, ground);
         if (!turn) return 0.0;
         result.turnAngle = *turn;

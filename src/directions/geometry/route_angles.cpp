@@ -84,7 +84,7 @@ public:
 
     SGeoPoint WalkAhead() const {
         CShapeWalk walk(place_->point, miles_, network_.GetDistance());
-        if (walk.Visit(ahead_) || !position_.IsBefore(range_.to)) return walk.GetFarthest();
+        if (walk.Visit(ahead_) || position_ >= range_.to) return walk.GetFarthest();
         for (uint32_t element = position_.element; element <= range_.to.element; ++element) {
             const double end = element == range_.to.element ? range_.to.fraction : 1.0;
             // A range may end at the start of an element that is no longer on the path.

@@ -23,7 +23,7 @@ uint32_t GetRank(ItemKind kind) {
 }  // namespace
 
 bool IsItemBefore(const CRouteItemI& item, const CRouteItemI& other) {
-    if (!item.position.IsSame(other.position)) return item.position.IsBefore(other.position);
+    if (item.position != other.position) return item.position < other.position;
     if (item.leg != other.leg) return item.leg < other.leg;
     return GetRank(item.kind) < GetRank(other.kind);
 }

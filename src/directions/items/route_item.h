@@ -90,7 +90,7 @@ struct CRouteItemI {
     /// where it begins.
     SPathPosition GetLastPlaceBefore(SPathPosition next) const {
         const SPathPosition end{maneuverEndRoad.value_or(position.element), 0.0};
-        return position.IsBefore(end) && end.IsBefore(next) ? end : position;
+        return position < end && end < next ? end : position;
     }
     /// What a recognizer found out: nothing for items that none made.
     const CRecognitionData& GetFindings() const {

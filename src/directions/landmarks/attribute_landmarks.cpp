@@ -83,7 +83,7 @@ void CIndexPassageLandmarksRecognizer::Recognize(const SLandmarkRoute& route, si
                                       attributes[positions_].values->GetDoubleArray(element).size());
         for (size_t i = 0; i < count; ++i) {
             const SPathPosition position{element, attributes[positions_].values->GetDoubleArray(element)[i]};
-            if (!start.IsAtOrBefore(position) || !position.IsAtOrBefore(end)) continue;
+            if (position < start || position > end) continue;
             landmarks.push_back(MakeLandmark(route, ManeuverCode::passageLandmark, position, phrase_));
             landmarks.back().data->Set(DataKey::landmarkElement, element);
             landmarks.back().data->Set(DataKey::landmarkIndex, static_cast<double>(i));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 #include <utility>
 
@@ -9,20 +10,15 @@ struct SPathPosition {
     uint32_t element = 0;
     double fraction = 0.0;
 
-    bool IsSame(const SPathPosition& other) const { return GetPlace() == other.GetPlace(); }
-    bool IsBefore(const SPathPosition& other) const { return GetPlace() < other.GetPlace(); }
-    bool IsNotBefore(const SPathPosition& other) const { return !IsBefore(other); }
-    bool IsAtOrBefore(const SPathPosition& other) const { return !other.IsBefore(*this); }
-
     /// The end of an element as the start of the next one.
     SPathPosition AsStart() const { return fraction == 1.0 ? SPathPosition{element + 1, 0.0} : *this; }
 
-private:
-    /// One form for each place: none lies at the end of an element.
-    std::pair<uint64_t, double> GetPlace() const {
-        return fraction == 1.0 ? std::pair(uint64_t{element} + 1, 0.0)
-                               : std::pair(uint64_t{element}, fraction);
+    friend auto operator<=>(SPathPosition one, SPathPosition other) {
+        one = one.AsStart();
+        other = other.AsStart();
+        return std::pair(one.element, one.fraction) <=> std::pair(other.element, other.fraction);
     }
+    friend bool operator==(SPathPosition one, SPathPosition other) { return (one <=> other) == 0; }
 };
 
 /// A part of a route.
@@ -33,7 +29,7 @@ struct SPathSpan {
     }
     /// Where it ends as the end of an element, not as the start of the next one.
     SPathPosition GetEnd() const {
-        if (from.IsSame(to)) return from;
+        if (from == to) return from;
         return to.fraction == 0.0 && to.element > from.element ? SPathPosition{to.element - 1, 1.0} : to;
     }
 

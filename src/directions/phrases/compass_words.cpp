@@ -37,7 +37,7 @@ private:
         const SPathPosition end = context.GetItemEnd();
         SPathPosition start = item.position;
         if (const std::optional<uint32_t> road = item.GetFindings().GetUInt32(DataKey::sequenceEnd))
-            if (const SPathPosition roadStart{*road, 0.0}; roadStart.IsBefore(end)) start = roadStart;
+            if (const SPathPosition roadStart{*road, 0.0}; roadStart < end) start = roadStart;
         return ReadBearing(network_, *shape_, start, end);
     }
     bool HasDirectionInName(const CRouteItemI& item) const {

@@ -172,9 +172,8 @@ CLngTokenPtr MakeTimeZoneChange(const STokenCreateArgs& args) {
 CLngTokenPtr MakeDayNumber(const STokenCreateArgs&) {
     return MakeToken([](const STokenRequest& request, std::u16string& text) {
         const SPathPosition position = request.context.GetItem().position;
-        const auto ended = std::ranges::count_if(request.context.plan.dayBreaks, [&](SPathPosition dayBreak) {
-            return dayBreak.IsAtOrBefore(position);
-        });
+        const auto ended = std::ranges::count_if(
+            request.context.plan.dayBreaks, [&](SPathPosition dayBreak) { return dayBreak <= position; });
         text += Int64ToText(static_cast<uint64_t>(ended) + 1, false);
     });
 }

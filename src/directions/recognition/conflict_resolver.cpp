@@ -13,13 +13,13 @@ struct CConflictResolver::Record {
 
     /// Whether another result begins here, or at least on the last element.
     bool Reaches(const Record& other) const {
-        return &other != this && other.result.leg == result.leg && !other.start.IsBefore(start) &&
-               (other.start.element <= end.element || other.start.IsSame(end));
+        return &other != this && other.result.leg == result.leg && other.start >= start &&
+               (other.start.element <= end.element || other.start == end);
     }
 
     /// Takes in the secondary result, and reaches as far as both did.
     void Extend(const Conflict& conflict, const Record& secondary) {
-        if (!secondary.end.IsBefore(end)) end = secondary.end;
+        end = std::max(secondary.end, end);
         result = {conflict.result.value_or(result.recognizer), start, end, result.leg,
                   MergeData(conflict, std::move(result.data), secondary)};
     }
@@ -136,7 +136,7 @@ void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts
         next = conflict.order + 1;
         if (conflict.miles && IsLonger(secondary.milesBefore - primary.milesBefore, *conflict.miles))
             continue;
-        const bool reaches = primary.end.IsNotBefore(secondary.start);
+        const bool reaches = primary.end >= secondary.start;
         const auto absorb = [&](bool applies) {
             if (!applies) return;
             primary.Extend(conflict, secondary);
@@ -151,7 +151,7 @@ void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts
         };
         switch (conflict.action) {
             case ConflictAction::restrictBeginning:
-                if (primary.start.IsSame(secondary.start))
+                if (primary.start == secondary.start)
                     secondary.isRemoved = true;
                 else if (reaches)
                     primary.Restrict(secondary);
@@ -160,15 +160,15 @@ void CConflictResolver::Meet(Record& primary, Record& secondary, const Conflicts
             case ConflictAction::extend: primary.Extend(conflict, secondary); break;
             case ConflictAction::merge: absorb(reaches); break;
             case ConflictAction::restrictContinuation:
-                secondary.isRemoved = secondary.start.IsBefore(primary.end);
+                secondary.isRemoved = secondary.start < primary.end;
                 break;
             case ConflictAction::absorb:
-                absorb(primary.start.IsAtOrBefore(secondary.start) && primary.end.IsNotBefore(secondary.end));
+                absorb(primary.start <= secondary.start && primary.end >= secondary.end);
                 break;
             case ConflictAction::replacePrimary: replace(primary); break;
             case ConflictAction::replaceSecondary: replace(secondary); break;
-            case ConflictAction::mergeBeginning: absorb(primary.start.IsSame(secondary.start)); break;
-            case ConflictAction::mergeEnding: absorb(primary.end.IsSame(secondary.start)); break;
+            case ConflictAction::mergeBeginning: absorb(primary.start == secondary.start); break;
+            case ConflictAction::mergeEnding: absorb(primary.end == secondary.start); break;
         }
     }
 }

@@ -43,8 +43,7 @@ std::vector<CRouteItemI> MakeTripItems(const STripResources& phrases, const CPat
     };
     // Several nights at one place are told together.
     std::vector<SPathPosition> dayBreaks;
-    if (plan.isToldInDays)
-        std::ranges::unique_copy(plan.dayBreaks, std::back_inserter(dayBreaks), &SPathPosition::IsSame);
+    if (plan.isToldInDays) std::ranges::unique_copy(plan.dayBreaks, std::back_inserter(dayBreaks));
     for (const SPathPosition position : dayBreaks) {
         add(ItemKind::dayHeader, position, phrases.dayHeader);
         // Where the day ends in a rest, that is told below.
@@ -53,7 +52,8 @@ std::vector<CRouteItemI> MakeTripItems(const STripResources& phrases, const CPat
         if (!IsLegStart(path, position)) add(ItemKind::maneuver, position, phrases.dayStart);
     }
     // The first day gets no header when the driver spends all of it at the first stop.
-    if (!dayBreaks.empty() && !dayBreaks.front().IsSame({})) add(ItemKind::dayHeader, {}, phrases.dayHeader);
+    if (!dayBreaks.empty() && dayBreaks.front() != SPathPosition{})
+        add(ItemKind::dayHeader, {}, phrases.dayHeader);
     if (!phrases.restBreak) return items;
     for (const SPathPosition position : plan.restBreaks) {
         add(ItemKind::restBreak, position, phrases.restBreak);

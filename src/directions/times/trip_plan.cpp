@@ -179,7 +179,7 @@ private:
 /// The first element of the plan that is not before a place.
 auto FindElement(const std::vector<CTripPlan::Element>& elements, SPathPosition position) {
     return std::ranges::partition_point(
-        elements, [&](const CTripPlan::Element& element) { return element.position.IsBefore(position); });
+        elements, [&](const CTripPlan::Element& element) { return element.position < position; });
 }
 
 STripTime GetDeparture(const CTripPlan::Element& element) {
@@ -202,17 +202,17 @@ std::optional<STripTime> Interpolate(const std::vector<CTripPlan::Element>& elem
 std::optional<STripTime> CTripPlan::GetArrivalAt(SPathPosition position) const {
     const auto found = FindElement(elements, position);
     if (found == elements.end()) return std::nullopt;
-    return found->position.IsSame(position) ? found->arrival : Interpolate(elements, position);
+    return found->position == position ? found->arrival : Interpolate(elements, position);
 }
 
 std::optional<STripTime> CTripPlan::GetDepartureAt(SPathPosition position) const {
     const auto found = FindElement(elements, position);
     if (found == elements.end()) return std::nullopt;
-    return found->position.IsSame(position) ? GetDeparture(*found) : Interpolate(elements, position);
+    return found->position == position ? GetDeparture(*found) : Interpolate(elements, position);
 }
 
 bool CTripPlan::HasRestAt(SPathPosition position) const {
-    return std::ranges::any_of(restBreaks, [&](SPathPosition rest) { return rest.IsSame(position); });
+    return std::ranges::find(restBreaks, position) != restBreaks.end();
 }
 
 CTripPlan::Summary CTripPlan::GetTripSummary() const {

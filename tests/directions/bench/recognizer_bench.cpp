@@ -111,7 +111,7 @@ std::string RecognizerBench::FindOnPath(bool withEvents) {
 std::string RecognizerBench::Describe(const CRecognitionResult& result) const {
     std::ostringstream text;
     text << DescribePlace(result.start);
-    if (!result.end.IsSame(result.start)) text << '-' << DescribePlace(result.end);
+    if (result.end != result.start) text << '-' << DescribePlace(result.end);
     text << ':' << kKinds[result.data.GetUInt32(DataKey::recognizerKind).value_or(0)];
     for (const uint32_t group : {CRecognitionData::kOwnGroup, 0u}) {
         const char* separator = group == 0 ? " then " : " ";

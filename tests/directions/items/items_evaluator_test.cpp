@@ -147,7 +147,7 @@ TEST_F(ItemsEvaluatorTest, AsksRulesAboutTheWholeSituation) {
                     Evaluate({{u"Turn", EvaluatorType::single, {MakeInstruction(turn, rule)}}}, result);
                 if (items.empty()) continue;
                 places << static_cast<char>(element);
-                EXPECT_TRUE(items[0].position.IsSame(position));
+                EXPECT_EQ(items[0].position, position);
                 EXPECT_EQ(items[0].maneuverEndRoad, end.element);
             }
         EXPECT_EQ(places.str(), std::to_string(before) + std::to_string(at)) << start.element << end.element;
