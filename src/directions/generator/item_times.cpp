@@ -70,11 +70,10 @@ SItemTimes GetItemTimes(const CRouteItemI& item, SPathPosition end, const CPathI
 }
 
 std::optional<STripTime> GetAttachedItemTime(const CRouteItemI& item, const CTripPlan& plan) {
-    if (item.GetFindings().GetUInt32(DataKey::isAtLegEnd).value_or(0) == 0)
-        return plan.GetDepartureAt(item.position);
+    if (item.data.GetUInt32(DataKey::isAtLegEnd).value_or(0) == 0) return plan.GetDepartureAt(item.position);
     const size_t stop = size_t{item.leg} + 1;
     if (stop >= plan.stops.size()) return std::nullopt;
-    return STripTime{plan.stops[stop].arrival.time, item.GetFindings().GetDouble(DataKey::timeZoneShift)};
+    return STripTime{plan.stops[stop].arrival.time, item.data.GetDouble(DataKey::timeZoneShift)};
 }
 
 const CDirStopI* FindStop(const CRouteItemI& item, const CPathI& path) {

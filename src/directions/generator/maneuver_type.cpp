@@ -44,7 +44,7 @@ ManeuverType ClassifyRamp(uint32_t ramp, double turnAngle, uint32_t elementCount
 }
 
 ManeuverType ClassifyFork(const CRouteItemI& item) {
-    const std::optional<uint32_t> side = item.GetFindings().GetUInt32(DataKey::forkSide);
+    const std::optional<uint32_t> side = item.data.GetUInt32(DataKey::forkSide);
     if (!side) return ManeuverType::unknown;
     switch (static_cast<ForkSide>(*side)) {
         case ForkSide::center: return ManeuverType::forkCenter;
@@ -55,7 +55,7 @@ ManeuverType ClassifyFork(const CRouteItemI& item) {
 }
 
 ManeuverType ClassifyElevation(const CRouteItemI& item) {
-    const auto road = item.GetFindings().GetUInt32(DataKey::roadClass);
+    const auto road = item.data.GetUInt32(DataKey::roadClass);
     if (!road) return ManeuverType::unknown;
     switch (static_cast<RoadClass>(*road)) {
         case RoadClass::stairs: return ManeuverType::stairs;

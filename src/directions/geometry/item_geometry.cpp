@@ -16,16 +16,16 @@ double CItemGeometry::MeasureAngles(const CRouteItemI& item, const SPathSpan& sp
                                     CDirItemI& result) const {
     constexpr double kNear = 5 * kMilesPerMetre;
     const CPrjDistance& ground = network_.GetDistance();
-    const std::optional<uint32_t> road = item.GetFindings().GetUInt32(DataKey::sequenceEnd);
+    const std::optional<uint32_t> road = item.data.GetUInt32(DataKey::sequenceEnd);
     const bool hasRoad = road && SPathPosition{*road, 0.0} < span.to;
     result.azimuth = GetBearing(span.from, span.to).value_or(0.0);
     result.generalBearing = hasRoad ? GetBearing({*road, 0.0}, span.to).value_or(0.0) : result.azimuth;
     if (item.maneuver == ManeuverCode::departure || item.maneuver == ManeuverCode::arrival) return 0.0;
 
     // A conflict may have moved the item to another turn.
-    if (const auto angle = item.GetFindings().GetAngleAt(item.position.element)) {
+    if (const auto angle = item.data.GetAngleAt(item.position.element)) {
         result.turnAngle = *angle;
-        std::optional<double> bearing = item.GetFindings().GetDouble(DataKey::startBearing);
+        std::optional<double> bearing = item.data.GetDouble(DataKey::startBearing);
         if (!bearing)
             if (const auto points = GetShapePointAtPosition(
                     network_, shape_, SPathSpan::OfRoute(elementCount_), span.from, kNear))

@@ -84,18 +84,13 @@ struct CRouteItemI {
     std::shared_ptr<const CLngTokenI> bypassPhrase{};  ///< replaces the phrase "Drive" of the style
     TextTag tag = TextTag::maneuver;
     std::optional<uint32_t> maneuverEndRoad{};  ///< an element of the path
-    std::optional<CRecognitionData> data{};     ///< none for items that no recognizer made
+    CRecognitionData data{};                    ///< what a recognizer found out; empty if none made the item
 
     /// Where the maneuver ends, such as at the second of two turns, if that is before the next item. Else
     /// where it begins.
     SPathPosition GetLastPlaceBefore(SPathPosition next) const {
         const SPathPosition end{maneuverEndRoad.value_or(position.element), 0.0};
         return position < end && end < next ? end : position;
-    }
-    /// What a recognizer found out: nothing for items that none made.
-    const CRecognitionData& GetFindings() const {
-        static const auto& kNone = *new CRecognitionData;
-        return data ? *data : kNone;
     }
 };
 

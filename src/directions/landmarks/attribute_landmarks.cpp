@@ -11,7 +11,7 @@ uint32_t GetLastElement(const SLandmarkRoute& route, size_t item) {
 }  // namespace
 
 bool IsExplainedByLandmarks(const CRouteItemI& item) {
-    const std::optional<uint32_t> kind = item.GetFindings().GetUInt32(DataKey::recognizerKind);
+    const std::optional<uint32_t> kind = item.data.GetUInt32(DataKey::recognizerKind);
     return kind && *kind >= static_cast<uint32_t>(RecognizerKind::simple) &&
            *kind <= static_cast<uint32_t>(RecognizerKind::fork);
 }
@@ -23,8 +23,7 @@ CRouteItemI MakeLandmark(const SLandmarkRoute& route, ManeuverCode kind, SPathPo
             .maneuver = kind,
             .leg = route.path.elements[position.element].leg,
             .phrase = phrase,
-            .tag = TextTag::landmark,
-            .data = CRecognitionData()};
+            .tag = TextTag::landmark};
 }
 
 CIndexGuidanceLandmarksRecognizer::CIndexGuidanceLandmarksRecognizer(const CDirectionsNetworkI& network,
@@ -41,7 +40,7 @@ void CIndexGuidanceLandmarksRecognizer::Recognize(const SLandmarkRoute& route, s
     if (!element) return;
     landmarks.push_back(
         MakeLandmark(route, ManeuverCode::guidanceLandmark, route.items[item].position, phrase_));
-    landmarks.back().data->Set(DataKey::landmarkElement, *element);
+    landmarks.back().data.Set(DataKey::landmarkElement, *element);
 }
 
 /// The last element before the maneuver that has a landmark, if that one belongs to the maneuver.
@@ -85,8 +84,8 @@ void CIndexPassageLandmarksRecognizer::Recognize(const SLandmarkRoute& route, si
             const SPathPosition position{element, attributes[positions_].values->GetDoubleArray(element)[i]};
             if (position < start || position > end) continue;
             landmarks.push_back(MakeLandmark(route, ManeuverCode::passageLandmark, position, phrase_));
-            landmarks.back().data->Set(DataKey::landmarkElement, element);
-            landmarks.back().data->Set(DataKey::landmarkIndex, static_cast<double>(i));
+            landmarks.back().data.Set(DataKey::landmarkElement, element);
+            landmarks.back().data.Set(DataKey::landmarkIndex, static_cast<double>(i));
         }
     }
 }

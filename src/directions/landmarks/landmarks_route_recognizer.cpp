@@ -26,8 +26,8 @@ uint32_t FindFirstSource(const std::vector<CLandmarkSourceI>& sources,
 /// A landmark of a table, and after how many of the route's items it is told.
 struct TableLandmark {
     std::pair<uint32_t, uint32_t> GetFeature() const {
-        return {item->data->GetUInt32(DataKey::landmarkTable).value(),
-                item->data->GetUInt32(DataKey::landmarkFeature).value()};
+        return {item->data.GetUInt32(DataKey::landmarkTable).value(),
+                item->data.GetUInt32(DataKey::landmarkFeature).value()};
     }
     bool IsGuidance() const { return item->maneuver == ManeuverCode::tableGuidanceLandmark; }
 
@@ -45,7 +45,7 @@ std::vector<CRouteItemI> RemoveDuplicates(const std::vector<CRouteItemI>& items,
     for (CRouteItemI& landmark : found) {
         for (; next != items.end() && !IsItemBefore(landmark, *next); ++next)
             itemsBefore += next->kind != ItemKind::attached;
-        if (landmark.data->GetUInt32(DataKey::landmarkTable)) fromTables.push_back({&landmark, itemsBefore});
+        if (landmark.data.GetUInt32(DataKey::landmarkTable)) fromTables.push_back({&landmark, itemsBefore});
     }
     std::stable_partition(fromTables.begin(), fromTables.end(), std::mem_fn(&TableLandmark::IsGuidance));
     std::vector<CRouteItemI> kept;
@@ -60,7 +60,7 @@ std::vector<CRouteItemI> RemoveDuplicates(const std::vector<CRouteItemI>& items,
         kept.push_back(*landmark.item);
     }
     for (CRouteItemI& landmark : found)
-        if (!landmark.data->GetUInt32(DataKey::landmarkTable)) kept.push_back(std::move(landmark));
+        if (!landmark.data.GetUInt32(DataKey::landmarkTable)) kept.push_back(std::move(landmark));
     return kept;
 }
 

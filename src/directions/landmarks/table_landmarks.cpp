@@ -27,10 +27,10 @@ std::optional<LandmarkPosition> FindCorner(const SLandmarkTable& table, SPathPos
 CRouteItemI MakeTableLandmark(const SLandmarkRoute& route, ManeuverCode kind, SPathPosition position,
                               const SLandmarkTable& table, const SLandmarkMatch& match, uint32_t place) {
     CRouteItemI item = MakeLandmark(route, kind, position, table.phrase);
-    item.data->Set(DataKey::landmarkTable, table.number);
-    item.data->Set(DataKey::landmarkFeature, match.feature);
-    item.data->Set(DataKey::landmarkPosition, place);
-    item.data->Set(DataKey::landmarkName, static_cast<double>(route.names.size()));
+    item.data.Set(DataKey::landmarkTable, table.number);
+    item.data.Set(DataKey::landmarkFeature, match.feature);
+    item.data.Set(DataKey::landmarkPosition, place);
+    item.data.Set(DataKey::landmarkName, static_cast<double>(route.names.size()));
     route.names.push_back(match.name);
     return item;
 }

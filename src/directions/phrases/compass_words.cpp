@@ -36,7 +36,7 @@ private:
         if (!shape_ || HasDirectionInName(item)) return std::nullopt;
         const SPathPosition end = context.GetItemEnd();
         SPathPosition start = item.position;
-        if (const std::optional<uint32_t> road = item.GetFindings().GetUInt32(DataKey::sequenceEnd))
+        if (const std::optional<uint32_t> road = item.data.GetUInt32(DataKey::sequenceEnd))
             if (const SPathPosition roadStart{*road, 0.0}; roadStart < end) start = roadStart;
         return ReadBearing(network_, *shape_, start, end);
     }

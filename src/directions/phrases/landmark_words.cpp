@@ -22,7 +22,7 @@ public:
     }
 
     static uint32_t GetValue(const CRouteItemI& item, DataKey key) {
-        const std::optional<uint32_t> value = item.GetFindings().GetUInt32(key);
+        const std::optional<uint32_t> value = item.data.GetUInt32(key);
         if (!value) FailUnfit(u"#LandmarkName");
         return *value;
     }

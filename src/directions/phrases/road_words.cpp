@@ -72,7 +72,7 @@ private:
         const STextGenContext& context = request.context;
         const STokenOrigin::Place place = request.origin.place;
         if (place == STokenOrigin::Place::natural || place == STokenOrigin::Place::systemKey) {
-            const auto road = context.GetItem().GetFindings().GetUInt32(DataKey::relatedElement);
+            const auto road = context.GetItem().data.GetUInt32(DataKey::relatedElement);
             return road ? std::optional(SRoads{*road - 1, *road}) : std::nullopt;
         }
         uint32_t element = context.GetItem().position.element;
@@ -113,7 +113,7 @@ public:
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
         const CRouteItemI& item = request.context.GetItem();
-        const std::optional<uint32_t> end = item.GetFindings().GetUInt32(DataKey::sequenceEnd);
+        const std::optional<uint32_t> end = item.data.GetUInt32(DataKey::sequenceEnd);
         if (!intersection_ || !end) return true;
         const uint32_t exits = CountRoundaboutExits(item.position.element, *end);
         if (exits > 0) text += Int64ToText(exits, false);
@@ -161,7 +161,7 @@ CLngTokenPtr MakeStreetSide(const STokenCreateArgs& args) {
 /// The name of the restriction that the route violates.
 CLngTokenPtr MakeRestriction(const STokenCreateArgs& args) {
     return MakeToken([&network = args.setup.network](const STokenRequest& request, std::u16string& text) {
-        const auto attribute = request.context.GetItem().GetFindings().GetUInt32(DataKey::restriction);
+        const auto attribute = request.context.GetItem().data.GetUInt32(DataKey::restriction);
         if (!attribute || *attribute >= network.GetAttributes().GetCount()) FailUnfit(u"#Restriction");
         text += network.GetAttributes()[*attribute].name;
     });

@@ -35,8 +35,8 @@ public:
 
 private:
     std::optional<uint32_t> GetValue(const CRouteItemI& item) const override {
-        if (key_ == DataKey::landmarkPosition && !item.data) FailUnfit(u"eTFTLandmarkPosition");
-        return item.GetFindings().GetUInt32(key_);
+        if (key_ == DataKey::landmarkPosition && item.data.IsEmpty()) FailUnfit(u"eTFTLandmarkPosition");
+        return item.data.GetUInt32(key_);
     }
 
     DataKey key_;
@@ -54,7 +54,7 @@ public:
 private:
     std::optional<uint32_t> GetValue(const CRouteItemI& item) const override {
         const uint32_t element = item.position.element;
-        if (const auto found = item.GetFindings().GetUInt32(DataKey::forkSide)) return found;
+        if (const auto found = item.data.GetUInt32(DataKey::forkSide)) return found;
         const auto side = forks_ && element > 0 ? forks_->Recognize(element - 1, element) : std::nullopt;
         return side ? std::optional(static_cast<uint32_t>(*side)) : std::nullopt;
     }

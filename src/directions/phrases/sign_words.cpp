@@ -40,7 +40,7 @@ public:
         if (!signs_ || item.position.fraction != 0.0 || request.context.path.elements.empty())
             return std::nullopt;
         int32_t id = network_.GetLong(item.position.element, *signId_);
-        const uint32_t end = item.GetFindings().GetUInt32(DataKey::sequenceEnd).value_or(0);
+        const uint32_t end = item.data.GetUInt32(DataKey::sequenceEnd).value_or(0);
         const bool isBehindRoundabout = end > 0 && end < request.context.path.elements.size() &&
                                         roadGroups_.GetGroup(end - 1) == RoadClass::roundabout;
         if (id < 0 && isBehindRoundabout) id = network_.GetLong(end, *signId_);

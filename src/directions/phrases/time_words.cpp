@@ -161,7 +161,7 @@ CLngTokenPtr MakeTimeZoneChange(const STokenCreateArgs& args) {
         const CRouteItemI& item = context.GetItem();
         const uint32_t element = item.position.element;
         double shift = 0.0;
-        if (const auto known = item.GetFindings().GetDouble(DataKey::timeZoneShift))
+        if (const auto known = item.data.GetDouble(DataKey::timeZoneShift))
             shift = *known;
         else if (element > 0)
             shift = network.GetDouble(element, *attribute) - network.GetDouble(element - 1, *attribute);

@@ -11,7 +11,7 @@ std::optional<SPathPosition> FindPlace(const STextGenContext& context, const STo
     const CRouteItemI& item = context.GetItem();
     if (origin.place == Place::end) return context.GetItemEnd();
     if (origin.place != Place::custom) return item.position;
-    const std::optional<uint32_t> element = item.GetFindings().GetUInt32(DataKey::maneuverEnd, origin.custom);
+    const std::optional<uint32_t> element = item.data.GetUInt32(DataKey::maneuverEnd, origin.custom);
     return element ? std::optional(SPathPosition{*element, 0.0}) : std::nullopt;
 }
 
@@ -66,7 +66,7 @@ std::optional<uint32_t> FindOriginElement(CDirectionsNetworkI& network, const ST
     const CRouteItemI& item = request.context.GetItem();
     const STokenOrigin& origin = request.origin;
     const CPathI& path = request.context.path;
-    if (origin.place == Place::systemKey) return item.GetFindings().GetUInt32(origin.systemKey);
+    if (origin.place == Place::systemKey) return item.data.GetUInt32(origin.systemKey);
     std::optional<SPathPosition> place = FindPlace(request.context, origin);
     if (!place) return std::nullopt;
     if (origin.isPrevious && place->element-- == 0) return std::nullopt;

@@ -43,7 +43,7 @@ private:
         const uint32_t element = item.position.element;
         if (element > 0 && roads_.GetGroup(element - 1) == RoadClass::elevator) return 0.0;
         if (!shape_) return std::nullopt;
-        const std::optional<double> near = item.GetFindings().GetDouble(DataKey::closeDistance);
+        const std::optional<double> near = item.data.GetDouble(DataKey::closeDistance);
         const std::optional<SRoutePoints> points =
             GetShapePointAtPosition(network_, *shape_, {GetPreviousPlace(context), context.GetItemEnd()},
                                     item.position, near.value_or(kCloseMiles));
@@ -53,10 +53,10 @@ private:
     /// The angle that the recognizer of the item measured. For a custom origin, that of another result that
     /// was merged into it.
     static std::optional<double> GetRecordedTurnAngle(const STokenRequest& request) {
-        const std::optional<CRecognitionData>& data = request.context.GetItem().data;
-        if (!data) return std::nullopt;
-        if (request.origin.place != STokenOrigin::Place::custom) return data->GetDouble(DataKey::angle);
-        const std::optional<double> angle = data->GetDouble(DataKey::angle, request.origin.custom);
+        const CRecognitionData& data = request.context.GetItem().data;
+        if (data.IsEmpty() || request.origin.place != STokenOrigin::Place::custom)
+            return data.GetDouble(DataKey::angle);
+        const std::optional<double> angle = data.GetDouble(DataKey::angle, request.origin.custom);
         if (!angle) FailUnfit(u"eTFTTurnAngle");
         return angle;
     }

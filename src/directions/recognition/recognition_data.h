@@ -60,6 +60,7 @@ class CRecognitionData {
 public:
     static constexpr uint32_t kOwnGroup = 0xFFFFFFFF;
 
+    bool IsEmpty() const { return entries_.empty(); }
     std::optional<double> GetDouble(DataKey key, uint32_t group = kOwnGroup) const;
     std::optional<uint32_t> GetUInt32(DataKey key, uint32_t group = kOwnGroup) const;
     void Set(DataKey key, double value, uint32_t group = kOwnGroup);

@@ -24,7 +24,7 @@ TEST_F(ItemGeometry, MeasuresTheTurnsOfManeuvers) {
     const struct {
         const char* name;
         ManeuverCode maneuver;
-        std::optional<CRecognitionData> data;
+        CRecognitionData data;
         SPathSpan span;
         double turn;
         double second;
@@ -55,7 +55,7 @@ TEST_F(ItemGeometry, MeasuresTheGeneralBearingFromARoad) {
     CRouteItemI item;
     const SPathSpan span{{0, 0.0}, {3, 0.0}};
     const auto measure = [&](uint32_t road) {
-        item.data.emplace().Set(DataKey::sequenceEnd, road);
+        item.data.Set(DataKey::sequenceEnd, road);
         CDirItemI result;
         geometry_.MeasureAngles(item, span, {}, result);
         return result.generalBearing;

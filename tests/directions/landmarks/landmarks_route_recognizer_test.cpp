@@ -44,10 +44,7 @@ CMyUnkPtr<CCommonDatabaseI> MakeFeatures(const std::vector<Feature>& features) {
 std::vector<std::string> FindLandmarks(bench::PhraseBench& bench,
                                        const std::vector<LandmarkRecognizerType>& types) {
     for (CRouteItemI& item : bench.items)
-        if (item.kind == ItemKind::maneuver) {
-            item.data.emplace();
-            item.data->Set(DataKey::recognizerKind, RecognizerKind::simple);
-        }
+        if (item.kind == ItemKind::maneuver) item.data.Set(DataKey::recognizerKind, RecognizerKind::simple);
     bench.language.strings[u"Landmark"] = u"{landmark}";
     std::vector<CDirConfigLandmarkRecognizerI> configured;
     for (const LandmarkRecognizerType type : types)
@@ -56,7 +53,7 @@ std::vector<std::string> FindLandmarks(bench::PhraseBench& bench,
     std::vector<std::u16string> names;
     std::vector<std::string> found;
     for (const CRouteItemI& item : recognizer.Recognize(bench.town.GetPath(), bench.items, names)) {
-        const auto get = [&item](DataKey key) { return item.data->GetUInt32(key); };
+        const auto get = [&item](DataKey key) { return item.data.GetUInt32(key); };
         std::ostringstream text;
         if (const auto name = get(DataKey::landmarkName))
             text << platform::ToUtf8(names[*name]) << " " << get(DataKey::landmarkPosition).value();

@@ -98,9 +98,8 @@ TEST_F(AllWords, TellOfLandmarks) {
                  {ManeuverCode::event, " the mill"},
                  {ManeuverCode::guidanceLandmark, "NEAR "}};
     CRouteItemI& item = bench_.items[1];
-    item.data.emplace();
-    item.data->Set(DataKey::landmarkName, 1.0);
-    item.data->Set(DataKey::landmarkElement, 0.0);
+    item.data.Set(DataKey::landmarkName, 1.0);
+    item.data.Set(DataKey::landmarkElement, 0.0);
     for (const auto& [maneuver, text] : cases) {
         item.maneuver = maneuver;
         EXPECT_EQ(bench_.Write(u"#LandmarkPreposition { } #LandmarkName"), text);

@@ -44,7 +44,7 @@ TEST(PlaceWords, TellOfOtherPlaces) {
     EXPECT_EQ(bench.Write(u"NAME"), "Mid Street") << "on which the maneuver ends";
     bench.items[1].maneuverEndRoad = 3;
     EXPECT_EQ(bench.Write(u"NAME"), "") << "behind the route";
-    CRecognitionData& data = bench.items[1].data.emplace();
+    CRecognitionData& data = bench.items[1].data;
     data.Set(DataKey::maneuverEnd, 0.0, second);
     data.Set(DataKey::destination, 2.0);
     data.Set(DataKey::doorJunction, 1.0);

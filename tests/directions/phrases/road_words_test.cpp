@@ -43,13 +43,13 @@ protected:
 TEST_F(Crossing, NamesEachRoadOnce) {
     CRouteItemI& item = bench_.items[1];
     EXPECT_EQ(bench_.Write(u"{Go} ({ past } #CrossNames)"), "Go") << "without a connecting road";
-    item.data.emplace().Set(DataKey::relatedElement, 1.0);
+    item.data.Set(DataKey::relatedElement, 1.0);
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak, Main, Elm");
     item.maneuverEndRoad = 1;
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak, MAIN, Elm");
-    item.data->Set(DataKey::relatedElement, 0.0);
+    item.data.Set(DataKey::relatedElement, 0.0);
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Main, Oak") << "no road leads there";
-    item.data->Set(DataKey::relatedElement, 7.0);
+    item.data.Set(DataKey::relatedElement, 7.0);
     EXPECT_EQ(bench_.Write(u"#CrossNames"), "Oak") << "no such road";
     item.maneuverEndRoad.reset();
     bench_.style.tokens[u"AtStart"] = bench::MakePositionWord({{TokenParam::origin, u"eOTBegin"}});
@@ -68,7 +68,7 @@ TEST_F(Crossing, TellsWhatTheRoadConnectsTo) {
 
 TEST_F(Crossing, NamesTheRestrictionThatIsViolated) {
     EXPECT_THROW(bench_.Write(u"#Restriction"), CXJExceptionEx);
-    bench_.items[1].data.emplace().Set(DataKey::restriction, *bench_.town.FindAttribute(u"ROUTE"));
+    bench_.items[1].data.Set(DataKey::restriction, *bench_.town.FindAttribute(u"ROUTE"));
     EXPECT_EQ(bench_.Write(u"#Restriction"), "ROUTE");
 }
 
@@ -85,9 +85,9 @@ TEST(Roundabouts, CountTheirExits) {
                                              {"RY"},     {"SZ"}};
     PhraseBench bench(junctions, streets, "AP PQ QR RS SZ ZS SP PA");
     EXPECT_EQ(bench.Write(u"{Leave} ({ by exit } #ExitNumber)"), "Leave");
-    bench.items[1].data.emplace().Set(DataKey::sequenceEnd, 4.0);
+    bench.items[1].data.Set(DataKey::sequenceEnd, 4.0);
     EXPECT_EQ(bench.Write(u"#ExitNumber"), "2");
-    bench.items[6].data.emplace().Set(DataKey::sequenceEnd, 7.0);
+    bench.items[6].data.Set(DataKey::sequenceEnd, 7.0);
     EXPECT_EQ(bench.Write(u"#ExitNumber", 6), "1");
 }
 

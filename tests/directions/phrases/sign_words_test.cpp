@@ -49,9 +49,9 @@ TEST_F(SignWords, TellWhereASignPoints) {
     EXPECT_EQ(bench_.Write(u"{Go} ({ to } #Destination)", 3), "Go") << "the table lacks the sign";
     SetSigns({u"Toward0", u"Toward2"}, {Text(u"  "), Text(u"Leeds")});
     EXPECT_EQ(bench_.Write(u"#Destination"), "somewhere");
-    bench_.items[0].data.emplace().Set(DataKey::sequenceEnd, 2.0);
+    bench_.items[0].data.Set(DataKey::sequenceEnd, 2.0);
     EXPECT_EQ(bench_.Write(u"#Destination", 0), "somewhere") << "behind a roundabout";
-    bench_.items[0].data->Set(DataKey::sequenceEnd, 1.0);
+    bench_.items[0].data.Set(DataKey::sequenceEnd, 1.0);
     EXPECT_EQ(bench_.Write(u"#Destination", 0), "") << "behind another road";
     bench_.items[1].position.fraction = 0.5;
     EXPECT_EQ(bench_.Write(u"#Destination"), "") << "within a street";

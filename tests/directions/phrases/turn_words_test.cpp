@@ -37,10 +37,10 @@ TEST_F(TurnWords, NoteWhatTheySay) {
     EXPECT_EQ(tell(u"#Select({Turn}, #TurnWord)", 1), std::nullopt) << "what is not said";
     EXPECT_EQ(tell(u"#TurnWord ALT_NAME", 1), turnRight) << "it has been said, though the line vanishes";
     EXPECT_EQ(tell(u"#TurnWord", 3), std::nullopt) << "the route leads nowhere";
-    bench_.items[1].data.emplace().Set(DataKey::forkSide, ForkSide::right);
+    bench_.items[1].data.Set(DataKey::forkSide, ForkSide::right);
     EXPECT_EQ(tell(u"#TurnWord #Fork", 1), forkRight);
     EXPECT_EQ(tell(u"#Fork #TurnWord", 1), turnRight);
-    bench_.items[1].data->Set(DataKey::forkSide, ForkSide::center);
+    bench_.items[1].data.Set(DataKey::forkSide, ForkSide::center);
     EXPECT_EQ(tell(u"#TurnWord #Fork", 1), turnRightLeft);
 }
 
@@ -52,13 +52,11 @@ TEST_F(TurnWords, GoByTheAngleThatIsKnown) {
     bench_.items.erase(bench_.items.begin());
     EXPECT_EQ(bench_.Write(u"#TurnWord", 0), "Turn right") << "also when no line tells the start";
     bench_.items.insert(bench_.items.begin(), start);
-    item.data.emplace();
-    EXPECT_EQ(bench_.Write(u"#TurnWord"), "Turn right");
-    item.data->Set(DataKey::angle, 200.0);
+    item.data.Set(DataKey::angle, 200.0);
     bench_.style.tokens[u"Second"] = bench::MakePositionWord({{TokenParam::origin, u"Second"}});
-    item.data->Set(DataKey::angle, 90.0, bench_.origins.GetNumber(u"Second"));
+    item.data.Set(DataKey::angle, 90.0, bench_.origins.GetNumber(u"Second"));
     EXPECT_EQ(bench_.Write(u"#TurnWord {, then } #Second(#TurnWord)"), "Turn left, then Turn right");
-    item.data->Set(DataKey::angle, 180.0);
+    item.data.Set(DataKey::angle, 180.0);
     EXPECT_EQ(bench_.Write(u"#TurnWord"), "Continue") << "another angle";
     constexpr int kElevator = 14;
     PhraseBench house({{'A', {0, 0}}, {'B', {0, 1}}, {'C', {1, 1}}},
@@ -96,9 +94,8 @@ TEST_F(TurnWords, ChooseByWhatWasRecognised) {
     AddSelect(u"Door", TokenFeed::doorTransition, {{1, u"enter", {}}});
     EXPECT_EQ(bench_.Write(u"#Road ({ } #Door(NAME))"), "unknown")
         << "a word of the style may have a known name";
-    bench_.items[1].data.emplace();
-    bench_.items[1].data->Set(DataKey::roadClass, RoadClass::stairs);
-    bench_.items[1].data->Set(DataKey::doorAction, DoorTransition::enter);
+    bench_.items[1].data.Set(DataKey::roadClass, RoadClass::stairs);
+    bench_.items[1].data.Set(DataKey::doorAction, DoorTransition::enter);
     EXPECT_EQ(bench_.Write(u"#Road { } #Door"), "stairs enter");
 }
 
@@ -115,8 +112,8 @@ TEST_F(TurnWords, TellTheCompass) {
     EXPECT_EQ(bench_.Write(u"#Azimuth", 2), "east");
     EXPECT_EQ(bench_.Write(u"#Azimuth", 0), "") << "west has no word";
     EXPECT_EQ(bench_.Write(u"#Azimuth", 3), "") << "the route ends";
-    bench_.items[0].data.emplace().Set(DataKey::sequenceEnd, 0.0);
-    bench_.items[1].data.emplace().Set(DataKey::sequenceEnd, 2.0);
+    bench_.items[0].data.Set(DataKey::sequenceEnd, 0.0);
+    bench_.items[1].data.Set(DataKey::sequenceEnd, 2.0);
     EXPECT_EQ(bench_.Write(u"#Azimuth", 1), "north") << "the bearing begins behind the item";
     PhraseBench named({{'A', {0, 0}}, {'B', {1, 0}}, {'C', {2, 0}}},
                       {{"AB", u"East Main", {{u"NAME_DIRECTION", std::u16string(u"East")}}}, {"BC"}},
