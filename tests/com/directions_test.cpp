@@ -101,9 +101,8 @@ TEST(DirItem, HasTheTypesThatHostsKnow) {
         ItemKind kind;
         int32_t type;  ///< 0 for none
     } cases[] = {
-        {ItemKind::maneuver, 1},  {ItemKind::hostType2, 2}, {ItemKind::hostType3, 3}, {ItemKind::dayEnd, 4},
-        {ItemKind::dayHeader, 5}, {ItemKind::restBreak, 6}, {ItemKind::departure, 7}, {ItemKind::arrival, 8},
-        {ItemKind::attached, 0},  {ItemKind::passage, 0},
+        {ItemKind::maneuver, 1},  {ItemKind::dayEnd, 4},  {ItemKind::dayHeader, 5}, {ItemKind::restBreak, 6},
+        {ItemKind::departure, 7}, {ItemKind::arrival, 8}, {ItemKind::attached, 0},  {ItemKind::passage, 0},
     };
     for (const auto& [kind, type] : cases) {
         int32_t found = 0;

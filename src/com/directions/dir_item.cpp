@@ -12,8 +12,6 @@ namespace {
 std::optional<int32_t> GetType(ItemKind kind) {
     switch (kind) {
         case ItemKind::maneuver: return ktManeuver;
-        case ItemKind::hostType2: return 2;
-        case ItemKind::hostType3: return 3;
         case ItemKind::dayEnd: return ktDayEnd;
         case ItemKind::dayHeader: return ktDayHeader;
         case ItemKind::restBreak: return ktRest;

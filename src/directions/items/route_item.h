@@ -12,66 +12,62 @@
 
 class CLngTokenI;
 
-/// What an item tells. Most of these numbers are visible to hosts.
-enum class ItemKind : uint32_t {
-    maneuver = 1,
-    // Nothing makes items of these two kinds, but hosts have types for them, and they have a place in the
-    // order of items.
-    hostType2 = 3,
-    hostType3 = 4,
-    dayEnd = 5,
-    dayHeader = 6,
-    restBreak = 7,
-    arrival = 8,
-    departure = 9,
-    attached = 10,  ///< an event or a landmark, told with the item before it
-    passage = 12,
+/// What an item tells, in the order of items at one place.
+enum class ItemKind : uint8_t {
+    restBreak,
+    departure,
+    passage,
+    arrival,
+    dayEnd,
+    dayHeader,
+    maneuver,
+    attached,  ///< an event or a landmark, told with the item before it
 };
 
 /// What kind of maneuver an item is. GetManeuverType derives from it what hosts see.
-enum class ManeuverCode : uint32_t {
-    ramp = 0,
-    ferry = 1,
-    turn = 3,
-    roundabout = 4,
-    complex = 6,  ///< two turns in a row
-    event = 20,
-    departure = 21,
-    arrival = 22,
-    fork = 23,
-    uTurn = 24,
-    tripItem = 25,
-    elevation = 26,
-    passage = 27,
+enum class ManeuverCode : uint8_t {
+    ramp,
+    ferry,
+    turn,
+    roundabout,
+    complex,  ///< two turns in a row
+    event,
+    departure,
+    arrival,
+    fork,
+    uTurn,
+    tripItem,
+    elevation,
+    passage,
     // Landmarks beside the road and at maneuvers, from tables and from attributes of the network.
-    tablePassageLandmark = 30,
-    tableGuidanceLandmark = 31,
-    passageLandmark = 32,
-    guidanceLandmark = 33,
+    tablePassageLandmark,
+    tableGuidanceLandmark,
+    passageLandmark,
+    guidanceLandmark,
 };
 
-/// What a line of an item's text is. These numbers are visible to hosts.
-enum class TextTag : uint32_t {
-    maneuver = 0,
-    departure = 1,
-    arrival = 2,
-    length = 3,
-    time = 4,
-    instruction = 5,
-    tripItem = 6,
-    timeWindow = 7,
-    violationTime = 8,
-    waitTime = 9,
-    stayTime = 10,
-    eta = 11,
-    cumulativeLength = 12,
-    street = 13,
-    otherNames = 14,
-    crossStreet = 15,
-    exit = 16,
-    branch = 17,
-    toward = 18,
-    landmark = 20,
+/// What a line of an item's text is.
+enum class TextTag : uint8_t {
+    maneuver,
+    departure,
+    arrival,
+    length,
+    time,
+    instruction,
+    tripItem,
+    timeWindow,
+    violationTime,
+    waitTime,
+    stayTime,
+    eta,
+    cumulativeLength,
+    street,
+    otherNames,
+    crossStreet,
+    exit,
+    branch,
+    toward,
+    landmark,
 };
 
 /// Something that happens along a route and is worth a line of directions.

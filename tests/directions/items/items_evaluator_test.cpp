@@ -28,12 +28,12 @@ protected:
         return evaluator.Evaluate({result}, bench_.town.GetPath(), host.GetBreaker());
     }
     /// The kinds of the items that a result becomes.
-    std::string Tell(const std::vector<CDirConfigEvaluatorI>& instructions,
-                     const CRecognitionResult& result) {
-        std::ostringstream kinds;
+    std::vector<ItemKind> Tell(const std::vector<CDirConfigEvaluatorI>& instructions,
+                               const CRecognitionResult& result) {
+        std::vector<ItemKind> kinds;
         for (const CRouteItemI& item : Evaluate(instructions, result))
-            kinds << (kinds.tellp() > 0 ? " " : "") << static_cast<uint32_t>(item.kind);
-        return kinds.str();
+            kinds.push_back(item.kind);
+        return kinds;
     }
 
     bench::PhraseBench bench_{
@@ -66,21 +66,23 @@ TEST_F(ItemsEvaluatorTest, MakesWhatTheInstructionsOfItsRecognizerSay) {
     const struct {
         const char* what;
         std::vector<CDirConfigEvaluatorI> instructions;
-        const char* kinds;
+        std::vector<ItemKind> kinds;
     } cases[] = {
-        {"the first that holds", {{u"Turn", EvaluatorType::single, three}}, "10"},
-        {"all that hold, in their order at one place", {{u"Turn", EvaluatorType::multiple, three}}, "8 1 10"},
+        {"the first that holds", {{u"Turn", EvaluatorType::single, three}}, {ItemKind::attached}},
+        {"all that hold, in their order at one place",
+         {{u"Turn", EvaluatorType::multiple, three}},
+         {ItemKind::arrival, ItemKind::maneuver, ItemKind::attached}},
         {"none for other recognizers",
          {{u"Stop", EvaluatorType::single, three}, {u"Park", EvaluatorType::single, three}},
-         ""},
-        {"none for stops", {{u"Turn", EvaluatorType::stop, three}}, ""},
+         {}},
+        {"none for stops", {{u"Turn", EvaluatorType::stop, three}}, {}},
         {"the last evaluator",
          {{u"Turn", EvaluatorType::multiple, three},
           {u"Turn", EvaluatorType::single, {MakeInstruction(turn)}}},
-         "1"},
+         {ItemKind::maneuver}},
         {"not what the language cannot say, or what belongs elsewhere",
          {{u"Turn", EvaluatorType::single, {unknown, other, MakeInstruction(turn)}}},
-         "1"},
+         {ItemKind::maneuver}},
     };
     for (const auto& [what, instructions, kinds] : cases)
         EXPECT_EQ(Tell(instructions, result), kinds) << what;
@@ -160,7 +162,7 @@ TEST_F(ItemsEvaluatorTest, ForgetsTheWayBeforeAStopWhereALegBegins) {
     const CRecognitionResult roundabout{.start = {2, 0.0}, .end = {4, 0.0}, .leg = 1};
     EXPECT_EQ(
         Tell({{u"Turn", EvaluatorType::single, {MakeInstruction(turn, u"checkPreValue(X, 3)")}}}, roundabout),
-        "1");
+        std::vector{ItemKind::maneuver});
 }
 
 TEST_F(ItemsEvaluatorTest, GivesEachItemItsOwnValues) {
