@@ -2,10 +2,10 @@
 
 #include <array>
 
+#include "directions/generator/item_geometry.h"
 #include "directions/generator/item_times.h"
 #include "directions/generator/maneuver_type.h"
 #include "directions/geometry/element_sums.h"
-#include "directions/geometry/item_geometry.h"
 #include "framework/text/date_time.h"
 #include "projections/unit.h"
 

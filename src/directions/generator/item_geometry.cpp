@@ -1,4 +1,4 @@
-#include "directions/geometry/item_geometry.h"
+#include "directions/generator/item_geometry.h"
 
 #include "directions/geometry/route_angles.h"
 #include "framework/object/error.h"

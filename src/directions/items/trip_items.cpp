@@ -1,4 +1,4 @@
-#include "directions/times/trip_items.h"
+#include "directions/items/trip_items.h"
 
 #include <algorithm>
 #include <iterator>

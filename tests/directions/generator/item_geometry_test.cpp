@@ -1,4 +1,4 @@
-#include "directions/geometry/item_geometry.h"
+#include "directions/generator/item_geometry.h"
 
 #include <gtest/gtest.h>
 
