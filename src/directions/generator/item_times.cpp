@@ -23,18 +23,16 @@ double GetStay(SPathPosition position, const CPathI& path, const CTripPlan& plan
 
 /// How long a rest or a night at a place lasts, in days: the time there without the stays at its stops.
 double GetPause(SPathPosition position, const CPathI& path, const CTripPlan& plan) {
-    const auto arrival = plan.GetArrivalAt(position);
-    const auto departure = plan.GetDepartureAt(position);
-    return arrival && departure ? departure->time - arrival->time - GetStay(position, path, plan) : 0.0;
+    return plan.GetDepartureAt(position).time - plan.GetArrivalAt(position).time -
+           GetStay(position, path, plan);
 }
 
 /// A break follows the stay at a stop. Only a rest at the first stop is told before that stay, which belongs
 /// to the departure.
 SItemTimes GetBreakTimes(const CRouteItemI& item, const CPathI& path, const CTripPlan& plan) {
-    const std::optional<STripTime> arrival = plan.GetArrivalAt(item.position);
-    if (!arrival) return {};
+    const STripTime arrival = plan.GetArrivalAt(item.position);
     const bool isBeforeStay = item.kind == ItemKind::restBreak && item.position == SPathPosition{};
-    const STripTime start = isBeforeStay ? *arrival : Delay(*arrival, GetStay(item.position, path, plan));
+    const STripTime start = isBeforeStay ? arrival : Delay(arrival, GetStay(item.position, path, plan));
     return {start, Delay(start, GetPause(item.position, path, plan))};
 }
 
@@ -43,8 +41,7 @@ SItemTimes GetBreakTimes(const CRouteItemI& item, const CPathI& path, const CTri
 SItemTimes GetStopTimes(const CRouteItemI& item, const CPathI& path, const CTripPlan& plan) {
     const size_t stop = GetStopIndex(item);
     if (stop >= plan.stops.size()) return {};
-    const std::optional<STripTime> place = plan.GetArrivalAt(item.position);
-    STripTime arrival{plan.stops[stop].arrival.time, place ? place->utcShift : std::nullopt};
+    STripTime arrival{plan.stops[stop].arrival.time, plan.GetArrivalAt(item.position).utcShift};
     if (item.kind == ItemKind::departure && plan.HasRestAt(item.position))
         arrival = Delay(arrival, GetPause(item.position, path, plan));
     const STripTime departure = Delay(arrival, plan.stops[stop].stay);
@@ -61,7 +58,7 @@ SItemTimes GetItemTimes(const CRouteItemI& item, SPathPosition end, const CPathI
         case ItemKind::dayEnd:
         case ItemKind::restBreak: return GetBreakTimes(item, path, plan);
         default: {
-            const std::optional<STripTime> departure = plan.GetDepartureAt(item.position);
+            const STripTime departure = plan.GetDepartureAt(item.position);
             // The arrival at the same place would be before a pause there.
             const bool takesNoTime = item.kind == ItemKind::dayHeader || item.position == end;
             return {departure, takesNoTime ? departure : plan.GetArrivalAt(end)};

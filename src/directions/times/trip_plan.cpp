@@ -110,17 +110,14 @@ public:
                 AddBreak(*window, i, zoneChange);
                 if (window->HasNightEnd(clock_, dwell_)) plan_.isToldInDays = true;
             }
-            plan_.elements.push_back({{i, 0.0}, {clock_, element.utcShift}, dwell_});
+            plan_.elements.push_back({{clock_, element.utcShift}, dwell_});
             clock_ += dwell_ + GetDays(i);
             dwell_ = 0.0;
         }
         if (clock_ - shift_ - utcStart >= 1.0 - kMoment) plan_.isToldInDays = true;
         PassStops(static_cast<uint32_t>(path_.stops.size()) - 1);
-        if (path_.elements.empty())
-            plan_.elements.push_back({{}, {clock_}, dwell_});
-        else
-            plan_.elements.push_back(
-                {{path_.GetElementCount() - 1, 1.0}, {clock_, path_.elements.back().utcShift}, dwell_});
+        const auto lastShift = path_.elements.empty() ? std::nullopt : path_.elements.back().utcShift;
+        plan_.elements.push_back({{clock_, lastShift}, dwell_});
         return std::move(plan_);
     }
 
@@ -176,39 +173,19 @@ private:
     double shift_ = 0.0;  ///< of the clock to UTC
 };
 
-/// The first element of the plan that is not before a place.
-auto FindElement(const std::vector<CTripPlan::Element>& elements, SPathPosition position) {
-    return std::ranges::partition_point(
-        elements, [&](const CTripPlan::Element& element) { return element.position < position; });
-}
-
-STripTime GetDeparture(const CTripPlan::Element& element) {
-    return {element.arrival.time + element.dwell, element.arrival.utcShift};
-}
-
-std::optional<STripTime> Interpolate(const std::vector<CTripPlan::Element>& elements,
-                                     SPathPosition position) {
-    const auto after = FindElement(elements, position);
-    if (after == elements.begin() || after == elements.end()) return std::nullopt;
-    const STripTime before = GetDeparture(*(after - 1));
-    const auto measure = [](SPathPosition place) { return place.element + place.fraction; };
-    const double length = measure(after->position) - measure((after - 1)->position);
-    const double share = length > 0 ? (measure(position) - measure((after - 1)->position)) / length : 0.0;
-    return STripTime{before.time + (after->arrival.time - before.time) * share, before.utcShift};
-}
-
 }  // namespace
 
-std::optional<STripTime> CTripPlan::GetArrivalAt(SPathPosition position) const {
-    const auto found = FindElement(elements, position);
-    if (found == elements.end()) return std::nullopt;
-    return found->position == position ? found->arrival : Interpolate(elements, position);
+STripTime CTripPlan::GetArrivalAt(SPathPosition position) const {
+    const auto [element, fraction] = position.AsStart();
+    return fraction == 0.0 ? elements[element].arrival : GetDepartureAt(position);
 }
 
-std::optional<STripTime> CTripPlan::GetDepartureAt(SPathPosition position) const {
-    const auto found = FindElement(elements, position);
-    if (found == elements.end()) return std::nullopt;
-    return found->position == position ? GetDeparture(*found) : Interpolate(elements, position);
+STripTime CTripPlan::GetDepartureAt(SPathPosition position) const {
+    const auto [element, fraction] = position.AsStart();
+    STripTime departure = elements[element].GetDeparture();
+    if (fraction != 0.0)
+        departure.time = std::lerp(departure.time, elements[element + 1].arrival.time, fraction);
+    return departure;
 }
 
 bool CTripPlan::HasRestAt(SPathPosition position) const {
@@ -224,11 +201,9 @@ CTripPlan::Summary CTripPlan::GetTripSummary() const {
 }
 
 double CTripPlan::GetTravelTime() const {
-    if (elements.empty()) return 0.0;
     const double nights = hasNights ? static_cast<double>(dayBreaks.size()) : 0.0;
-    const STripTime from = nights > 0.0 ? GetDepartureAt(dayBreaks.back()).value_or(elements.front().arrival)
-                                        : elements.front().arrival;
-    const STripTime to = GetDeparture(elements.back());
+    const STripTime from = nights > 0.0 ? GetDepartureAt(dayBreaks.back()) : elements.front().arrival;
+    const STripTime to = elements.back().GetDeparture();
     double elapsed = to.time - from.time;
     if (from.utcShift && to.utcShift) elapsed += *from.utcShift - *to.utcShift;
     return nights + elapsed;

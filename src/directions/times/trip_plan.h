@@ -18,7 +18,8 @@ struct STripTime {
 /// When a route reaches its elements and its stops. All times are local.
 struct CTripPlan {
     struct Element {
-        SPathPosition position;
+        STripTime GetDeparture() const { return {arrival.time + dwell, arrival.utcShift}; }
+
         STripTime arrival;
         double dwell;  ///< in days, before the route goes on
     };
@@ -27,9 +28,8 @@ struct CTripPlan {
         double stay;  ///< in days
     };
 
-    // None for a place that the plan does not reach.
-    std::optional<STripTime> GetArrivalAt(SPathPosition position) const;
-    std::optional<STripTime> GetDepartureAt(SPathPosition position) const;
+    STripTime GetArrivalAt(SPathPosition position) const;
+    STripTime GetDepartureAt(SPathPosition position) const;
     bool HasRestAt(SPathPosition position) const;
 
     struct Summary {
@@ -42,7 +42,7 @@ struct CTripPlan {
     double GetTravelTime() const;
 
     bool hasStartTime = false;        ///< else the times begin at GetUsualStart()
-    std::vector<Element> elements{};  ///< where each element of the path begins, and its end
+    std::vector<Element> elements{};  ///< for each one of the path, and for its end
     std::vector<Stop> stops{};
     std::vector<SPathPosition> dayBreaks{};   ///< where days end, once for each of them
     bool hasNights = false;                   ///< between the days, at least as long as rests

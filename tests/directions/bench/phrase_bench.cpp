@@ -95,11 +95,11 @@ STextGenContext PhraseBench::MakeContext(size_t item) {
                             .landmarkNames = landmarkNames,
                             .timeFormats = timeFormats,
                             .item = item,
+                            .startTime = plan.GetArrivalAt(start).time,
+                            .endTime = plan.GetArrivalAt(end).time,
                             .milesBefore = measure({}, start),
                             .miles = measure(start, end),
                             .totalMiles = measure({}, routeEnd)};
-    if (const auto time = plan.GetArrivalAt(start)) context.startTime = time->time;
-    if (const auto time = plan.GetArrivalAt(end)) context.endTime = time->time;
     if (items[item].kind == ItemKind::departure) context.stop = &path.stops[items[item].leg];
     if (items[item].kind == ItemKind::arrival) context.stop = &path.stops[items[item].leg + 1];
     return context;

@@ -10,9 +10,7 @@ constexpr double kHour = 1.0 / 24;
 struct Trip {
     CPathI path{.elements = {{.street = {}, .leg = 0}, {.street = {}, .leg = 1}}, .stops = {{}, {}, {}}};
     CTripPlan plan{
-        .elements = {{{0, 0.0}, {8 * kHour}, 0.0},
-                     {{1, 0.0}, {9 * kHour}, 5.25 * kHour},
-                     {{1, 1.0}, {15.25 * kHour}, 0.0}},
+        .elements = {{{8 * kHour}, 0.0}, {{9 * kHour}, 5.25 * kHour}, {{15.25 * kHour}, 0.0}},
         .stops = {{{8 * kHour, 0.0}, 0.0}, {{9 * kHour, 0.0}, 5 * kHour}, {{15.25 * kHour, 0.0}, 0.0}}};
 };
 

@@ -28,9 +28,7 @@ protected:
         path.stops[2].staySeconds = stayHours * 3600;
         return PlanTrip(path, town_, settings);
     }
-    static double GetHour(const std::optional<STripTime>& time) {
-        return time ? (time->time - kDay) * 24 : -1;
-    }
+    static double GetHour(const STripTime& time) { return (time.time - kDay) * 24; }
 
     /// The numbers of elements that begin at places.
     static std::string Describe(const std::vector<SPathPosition>& places) {
