@@ -326,6 +326,27 @@ TEST_F(RouterSettings, ShowWhatAttributesAreFor) {
     }
 }
 
+TEST_F(RouterSettings, NeedTheHeightOfAVehicleWhereRoadsLimitIt) {
+    const writer::NumberedNetwork town = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(town.network);
+    weights.push_back({.name = "Height",
+                       .numbers = std::vector<uint32_t>(12, 3),
+                       .type = static_cast<uint8_t>(FieldUsage::restrictionMaxAllowed)});
+    folder_.Write("net0.wt2", writer::WriteWeights(town, weights));
+    Open("city.rs");
+    const ComPtr<Restriction> restriction = Make<Restriction>();
+    restriction->put_Attribute(FindAttribute(*router_, u"Height").Get());
+    EXPECT_EQ(setup_->AddRestriction(restriction.Get()), E_FAIL);
+    for (const double height : {1e300, std::numeric_limits<double>::quiet_NaN(), 4.0}) {
+        VARIANT value{};
+        value.type = VARIANT::real8;
+        value.real8Value = height;
+        EXPECT_EQ(restriction->put_Value(value), S_OK);
+        EXPECT_EQ(setup_->AddRestriction(restriction.Get()), height == 4 ? S_OK : E_FAIL) << height;
+    }
+    EXPECT_EQ(Solve(1, 4), 0);
+}
+
 TEST_F(RouterSettings, StartAsTheDatasetWants) {
     int32_t value = 0;
     setup_->get_UTurnPolicy(&value);

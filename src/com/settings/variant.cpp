@@ -70,8 +70,8 @@ HRESULT Variant::Set(const VARIANT& value) {
 
 std::optional<float> Variant::ToFloat() const {
     const std::optional<double> number = ToDouble(value_);
-    if (!number || std::abs(*number) > std::numeric_limits<float>::max()) return std::nullopt;
-    return static_cast<float>(*number);
+    const bool isInRange = number && std::abs(*number) <= std::numeric_limits<float>::max();  // NaN is not
+    return isInRange ? std::optional(static_cast<float>(*number)) : std::nullopt;
 }
 
 void Variant::Clear() {
