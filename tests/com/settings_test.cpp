@@ -7,6 +7,7 @@
 #include "com/places/stop.h"
 #include "com/registration.h"
 #include "com/router/router_factory.h"
+#include "com/settings/attributes.h"
 #include "com/settings/barriers.h"
 #include "com/settings/restriction.h"
 #include "network/writer/dataset_writer.h"
@@ -81,6 +82,14 @@ TEST_F(RouterSettings, ChangeRoutes) {
     EXPECT_EQ(setup_->RemoveRestriction(1), E_INVALIDARG);
     EXPECT_EQ(setup_->RemoveRestriction(0), S_OK);
     EXPECT_NEAR(Solve(1, 10), 714.4, 0.1);
+
+    oneWay->put_Attribute(Make<NetAttribute>(u"ONEWAY", ktRestriction).Get());
+    oneWay->put_Type(ktProhibit);
+    EXPECT_EQ(setup_->AddRestriction(oneWay.Get()), S_OK);
+    EXPECT_NEAR(Solve(1, 10), 2142.968, 0.1);
+    EXPECT_EQ(setup_->get_Restriction(0, shown.Put()), S_OK);
+    shown->get_Attribute(attribute.Put());
+    EXPECT_EQ(attribute.Get(), FindAttribute(*router_, u"OneWay").Get());
 }
 
 TEST_F(RouterSettings, OrderStopsWithAllTheyHave) {

@@ -1,6 +1,7 @@
 #include "com/settings/restriction.h"
 
 #include "framework/object/error.h"
+#include "framework/text/compare.h"
 
 namespace com {
 
@@ -38,7 +39,7 @@ ComPtr<IKTRestriction> ShowRestriction(const CRouterRestrictionI& restriction,
         attributes.get_Item(i, attribute.Put());
         Bstr name;
         attribute->get_Name(name.Put());
-        if (name.View() != restriction.weight) continue;
+        if (!StrEqualNoCase(name.View(), restriction.weight)) continue;
         const ComPtr<Restriction> shown = Make<Restriction>();
         shown->put_Attribute(attribute.Get());
         switch (restriction.kind) {
