@@ -6,7 +6,7 @@ namespace com {
 
 CRtFlagCreatorContextI FlagCreator::MakeContext(IKTRouterPoint& point, CRouterI& router) const {
     CRtFlagCreatorContextI context{.point = ReadPoint(&point), .searchMiles = searchMiles_};
-    const std::vector<CRouterRestrictionI>& restrictions = router.GetCosts().GetRestrictions();
+    const std::vector<CRouterRestrictionI>& restrictions = router.GetSettings().restrictions;
     if (!restrictions.empty())
         context.restrictions.emplace(MakeFlagRestrictions(router.GetNetwork().GetLevel(0), restrictions));
     return context;

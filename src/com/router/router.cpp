@@ -64,7 +64,7 @@ HRESULT Router::AddRestriction(IKTRestriction* restriction) {
 
 HRESULT Router::ClearRestrictions() {
     return router_->Use(*this, [&](CRouterI& router) {
-        router.ChangeCosts().RemoveAllRestrictions();
+        router.ChangeSettings().restrictions.clear();
         return S_OK;
     });
 }
@@ -79,7 +79,7 @@ HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
             get_NetAttributes(attributes.Put());
             if (!attributes) return E_OUTOFMEMORY;
             const CRouterRestrictionI& found =
-                router_->View().GetCosts().GetRestrictions()[static_cast<size_t>(index)];
+                router_->View().GetSettings().restrictions[static_cast<size_t>(index)];
             *restriction = ShowRestriction(found, *attributes).Detach();
             return S_OK;
         },
@@ -89,13 +89,15 @@ HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
 HRESULT Router::RemoveRestriction(int32_t index) {
     if (!HasRestriction(index)) return E_INVALIDARG;
     return router_->Use(*this, [&](CRouterI& router) {
-        return router.ChangeCosts().RemoveRestriction(static_cast<size_t>(index)) ? S_OK : E_FAIL;
+        std::vector<CRouterRestrictionI>& restrictions = router.ChangeSettings().restrictions;
+        restrictions.erase(restrictions.begin() + index);
+        return S_OK;
     });
 }
 
 void Router::ApplyModes(CRouterI& router) {
     if (uTurnPolicy_ >= ktUTurnsNever && uTurnPolicy_ <= ktUTurnsAtDeadEnds)
-        router.SetMode(static_cast<UTurns>(uTurnPolicy_ - 1));
+        router.ChangeSettings().uTurns = static_cast<UTurns>(uTurnPolicy_ - 1);
     CDirGeneratorI& directions = router.GetDirectionsGenerator();
     const bool isUnit = lengthUnit_ >= ktMiles && lengthUnit_ <= ktYards;
     // When the dataset does not know the unit, hosts see which one is in use instead.

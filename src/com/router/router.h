@@ -61,7 +61,7 @@ public:
 
 private:
     int32_t CountRestrictions() const {
-        return static_cast<int32_t>(router_->View().GetCosts().GetRestrictions().size());
+        return static_cast<int32_t>(router_->View().GetSettings().restrictions.size());
     }
     bool HasRestriction(int32_t index) const { return index >= 0 && index < CountRestrictions(); }
     void ApplyModes(CRouterI& router);

@@ -8,15 +8,13 @@ namespace com {
 
 namespace {
 
-/// None for attributes that hosts do not see.
-std::optional<int32_t> GetType(uint32_t usage) {
-    switch (static_cast<FieldUsage>(usage)) {
-        case FieldUsage::cost: return ktCost;
+KTAttributeType GetType(FieldUsage usage) {
+    switch (usage) {
         case FieldUsage::restriction: return ktRestriction;
         case FieldUsage::descriptor: return ktDescriptor;
         case FieldUsage::restrictionMinAllowed: return ktMinAllowed;
         case FieldUsage::restrictionMaxAllowed: return ktMaxAllowed;
-        default: return std::nullopt;
+        default: return ktCost;
     }
 }
 
@@ -25,8 +23,7 @@ std::optional<int32_t> GetType(uint32_t usage) {
 ComPtr<IKTNetAttributesCollection> ListAttributes(const CRouterCosts& costs) {
     std::vector<ComPtr<IKTNetAttribute>> attributes;
     for (const SRouterAttribute& attribute : costs.GetAttributes())
-        if (const std::optional<int32_t> type = GetType(attribute.usage))
-            attributes.emplace_back(Make<NetAttribute>(attribute.name, *type));
+        attributes.emplace_back(Make<NetAttribute>(attribute.name, GetType(attribute.usage)));
     return Make<NetAttributesCollection>(std::move(attributes));
 }
 

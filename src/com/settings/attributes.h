@@ -9,8 +9,7 @@ namespace com {
 
 class NetAttribute final : public ComObject<ktclass::NetAttribute, E_FAIL, IKTNetAttribute2> {
 public:
-    /// `type` is a KTAttributeType.
-    NetAttribute(std::u16string name, int32_t type) : name_(std::move(name)), type_(type) {}
+    NetAttribute(std::u16string name, KTAttributeType type) : name_(std::move(name)), type_(type) {}
 
     HRESULT get_Name(BSTR* name) override { return GiveText(name_, name); }
     HRESULT get_Category(int32_t* category) override { return Give(2, category); }
@@ -18,7 +17,7 @@ public:
 
 private:
     std::u16string name_;
-    int32_t type_;
+    KTAttributeType type_;
 };
 
 using NetAttributesCollection =

@@ -40,8 +40,6 @@ public:
     SRouterSettings& ChangeSettings() { return settings_; }
     const CRouterCosts& GetCosts() const { return costs_; }
     CRouterCosts& ChangeCosts() { return costs_; }
-    /// Where drivers may turn round.
-    void SetMode(UTurns uTurns) { settings_.uTurns = uTurns; }
 
     /// The cheapest route through stops, in their order. Costs begin again with each leg. In a leg that has
     /// to begin straight ahead, this part goes on from the cost of the leg before, and the rest begins again.

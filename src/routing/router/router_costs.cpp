@@ -6,32 +6,26 @@
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 
-namespace {
-
-constexpr auto kCost = static_cast<uint32_t>(FieldUsage::cost);
-constexpr auto kRestriction = static_cast<uint32_t>(FieldUsage::restriction);
-constexpr auto kMaxAllowed = static_cast<uint32_t>(FieldUsage::restrictionMaxAllowed);
-
-}  // namespace
-
 CRouterCosts::CRouterCosts(CStreetsNetDataSourceI& network, SRouterSettings& settings)
     : network_(network), settings_(settings) {
     const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
     for (const char16_t* name : weight_name::kCosts)
-        if (weights.FindWeight(name)) attributes_.push_back({name, kCost});
+        if (weights.FindWeight(name)) attributes_.push_back({name, FieldUsage::cost});
     for (uint32_t index = 0; index < weights.GetWeightCount(); ++index) {
         const CNetWeightInfoI& weight = weights.GetWeight(index);
-        if (weight.type >= kRestriction && weight.type <= kMaxAllowed)
-            attributes_.push_back({weight.name, weight.type});
+        const auto usage = static_cast<FieldUsage>(weight.type);
+        if (usage != FieldUsage::restriction && usage != FieldUsage::descriptor && !IsLimit(usage)) continue;
+        attributes_.push_back({weight.name, usage});
+        if (usage == FieldUsage::restriction && weight.isOnByDefault)
+            settings_.restrictions.push_back({.weight = weight.name});
     }
-    ResetRestrictions();
     if (!attributes_.empty()) settings_.impedance = attributes_.front().name;
     ChooseTimeWeight();
 }
 
 bool CRouterCosts::HasCost(std::u16string_view name) const {
     return std::ranges::any_of(attributes_, [name](const SRouterAttribute& attribute) {
-        return attribute.usage == kCost && StrEqualNoCase(attribute.name, name);
+        return attribute.usage == FieldUsage::cost && StrEqualNoCase(attribute.name, name);
     });
 }
 
@@ -90,9 +84,9 @@ bool CRouterCosts::SetSpeed(uint32_t group, float speed) {
 
 bool CRouterCosts::AddRestriction(CRouterRestrictionI restriction) {
     const bool isKnown = std::ranges::any_of(attributes_, [&](const SRouterAttribute& attribute) {
-        const bool isLimit = IsLimit(static_cast<FieldUsage>(attribute.usage));
-        return (attribute.usage == kRestriction || (isLimit && restriction.parameter)) &&
-               StrEqualNoCase(attribute.name, restriction.weight);
+        const bool isUsable =
+            attribute.usage == FieldUsage::restriction || (IsLimit(attribute.usage) && restriction.parameter);
+        return isUsable && StrEqualNoCase(attribute.name, restriction.weight);
     });
     if (isKnown) settings_.restrictions.push_back(std::move(restriction));
     return isKnown;
@@ -103,22 +97,8 @@ std::vector<std::u16string> CRouterCosts::GetClosingWeights() const {
     std::vector<std::u16string> closing;
     for (const CRouterRestrictionI& restriction : settings_.restrictions)
         if (restriction.kind == CRouterRestrictionI::Kind::prohibit &&
-            weights.GetWeight(weights.FindWeight(restriction.weight).value()).type == kRestriction)
+            weights.GetWeight(weights.FindWeight(restriction.weight).value()).type ==
+                weight_type::kRestriction)
             closing.push_back(restriction.weight);
     return closing;
-}
-
-bool CRouterCosts::RemoveRestriction(size_t index) {
-    if (index >= settings_.restrictions.size()) return false;
-    settings_.restrictions.erase(settings_.restrictions.begin() + static_cast<ptrdiff_t>(index));
-    return true;
-}
-
-void CRouterCosts::ResetRestrictions() {
-    settings_.restrictions.clear();
-    const CNetWeightsCollectionI& weights = network_.GetLevel(0).GetWeights();
-    for (const SRouterAttribute& attribute : attributes_)
-        if (attribute.usage == kRestriction &&
-            weights.GetWeight(weights.FindWeight(attribute.name).value()).isOnByDefault)
-            settings_.restrictions.push_back({.weight = attribute.name});
 }

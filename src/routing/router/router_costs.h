@@ -6,14 +6,15 @@
 
 #include "network/source/data_source.h"
 #include "routing/router/router_settings.h"
+#include "tables/descriptors/network_descriptor.h"
 
 /// A weight that hosts may name.
 struct SRouterAttribute {
     std::u16string name;
-    uint32_t usage;  ///< a number of FieldUsage
+    FieldUsage usage;  ///< a cost, a restriction, a limit or a descriptor
 };
 
-/// Changes those of a router's settings that name weights of its network or depend on them.
+/// Sets what names weights of a router's network or depends on them.
 class CRouterCosts {
 public:
     /// Begins with what the dataset sets by default. Both must outlive this.
@@ -26,15 +27,8 @@ public:
     /// The travel times that directions tell; empty for those that the dataset names.
     std::u16string_view GetToldTimeAttribute() const;
 
-    const std::vector<CRouterRestrictionI>& GetRestrictions() const { return settings_.restrictions; }
     /// False when the network has no such restriction, or when it needs a parameter and has none.
     bool AddRestriction(CRouterRestrictionI restriction);
-    /// False when there is no restriction of this index.
-    bool RemoveRestriction(size_t index);
-    void RemoveAllRestrictions() { settings_.restrictions.clear(); }
-    /// Goes back to the restrictions that are on by default.
-    void ResetRestrictions();
-
     /// The weights that close edges to all drivers, whatever they drive.
     std::vector<std::u16string> GetClosingWeights() const;
 

@@ -143,7 +143,7 @@ TEST_F(Restrictions, KeepRoutesBelowLevelsThatDoNotKnowThem) {
     const auto closeTollRoads = [](CRouterI& router) {
         ASSERT_TRUE(router.ChangeCosts().AddRestriction({.weight = u"Toll"}));
     };
-    const auto allowAll = [](CRouterI& router) { router.ChangeCosts().RemoveAllRestrictions(); };
+    const auto allowAll = [](CRouterI& router) { router.ChangeSettings().restrictions.clear(); };
 
     WriteWeight(0, "Toll", 2);
     EXPECT_TRUE(usesRoads());

@@ -113,10 +113,10 @@ TEST_F(Router, FindsTheExpectedRoutes) {
     EXPECT_NEAR(total_ * kMetresPerMile, 2562.144, 0.1);
 
     // Without the one-way rule and the turn ban.
-    router_->ChangeCosts().RemoveAllRestrictions();
+    const auto usual = std::exchange(router_->ChangeSettings().restrictions, {});
     EXPECT_EQ(Solve({At(0, 0.25F), At(3, 0.5F)}), "0 8 3 ");
     EXPECT_EQ(Solve({At(1, 0.5F), At(10, 0.5F)}), "1 10 ");
-    router_->ChangeCosts().ResetRestrictions();
+    router_->ChangeSettings().restrictions = usual;
     EXPECT_EQ(Solve({At(1, 0.5F), At(10, 0.5F)}), "1 8 3 10 ");
 }
 
@@ -314,7 +314,7 @@ TEST_F(Router, AvoidsRoadsStraightAheadWhileOthersLeadOn) {
     for (const bool isBarred : {false, true}) {
         if (isBarred) router_->GetNetwork().GetBarriers().AddBarrier(5, 50, 1);
         for (const auto kind : {CRouterRestrictionI::Kind::prohibit, CRouterRestrictionI::Kind::avoid}) {
-            router_->ChangeCosts().RemoveAllRestrictions();
+            router_->ChangeSettings().restrictions.clear();
             ASSERT_TRUE(router_->ChangeCosts().AddRestriction({u"OneWay", kind}));
             const bool isProhibited = kind == CRouterRestrictionI::Kind::prohibit;
             for (auto [start, route, routeAgainstStreet1] : cases) {
@@ -393,7 +393,7 @@ TEST_F(Router, ComesBackByRoadsToAvoidToWhereItHasBeen) {
     folder_.Write("net0.wt2", writer::WriteWeights(town, weights));
     router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
     ASSERT_TRUE(router_->ChangeCosts().AddRestriction({u"Toll", CRouterRestrictionI::Kind::avoid}));
-    router_->SetMode(UTurns::never);
+    router_->ChangeSettings().uTurns = UTurns::never;
     CRtStop start = At(0, 0.5F);
     start.keepsSide = true;
     start.flag->side = StreetSide::left;
@@ -435,11 +435,11 @@ TEST_F(Router, LeavesCrossingsAndComesToThemByAnyStreet) {
     };
     EXPECT_FALSE(router_->ChangeCosts().AddRestriction({.weight = u"FAST"})) << "without a limit";
     for (const auto& [what, from, to, route, routeThatAvoidsFastRoads] : cases) {
-        router_->ChangeCosts().ResetRestrictions();
         EXPECT_EQ(Solve({from, to}), route) << what;
         ASSERT_TRUE(router_->ChangeCosts().AddRestriction(
             {.weight = u"FAST", .kind = CRouterRestrictionI::Kind::avoid, .parameter = 60.0F}));
         EXPECT_EQ(Solve({from, to}), routeThatAvoidsFastRoads) << what;
+        router_->ChangeSettings().restrictions.pop_back();
     }
 }
 
@@ -459,7 +459,7 @@ TEST_F(Router, GoesOnFromACrossingByTheStreetOnWhichItCameThere) {
         town.junctions.push_back({10 + x * kCell, 50 - y * kCell});
     writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(town, writer::kNineLayout)});
     router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
-    router_->SetMode(UTurns::never);
+    router_->ChangeSettings().uTurns = UTurns::never;
     const CRtStop crossing = At(1, 0);
     CRtStop turningOff = crossing;  // onto a street to whose side the stop keeps
     turningOff.keepsSide = true;
@@ -581,7 +581,7 @@ TEST_F(Router, LetsWalkersKeepToAnySide) {
     end.keepsSide = true;
     end.flag->side = StreetSide::left;
     EXPECT_EQ(Solve({At(1, 0.5F), end}), "no way");
-    router_->ChangeCosts().RemoveAllRestrictions();
+    router_->ChangeSettings().restrictions.clear();
     EXPECT_EQ(Solve({At(9, 0.5F), end}), "9 8 ");
     EXPECT_EQ(Solve({end, At(1, 0.5F)}), "8 1 ");
     end.milesStraightAhead = 0.1;
@@ -595,7 +595,7 @@ TEST_F(Router, LeavesOutWaysStraightAheadThatLeadNowhere) {
                              {.junctions = {{10, 50}, {10.01, 50}, {10.02, 50}}, .streets = {{1, 0}, {1, 2}}},
                              writer::kNineLayout)});
     router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
-    router_->SetMode(UTurns::never);
+    router_->ChangeSettings().uTurns = UTurns::never;
     CRtStop start = At(0, 0.5F);
     start.milesStraightAhead = 0.1;
     EXPECT_EQ(Solve({start, At(1, 0.5F)}), "0 0 1 ");
@@ -703,8 +703,6 @@ TEST_F(Router, KnowsItsCosts) {
     EXPECT_FALSE(changed.AddRestriction({.weight = u"Length", .parameter = 1.0F}));
     EXPECT_TRUE(changed.AddRestriction({u"oneway", CRouterRestrictionI::Kind::avoid}));
     EXPECT_EQ(changed.GetClosingWeights(), (std::vector<std::u16string>{u"TurnRestriction", u"OneWay"}));
-    EXPECT_TRUE(changed.RemoveRestriction(2));
-    EXPECT_FALSE(changed.RemoveRestriction(2));
     EXPECT_FALSE(changed.SetSpeed(0, 1));
 }
 
