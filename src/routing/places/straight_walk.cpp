@@ -70,8 +70,9 @@ bool EndAt(const SStopPosition& stop, RoadWay& way) {
 }
 
 /// Drives a way, up to where an edge is closed or a turn is banned.
-SStraightWalk DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, CNetworkLevelI& level) {
+SStraightWalk DriveWay(const RoadWay& way, const SWalkRules& rules, CNetworkLevelI& level) {
     SStraightWalk walk;
+    float cost = 0;
     CBannedTurns bannedTurns(rules.costs);
     std::vector<SDrivenEdge> driven;
     for (const auto& [edge, from, to] : way) {
@@ -96,13 +97,13 @@ SStraightWalk DriveWay(const RoadWay& way, const SWalkRules& rules, float cost, 
 }  // namespace
 
 std::vector<SStraightWalk> AdvanceStop(const SStopPosition& from, double miles, const SStopPosition& next,
-                                       const SWalkRules& rules, float cost, CStreetMap& map) {
+                                       const SWalkRules& rules, CStreetMap& map) {
     std::vector<SStraightWalk> walks;
     for (const SEdgePosition& place : from.places) {
         RoadWay way = FollowRoad(
             place, miles, map, [&](const RoadWay& soFar) { return FindStraightOn(soFar, rules.costs, map); });
         const bool leadsToNext = EndAt(next, way);
-        SStraightWalk walk = DriveWay(way, rules, cost, map.GetLevel());
+        SStraightWalk walk = DriveWay(way, rules, map.GetLevel());
         walk.hasReachedNext = leadsToNext && walk.path.size() == way.size();
         if (!walk.path.empty()) walks.push_back(std::move(walk));
     }

@@ -23,7 +23,7 @@ struct SStraightWalk {
 };
 
 /// Follows the roads that lead straight ahead for some miles, from each place of a stop. A walk ends early
-/// where it is not clear which road leads on, or where the driver may not go on. `cost` is that of the route
-/// so far. Throws when the network cannot be read.
+/// where it is not clear which road leads on, or where the driver may not go on. Throws when the network
+/// cannot be read.
 std::vector<SStraightWalk> AdvanceStop(const SStopPosition& from, double miles, const SStopPosition& next,
-                                       const SWalkRules& rules, float cost, CStreetMap& map);
+                                       const SWalkRules& rules, CStreetMap& map);

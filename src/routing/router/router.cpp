@@ -67,10 +67,6 @@ SStopPosition GetEnd(const CResultPath& walk, CStreetMap& map) {
     return end;
 }
 
-bool DrivesAvoidedRoads(const CResultPath& path) {
-    return std::ranges::any_of(path, &SResultPathElement::isAvoided);
-}
-
 /// Tells developers how long it took to write directions, and what they sum up to.
 void ReportDirections(const CDirectionsI& directions, uint32_t startTicks) {
     RunQuietly([&] {
@@ -142,13 +138,12 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     CResultRouteI route;
     for (size_t leg = 0; leg + 1 < stops.size(); ++leg) {
         if (leg > 0) parts.NextPart();
-        const float costSoFar = route.segments.empty() ? 0.0F : route.segments.back().cost;
         std::optional<SLegTimes> times;
         if (isTimed) times.emplace(MakeLegTimes(stops[leg], zoneShifts[leg], lastWorkingHours));
         CResultPath path;
         for (const SStopPosition& from : FindStarts(stops[leg], positions[leg], lastDriven, times)) {
             const double miles = stops[leg].milesStraightAhead;
-            path = miles > 0 ? SolveStraightAheadLeg(from, miles, positions[leg + 1], costSoFar, times, parts)
+            path = miles > 0 ? SolveStraightAheadLeg(from, miles, positions[leg + 1], times, parts)
                              : SolveLeg(from, positions[leg + 1], times, parts);
             if (!path.empty()) break;
         }
@@ -237,8 +232,7 @@ CResultPath CRouterI::SolveLeg(const SStopPosition& from, const SStopPosition& t
 }
 
 CResultPath CRouterI::SolveStraightAheadLeg(const SStopPosition& from, double miles, const SStopPosition& to,
-                                            float costSoFar, const std::optional<SLegTimes>& times,
-                                            CUIPacketType& context) {
+                                            const std::optional<SLegTimes>& times, CUIPacketType& context) {
     SSearchSettings settings = MakeRouteSettings();
     const CWeightEvaluator costs(network_.GetLevel(0), settings);
     // Roads to be avoided are as good as closed where there is a way without them.
@@ -247,24 +241,26 @@ CResultPath CRouterI::SolveStraightAheadLeg(const SStopPosition& from, double mi
     const CWeightEvaluator carefulCosts(network_.GetLevel(0), settings);
     std::function<double(float)> clock;
     if (times) clock = [&](float seconds) { return times->GetTimeAfter(seconds); };
-    CResultPath best;
     // Whether a way drives such roads, and what it costs.
+    const auto judge = [](const CResultPath& path) {
+        return std::pair(std::ranges::any_of(path, &SResultPathElement::isAvoided), path.back().cost);
+    };
+    CResultPath best;
     std::pair least{true, std::numeric_limits<float>::infinity()};
     for (const CWeightEvaluator* rules : {&carefulCosts, &costs}) {
-        for (SStraightWalk& walk : AdvanceStop(from, miles, to, {*rules, clock}, costSoFar, streets_)) {
-            std::pair found{DrivesAvoidedRoads(walk.path), walk.path.back().cost - costSoFar};
-            if (found >= least) continue;
-            CResultPath rest;
-            if (!walk.hasReachedNext) {
-                rest = SolveLeg(GetEnd(walk.path, streets_), to, times, context, walk.seconds);
+        for (auto& [path, seconds, hasReachedNext] :
+             AdvanceStop(from, miles, to, {*rules, clock}, streets_)) {
+            if (judge(path) >= least) continue;
+            if (!hasReachedNext) {
+                const CResultPath rest = SolveLeg(GetEnd(path, streets_), to, times, context, seconds);
                 if (rest.empty()) continue;
-                found.first |= DrivesAvoidedRoads(rest);
-                found.second += rest.back().cost;
+                const float walked = path.back().cost;
+                for (const SResultPathElement& part : rest)
+                    path.emplace_back(part).cost += walked;
             }
-            if (found >= least) continue;
-            least = found;
-            best = std::move(walk.path);
-            best.insert(best.end(), rest.begin(), rest.end());
+            if (judge(path) >= least) continue;
+            least = judge(path);
+            best = std::move(path);
         }
         if (!least.first || !costs.HasAvoidedEdges()) break;
     }

@@ -41,11 +41,10 @@ public:
     const CRouterCosts& GetCosts() const { return costs_; }
     CRouterCosts& ChangeCosts() { return costs_; }
 
-    /// The cheapest route through stops, in their order. Costs begin again with each leg. In a leg that has
-    /// to begin straight ahead, this part goes on from the cost of the leg before, and the rest begins again.
-    /// None when there is no way; developers hear why. A stop on a crossing is left from the street by which
-    /// the route came there, unless that leads nowhere. Throws kXJUnspecified for fewer than two stops and
-    /// for one that lies on no street of the network, and CUserException when the host wants to stop.
+    /// The cheapest route through stops, in their order. None when there is no way; developers hear why. A
+    /// stop on a crossing is left from the street by which the route came there, unless that leads nowhere.
+    /// Throws kXJUnspecified for fewer than two stops and for one that lies on no street of the network, and
+    /// CUserException when the host wants to stop.
     ///
     /// When the first stop has a time, the route has times too, and all other stops get the time of arrival.
     std::optional<CResultRouteI> Solve(std::span<CRtStop> stops, CUIPacketType* context = nullptr);
@@ -103,8 +102,7 @@ private:
                          float secondsBefore = 0);
     /// Solves a leg whose first stop has to be left straight ahead.
     CResultPath SolveStraightAheadLeg(const SStopPosition& from, double miles, const SStopPosition& to,
-                                      float costSoFar, const std::optional<SLegTimes>& times,
-                                      CUIPacketType& context);
+                                      const std::optional<SLegTimes>& times, CUIPacketType& context);
     /// Whether drivers cannot stop for a break on an edge.
     bool IsTripBreak(uint32_t edge, uint32_t level);
 

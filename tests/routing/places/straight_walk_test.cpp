@@ -34,7 +34,7 @@ std::vector<SStraightWalk> Walk(StreetTown& town, const CRtStop& stop, const CRt
                                     {u"OneWay"}, {u"TurnRestriction"}}) {
     const CWeightEvaluator costs(town.Level(), {.impedance = u"Length", .restrictions = restrictions});
     return AdvanceStop(PlaceStop(stop, town.Map()).value(), stop.milesStraightAhead,
-                       PlaceStop(next, town.Map()).value(), {.costs = costs}, 0, town.Map());
+                       PlaceStop(next, town.Map()).value(), {.costs = costs}, town.Map());
 }
 
 TEST(StraightWalk, GoesOnWhereOneRoadLeadsClearlyStraightOn) {
@@ -135,12 +135,12 @@ TEST(StraightWalk, CountsWhatItDrives) {
     };
     const SStopPosition start = PlaceStop(StopAt(0, 75), town.Map()).value();
     const SStopPosition next = PlaceStop(StopAt(2, 50), town.Map()).value();
-    const SStraightWalk walk = AdvanceStop(start, length / 2, next, {costs, clock}, 10, town.Map()).at(0);
+    const SStraightWalk walk = AdvanceStop(start, length / 2, next, {costs, clock}, town.Map()).at(0);
     const CResultPath& path = walk.path;
     ASSERT_EQ(path.size(), 2u);
     EXPECT_NEAR(path[1].to, 25, 0.01);
-    EXPECT_NEAR(path[0].cost, 10 + length / 4, 1e-5);
-    EXPECT_NEAR(path[1].cost, 10 + length / 2, 1e-5);
+    EXPECT_NEAR(path[0].cost, length / 4, 1e-5);
+    EXPECT_NEAR(path[1].cost, length / 2, 1e-5);
     const double seconds =
         town.Level().GetEdgeValue(0, town.Level().GetWeights().FindWeight(u"Time").value()) / 4;
     ASSERT_EQ(asked.size(), 3u);  // the last time for the walk in the other direction
