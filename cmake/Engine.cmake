@@ -76,10 +76,11 @@ function(engine_tests name)
     add_test(NAME ${name} COMMAND ${name} --gtest_brief=1)
 endfunction()
 
-# engine_benchmarks(<name> [USES <library>...]): the benchmark program of the current folder.
+# engine_benchmarks(<name> [USES <library>...]): the benchmark program of the current folder. Its main function is that
+# of the first library with one, as test_support has another.
 function(engine_benchmarks name)
     cmake_parse_arguments(ARG "" "" "USES" ${ARGN})
     engine_sources(sources)
     add_executable(${name} ${sources})
-    target_link_libraries(${name} PRIVATE ${ARG_USES} benchmark::benchmark_main engine_flags)
+    target_link_libraries(${name} PRIVATE benchmark::benchmark_main ${ARG_USES} engine_flags)
 endfunction()

@@ -1,16 +1,12 @@
 #include <cmath>
-#include <filesystem>
-#include <fstream>
 #include <map>
-#include <string>
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
-#include <unistd.h>
 
 #include "blockdb/storage/database/open_streets.h"
 #include "blockdb/storage/writer/network.h"
-#include "platform/paths.h"
+#include "support/temporary_folder.h"
 
 // A table of a million streets may take a few times as long to open as one of a thousand, and no more memory
 // than its block set keeps and 4 bytes for each column of each block.
@@ -22,24 +18,18 @@ constexpr uint32_t kRecordsPerBlock = 1000;
 /// A made-up town as a file.
 class StreetFile {
 public:
-    explicit StreetFile(int64_t streets)
-        : file_(std::filesystem::temp_directory_path() /
-                ("streets-" + std::to_string(getpid()) + "-" + std::to_string(streets) + ".tgx")) {
+    explicit StreetFile(int64_t streets) {
         const auto side = static_cast<int>(std::sqrt(static_cast<double>(streets) / 2)) + 1;
         const writer::Network town = writer::MakeGrid(side, side, 1);
-        const std::vector<std::byte> bytes =
-            writer::WriteTable(writer::MakeStreetTable(town, kRecordsPerBlock));
-        std::ofstream(file_, std::ios::binary)
-            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+        folder_.Write(kName, writer::WriteTable(writer::MakeStreetTable(town, kRecordsPerBlock)));
     }
-    ~StreetFile() { std::filesystem::remove(file_); }
-    StreetFile(const StreetFile&) = delete;
-    StreetFile& operator=(const StreetFile&) = delete;
 
-    CMyUnkPtr<CKTBlockSetI> Open() const { return OpenStreets(platform::FromNative(file_)); }
+    CMyUnkPtr<CKTBlockSetI> Open() const { return OpenStreets(folder_.Path(kName)); }
 
 private:
-    std::filesystem::path file_;
+    static constexpr const char* kName = "streets.tgx";
+
+    TemporaryFolder folder_{};
 };
 
 const StreetFile& FileOf(benchmark::State& state) {

@@ -1,4 +1,3 @@
-#include <filesystem>
 #include <random>
 #include <vector>
 
@@ -7,7 +6,7 @@
 #include "costs/timetables/evaluator_factory.h"
 #include "network/writer/layers_writer.h"
 #include "network/writer/timetable_writer.h"
-#include "platform/paths.h"
+#include "support/temporary_folder.h"
 
 // A search that leaves at 7:50 asks for the time of every edge that it looks at, of which a tenth has values
 // that depend on it.
@@ -40,13 +39,10 @@ void Table(benchmark::State& state) {
         rows.push_back({street, 0x80801400, 0x008034C0, 2});
         rows.push_back({street, 0x00000580, 0x00000180, 3});
     }
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "timetable_benchmark";
-    std::filesystem::create_directories(folder);
-    writer::WriteTimetable(folder, "times", rows, "Value", 1000);
+    const TemporaryFolder folder;
+    writer::WriteTimetable(folder.Native(), "times", rows, "Value", 1000);
     CBlockCache cache(64 << 20);
-    CRtEvaluatorFactory factory(
-        {{u"Time", STimeDomain::Element::edge, platform::FromNative(folder / "times.rdc")}}, cache);
-    std::filesystem::remove_all(folder);
+    CRtEvaluatorFactory factory({{u"Time", STimeDomain::Element::edge, folder.Path("times.rdc")}}, cache);
     const CNetWeightsCollectionI weights;
     Measure(state,
             factory.CreateEvaluator(u"Time", {0, STimeDomain::Element::edge, kStreets, weights, nullptr}));

@@ -2,12 +2,11 @@
 #include <map>
 
 #include <benchmark/benchmark.h>
-#include <unistd.h>
 
 #include "network/writer/dataset_writer.h"
 #include "network/writer/signs_writer.h"
-#include "platform/paths.h"
 #include "routing/router/router.h"
+#include "support/temporary_folder.h"
 
 // Directions for routes of tens of thousands of streets. They take time in step with the length of the route:
 // about a second for 50,000 streets.
@@ -18,19 +17,18 @@ namespace {
 /// full one also tells of signs, which stand at every other street of the longest route.
 class Town {
 public:
-    Town()
-        : folder_(std::filesystem::temp_directory_path() /
-                  ("directions-benchmark-" + std::to_string(getpid()))) {
+    Town() {
         namespace fs = std::filesystem;
+        const fs::path& folder = folder_.Native();
         const writer::Network town = writer::MakeGrid(kColumns, kRows, 1);
         for (uint32_t record = 0; record < town.streets.size(); ++record)
             records_[{town.streets[record].from, town.streets[record].to}] = record;
 
-        fs::create_directories(folder_ / "small");
-        writer::WriteDataset(folder_, {writer::NumberNetwork(town, {.keepOrder = true})});
+        fs::create_directories(folder / "small");
+        writer::WriteDataset(folder, {writer::NumberNetwork(town, {.keepOrder = true})});
         for (const char* file : {"city.xml", "resources.xml"}) {
-            fs::rename(folder_ / file, folder_ / "small" / file);
-            fs::copy_file(fs::path(SAMPLES) / "directions" / file, folder_ / file);
+            fs::rename(folder / file, folder / "small" / file);
+            fs::copy_file(fs::path(SAMPLES) / "directions" / file, folder / file);
         }
         std::vector<writer::Sign> signs;
         const std::vector<CResultSegmentI> way = MakeRoute(kLongest, true).segments;
@@ -38,13 +36,10 @@ public:
             signs.push_back({"Exit " + std::to_string(i),
                              {way[i].record, way[i].isReversed},
                              {way[i + 1].record, way[i + 1].isReversed}});
-        writer::AddSigns(folder_, signs);
+        writer::AddSigns(folder, signs);
     }
-    ~Town() { std::filesystem::remove_all(folder_); }
-    Town(const Town&) = delete;
-    Town& operator=(const Town&) = delete;
 
-    std::u16string GetPath(const char* file) const { return platform::FromNative(folder_ / file); }
+    std::u16string GetPath(const char* file) const { return folder_.Path(file); }
 
     /// To and fro through the rows of the town, which turns at every hundredth street; or also up and down
     /// between two rows, which turns at every street.
@@ -75,7 +70,7 @@ private:
     static constexpr int kColumns = 100;
     static constexpr int kRows = 1001;
 
-    std::filesystem::path folder_;
+    TemporaryFolder folder_{};
     std::map<std::pair<int, int>, uint32_t> records_{};  ///< of streets by their ends
 };
 

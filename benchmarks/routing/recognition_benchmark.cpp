@@ -1,10 +1,7 @@
 #include <chrono>
-#include <filesystem>
-#include <fstream>
 #include <random>
 
 #include <benchmark/benchmark.h>
-#include <unistd.h>
 
 #include "directions/items/items_evaluator.h"
 #include "directions/recognition/conflict_resolver.h"
@@ -12,8 +9,8 @@
 #include "directions/settings/config.h"
 #include "directions/settings/settings_document.h"
 #include "network/writer/dataset_writer.h"
-#include "platform/paths.h"
 #include "routing/directions/route_network.h"
+#include "support/temporary_folder.h"
 
 // What there is to tell of long routes by a style that uses most of what styles can have. The time for an
 // element must not grow with the route.
@@ -66,12 +63,9 @@ constexpr std::string_view kSettings = R"x(<Directions><Settings><Style id="Full
 
 class Country {
 public:
-    Country()
-        : folder_(std::filesystem::temp_directory_path() /
-                  ("recognition-benchmark-" + std::to_string(getpid()))) {
-        std::filesystem::create_directories(folder_);
-        writer::WriteDataset(folder_, {writer::NumberNetwork(writer::MakeGrid(330, 330, 1))});
-        const std::u16string dataset = platform::FromNative(folder_ / "city.rs");
+    Country() {
+        writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(writer::MakeGrid(330, 330, 1))});
+        const std::u16string dataset = folder_.Path("city.rs");
         network_ = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = dataset});
         roadGroups_ = std::make_unique<CNetworkRoadGroupCalcI>(
             *network_, GetRoadGroupConditions(CDirDataDescriptor(CDescriptorReader(dataset))));
@@ -80,13 +74,9 @@ public:
             CDirSetupLocaleIm{.everywhere = {.lengthAttribute = u"Length",
                                              .timeAttribute = u"Time",
                                              .streets = {.names = {{u"", u"", u"NAME"}}}}});
-        std::ofstream(folder_ / "city.xml") << kSettings;
-        settings_.emplace(ParseConfig(platform::FromNative(folder_ / "city.xml"), u""));
+        settings_.emplace(ParseConfig(folder_.Write("city.xml", kSettings), u""));
         view_->SetConfiguration(GetStyle().network, {});
     }
-    ~Country() { std::filesystem::remove_all(folder_); }
-    Country(const Country&) = delete;
-    Country& operator=(const Country&) = delete;
 
     const CDirConfigStyleI& GetStyle() const { return settings_->GetDefaultStyle(); }
     CRouteDSNetwork& GetView() { return *view_; }
@@ -113,11 +103,11 @@ public:
     }
 
 private:
-    std::filesystem::path folder_;
-    std::unique_ptr<CStreetsNetDataSourceI> network_;
-    std::unique_ptr<CNetworkRoadGroupCalcI> roadGroups_;
-    std::unique_ptr<CRouteDSNetwork> view_;
-    std::optional<CDirConfigI> settings_;
+    TemporaryFolder folder_{};
+    std::unique_ptr<CStreetsNetDataSourceI> network_{};
+    std::unique_ptr<CNetworkRoadGroupCalcI> roadGroups_{};
+    std::unique_ptr<CRouteDSNetwork> view_{};
+    std::optional<CDirConfigI> settings_{};
 };
 
 void RecognizeARoute(benchmark::State& state) {

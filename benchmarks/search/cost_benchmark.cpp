@@ -36,7 +36,7 @@ public:
             half.type = weight_type::kDirectional;
             weights.push_back(std::move(half));
         }
-        Write("net0.wt2", writer::WriteWeights(town, weights));
+        folder_.Write("net0.wt2", writer::WriteWeights(town, weights));
 
         std::vector<writer::TimetableRow> rows;
         std::vector<writer::Manoeuvre> turns;
@@ -48,7 +48,7 @@ public:
         for (uint32_t street = 0; street + 2 < streets; street += 50)
             turns.push_back({2 * street, 2 * street + 2, 2 * street + 4});
         writer::WriteTimetable(folder_.Native(), "times", rows, "Value", 1000);
-        Write("net0.tur", writer::WriteTurns(turns));
+        folder_.Write("net0.tur", writer::WriteTurns(turns));
 
         std::string text = folder_.Read("city.rs");
         const auto replace = [&](std::string_view place, std::string_view other) {
@@ -68,10 +68,6 @@ public:
     CNetworkLevelI& GetLevel() { return network_->GetLevel(0); }
 
 private:
-    void Write(const char* name, const std::vector<std::byte>& file) {
-        folder_.Write(name, {reinterpret_cast<const char*>(file.data()), file.size()});
-    }
-
     TemporaryFolder folder_{};
     std::optional<CStreetsNetDataSourceI> network_{};
 };
