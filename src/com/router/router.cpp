@@ -121,10 +121,10 @@ HRESULT Router::OptimizeStops(IKTStopsCollection* stops, IKTStopsCollection** or
         *this,
         [&](CRouterI& router) {
             const std::vector<CRtStop> places = ReadStops(*stops);
-            const ComPtr<StopsCollection> result = Make<StopsCollection>();
+            std::vector<ComPtr<IKTStop>> result;
             for (const uint32_t index : router.OrderStops(places))
-                if (result->Add(Make<Stop>(places[index]).Get()) != S_OK) return S_OK;
-            *ordered = ComPtr<IKTStopsCollection>(result).Detach();
+                result.push_back(Make<Stop>(places[index]));
+            *ordered = Make<StopsCollection>(std::move(result)).Detach();
             return S_OK;
         },
         S_OK);

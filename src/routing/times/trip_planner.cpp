@@ -30,7 +30,7 @@ double CTripPlannerI::PlanPath(const DrivingSchedule& schedule, CResultPath& pat
             const double end = time + seconds * kDaysPerSecond;
             element.time = SDrivingTime{time, seconds};
             const bool mustStop = interval + 1 < schedule.size() && end - schedule[interval].end > kMoment &&
-                                  !(filter_ && filter_(element.edge, element.level));
+                                  !filter_(element.edge, element.level);
             if (!mustStop) {
                 planned.push_back(element);
                 time = end;

@@ -22,10 +22,10 @@ public:
     /// the route ends. kXJMissing for an edge without a travel time.
     double PlanPath(const DrivingSchedule& schedule, CResultPath& path) const;
 
+private:
     /// The seconds for a part of an edge that is entered at a certain time.
     float GetTravelTime(const SResultPathElement& element, double time) const;
 
-private:
     CStreetsNetDataSourceI& network_;
     CTripBreakFilterI filter_;
     std::vector<std::optional<uint32_t>> weights_;  ///< the number of the time weight on each level
