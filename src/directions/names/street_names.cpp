@@ -153,14 +153,13 @@ void CDataNameGen::AlignBackward(std::vector<Slots>& elements) const {
 
 void CDataNameGen::Write(uint32_t element, Slots names) {
     // Of a street and an avenue of one name, the first one tells enough.
-    for (size_t slot = names.size(); slot-- > 1;) {
-        const auto isVariant = [&](const std::optional<CRoadNameI>& name) {
-            return Compare(names[slot], name) == NameDifference::type;
+    for (auto name = names.end(); --name != names.begin();) {
+        const auto isVariant = [&name](const std::optional<CRoadNameI>& earlier) {
+            return Compare(*name, earlier) == NameDifference::type;
         };
-        if (!std::any_of(names.begin(), names.begin() + static_cast<ptrdiff_t>(slot), isVariant)) continue;
-        names[slot].reset();
-        if (slot + 1 < names.size()) std::swap(names[slot], names[slot + 1]);
+        if (std::any_of(names.begin(), name, isVariant)) name = names.erase(name);
     }
+    names.resize(fields_.size());
     const size_t width = fields_.size() * kFieldsPerName;
     if (values_.size() < (element + 1) * width) values_.resize((element + 1) * width);
     auto value = values_.begin() + static_cast<ptrdiff_t>(element * width);

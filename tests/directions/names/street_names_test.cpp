@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr size_t kNames = 3;
+constexpr size_t kNames = 4;
 
 std::vector<std::string> Split(const std::string& text, char separator) {
     std::vector<std::string> parts;
@@ -53,8 +53,9 @@ class Road {
 public:
     explicit Road(const std::vector<std::string>& streets, std::vector<CDirConfigPluginI> plugins = {}) {
         std::vector<CAttField> fields;
-        for (const char16_t* name : {u"shield", u"number", u"prefix0", u"name0", u"type0", u"prefix1",
-                                     u"name1", u"type1", u"prefix2", u"name2", u"type2"})
+        for (const char16_t* name :
+             {u"shield", u"number", u"prefix0", u"name0", u"type0", u"prefix1", u"name1", u"type1",
+              u"prefix2", u"name2", u"type2", u"prefix3", u"name3", u"type3"})
             fields.push_back({name, static_cast<uint32_t>(fields.size()), {}});
         MemoryTable::Rows rows;
         for (const std::string& street : streets) {
@@ -65,11 +66,13 @@ public:
             MakeCounted<MemoryTable>(fields, std::vector<MemoryTable::Rows>{rows})};
         const CDirSetupI setup{.streets = {.names = {{u"prefix0", u"", u"name0", u"type0"},
                                                      {u"prefix1", u"NULL", u"name1", u"type1"},
-                                                     {u"prefix2", u"", u"name2", u"type2"}},
+                                                     {u"prefix2", u"", u"name2", u"type2"},
+                                                     {u"prefix3", u"", u"name3", u"type3"}},
                                            .shield = u"number",
                                            .shieldType = u"shield"}};
-        const CDirConfigNetworkI settings{.attributes = {{u"NAME"}, {u"ALT_NAME"}, {u"ALT_NAME2"}},
-                                          .plugins = std::move(plugins)};
+        const CDirConfigNetworkI settings{
+            .attributes = {{u"NAME"}, {u"ALT_NAME"}, {u"ALT_NAME2"}, {u"ALT_NAME3"}},
+            .plugins = std::move(plugins)};
         names_ = std::make_shared<CDataNameGen>(settings,
                                                 SAttributeSources{.setup = setup,
                                                                   .stored = {},
@@ -94,10 +97,10 @@ public:
     std::string GetText(uint32_t element, std::u16string_view attribute) {
         return platform::ToUtf8(attributes_.FindValues(attribute)->GetString(element));
     }
-    /// "NAME; ALT_NAME; ALT_NAME2" without those at the end that are empty.
+    /// "NAME; ALT_NAME; ALT_NAME2; ALT_NAME3" without those at the end that are empty.
     std::string GetNames(uint32_t element) {
         const std::string names = GetText(element, u"NAME") + "; " + GetText(element, u"ALT_NAME") + "; " +
-                                  GetText(element, u"ALT_NAME2");
+                                  GetText(element, u"ALT_NAME2") + "; " + GetText(element, u"ALT_NAME3");
         return names.substr(0, names.find_last_not_of("; ") + 1);
     }
 
@@ -128,7 +131,8 @@ TEST(StreetNames, StayInTheirPlaceAlongARoad) {
         {{"Elm St; Oak St", "Oak St"}, {"Oak St; Elm St", "Oak St"}},
         {{"Oak St", "Elm St; Oak Ave"}, {"Oak St", "Elm St; Oak Ave"}},
         {{"Main St; N main st; Oak St"}, {"Main St; Oak St"}},
-        {{"Main St; Main Ave; Oak St"}, {"Main St; Oak St"}},
+        {{"Main St; Main Ave; Oak St; Elm St"}, {"Main St; Oak St; Elm St"}},
+        {{"Main St; Oak St; Main Ave; Oak Ave"}, {"Main St; Oak St"}},
         {{"", "Main St", ""}, {"", "Main St", ""}},
         // A part that only goes with a name is none. The type of a shield may be all of its label.
         {{"N _ _; Oak St"}, {"Oak St"}},
