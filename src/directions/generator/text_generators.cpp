@@ -13,12 +13,9 @@ void AddLine(const CLngTokenI& phrase, TextTag tag, const STextGenContext& conte
 CDirTextStringGeneratorI::CDirTextStringGeneratorI(const std::map<ResourceKey, std::u16string>& group,
                                                    std::span<const STextFormat> formats,
                                                    CLngTokenFactoryIm& phrases) {
-    for (const STextFormat& format : formats) {
-        const auto id = group.find(format.key);
-        if (id == group.end()) continue;
-        if (CLngTokenPtr phrase = phrases.GetOptionalString(id->second))
-            lines_.insert_or_assign(format.key, Line{std::move(phrase), format.tag});
-    }
+    for (const auto& [key, tag] : formats)
+        if (CLngTokenPtr phrase = phrases.GetOptionalString(group, key))
+            lines_.insert_or_assign(key, Line{std::move(phrase), tag});
 }
 
 void CDirTextStringGeneratorI::Add(ResourceKey key, const STextGenContext& context, CLngTextI& text) const {

@@ -32,13 +32,6 @@ ItemType GetItemType(InstructionType type) {
     ThrowNotSupportedException();
 }
 
-/// Null when the instruction has no such phrase, or the language lacks it.
-CLngTokenPtr CompilePhrase(const CDirConfigInstructionI& instruction, ResourceKey key,
-                           CLngTokenFactoryIm& phrases) {
-    const auto id = instruction.phrases.find(key);
-    return id == instruction.phrases.end() ? nullptr : phrases.GetOptionalString(id->second);
-}
-
 /// The place before the situation, for the rules of its instructions. Where a leg begins with the situation,
 /// it is the last element inside.
 SPathPosition GetPlaceBefore(const CRecognitionResult& result, SPathPosition end, const CPathI& path) {
@@ -67,16 +60,16 @@ CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instru
             }
             Require(instruction.phrases.contains(ResourceKey::general), kXJNotSupported,
                     configured.recognizerId, u"An instruction has no phrase without a key");
-            const CLngTokenPtr phrase = CompilePhrase(instruction, ResourceKey::general, phrases);
+            const CLngTokenPtr phrase = phrases.GetOptionalString(instruction.phrases, ResourceKey::general);
             if (!phrase) continue;
             const ItemType type = GetItemType(instruction.type);
-            Instruction& added = evaluator.instructions.emplace_back(
-                Instruction{.phrase = phrase,
-                            .bypassPhrase = CompilePhrase(instruction, ResourceKey::drive, phrases),
-                            .rule = {},
-                            .kind = type.kind,
-                            .maneuver = type.maneuver,
-                            .tag = type.tag});
+            Instruction& added = evaluator.instructions.emplace_back(Instruction{
+                .phrase = phrase,
+                .bypassPhrase = phrases.GetOptionalString(instruction.phrases, ResourceKey::drive),
+                .rule = {},
+                .kind = type.kind,
+                .maneuver = type.maneuver,
+                .tag = type.tag});
             if (instruction.rule)
                 added.rule = rules.CompileRule(*instruction.rule, &facts, configured.recognizerId, true);
         }

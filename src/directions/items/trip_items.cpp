@@ -6,17 +6,12 @@
 #include "framework/object/error.h"
 
 STripResources::STripResources(const std::map<ResourceKey, std::u16string>& phrases,
-                               CLngTokenFactoryIm& factory) {
-    const auto compile = [&](ResourceKey key) -> CLngTokenPtr {
-        const auto id = phrases.find(key);
-        return id == phrases.end() ? nullptr : factory.GetOptionalString(id->second);
-    };
-    dayHeader = compile(ResourceKey::dayHeader);
-    dayStart = compile(ResourceKey::dayStart);
-    dayEnd = compile(ResourceKey::dayEnd);
-    restBreak = compile(ResourceKey::restBreak);
-    afterBreak = compile(ResourceKey::afterBreak);
-}
+                               CLngTokenFactoryIm& factory)
+    : dayHeader(factory.GetOptionalString(phrases, ResourceKey::dayHeader)),
+      dayStart(factory.GetOptionalString(phrases, ResourceKey::dayStart)),
+      dayEnd(factory.GetOptionalString(phrases, ResourceKey::dayEnd)),
+      restBreak(factory.GetOptionalString(phrases, ResourceKey::restBreak)),
+      afterBreak(factory.GetOptionalString(phrases, ResourceKey::afterBreak)) {}
 
 namespace {
 

@@ -50,6 +50,11 @@ public:
     CLngTokenPtr GetOptionalString(std::u16string_view id) {
         return HasString(id) ? GetRequiredString(id) : nullptr;
     }
+    /// The same for one of a group of phrases, which may lack it, too.
+    CLngTokenPtr GetOptionalString(const std::map<ResourceKey, std::u16string>& group, ResourceKey key) {
+        const auto id = group.find(key);
+        return id == group.end() ? nullptr : GetOptionalString(id->second);
+    }
     /// Stands in for a phrase that is missing. It says nothing until CheckPhrases() fails, so that authors
     /// learn of all of them at once.
     CLngTokenPtr StandIn();
