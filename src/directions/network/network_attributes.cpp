@@ -204,17 +204,17 @@ private:
         CDataNameGen::AddAttributes(names, attributes_);
     }
 
-    /// Adds the attributes that a style takes from a data source, by their `origin`. Datasets only have the
-    /// direction of streets; other attributes get their defaults.
+    /// Adds the attributes that a style takes from a data source. Datasets only have the direction of
+    /// streets; other attributes get their defaults.
     void AddSourceFields() {
-        std::vector<std::u16string_view> origins;
+        std::vector<std::u16string_view> sources;
         for (const CDirConfigAttributeI& attribute : settings_.attributes) {
-            if (!attribute.origin || !attribute.origin->isSource) continue;
-            const std::u16string_view origin = attribute.origin->name;
-            const auto isSame = [origin](std::u16string_view other) { return StrEqualNoCase(origin, other); };
-            Require(std::ranges::none_of(origins, isSame), kXJMalformed, attribute.name,
+            if (!attribute.source) continue;
+            const std::u16string_view source = *attribute.source;
+            const auto isSame = [source](std::u16string_view other) { return StrEqualNoCase(source, other); };
+            Require(std::ranges::none_of(sources, isSame), kXJMalformed, attribute.name,
                     u"Another attribute has the same origin");
-            origins.push_back(origin);
+            sources.push_back(source);
             const CDirSourceSetupI& streets = sources_.setup.streets;
             Values values;
             if (isSame(u"DIRECTION") && !streets.directionAlong.empty())

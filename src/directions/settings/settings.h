@@ -117,16 +117,11 @@ struct CDirConfigFormattingI {
 
 /// An attribute of streets that directions use.
 struct CDirConfigAttributeI {
-    struct Origin {
-        std::u16string name;
-        bool isSource;  ///< of a data source, else of the network
-    };
-
     std::u16string name;
     std::optional<std::u16string> defaultValue{};
-    std::optional<std::map<std::u16string, std::u16string>>
-        values{};  ///< the texts that replace those of a source
-    std::optional<Origin> origin{};
+    std::optional<std::u16string> source{};  ///< from which it is taken, such as "DIRECTION"
+    /// The texts that replace those of the source.
+    std::optional<std::map<std::u16string, std::u16string>> values{};
 };
 
 struct CDirConfigPluginI {

@@ -274,15 +274,6 @@ std::map<std::u16string, std::u16string> ReadValueMap(CDirConfigDOMParserIm& par
     return values;
 }
 
-std::optional<CDirConfigAttributeI::Origin> ReadOrigin(std::u16string_view text) {
-    constexpr std::u16string_view kSource = u"source.";
-    constexpr std::u16string_view kNetwork = u"network.";
-    const bool isSource = text.starts_with(kSource);
-    if (!isSource && !text.starts_with(kNetwork)) return std::nullopt;
-    return CDirConfigAttributeI::Origin{
-        std::u16string(text.substr(isSource ? kSource.size() : kNetwork.size())), isSource};
-}
-
 std::vector<CDirConfigAttributeI> ReadAttributes(CDirConfigDOMParserIm& parser, const XmlElement& section) {
     const Scope scope(parser, u"Attributes");
     std::vector<CDirConfigAttributeI> attributes;
@@ -290,7 +281,9 @@ std::vector<CDirConfigAttributeI> ReadAttributes(CDirConfigDOMParserIm& parser, 
         const Scope item(parser, u"Attribute");
         CDirConfigAttributeI attribute{.name = parser.ReadRequiredAttribute(child, u"name")};
         if (const auto value = parser.FindAttribute(child, u"default")) attribute.defaultValue = *value;
-        attribute.origin = ReadOrigin(parser.FindAttribute(child, u"origin").value_or(u""));
+        constexpr std::u16string_view kSource = u"source.";
+        const auto origin = parser.FindAttribute(child, u"origin");
+        if (origin && origin->starts_with(kSource)) attribute.source = origin->substr(kSource.size());
         const auto readValues = [&](const XmlElement& values) {
             if (!attribute.values) attribute.values = ReadValueMap(parser, values);
         };

@@ -52,14 +52,11 @@ private:
 };
 
 TEST_F(Streets, TellTheirDirectionWhereAStyleWantsIt) {
-    const CNetworkAttributeColl attributes =
-        Configure({{.name = u"WAY", .values = {{{u"N", u"north"}}}, .origin = {{u"direction", true}}},
-                   {.name = u"LANES",
-                    .defaultValue = u"N",
-                    .values = {{{u"N", u"north"}}},
-                    .origin = {{u"lanes", true}}},
-                   {.name = u"TOLL", .origin = {{u"toll", true}}},
-                   {.name = u"CROSSADMINBORDER"}});
+    const CNetworkAttributeColl attributes = Configure(
+        {{.name = u"WAY", .source = u"direction", .values = {{{u"N", u"north"}}}},
+         {.name = u"LANES", .defaultValue = u"N", .source = u"lanes", .values = {{{u"N", u"north"}}}},
+         {.name = u"TOLL", .source = u"toll"},
+         {.name = u"CROSSADMINBORDER"}});
     const uint32_t along = elements_.GetIndex({.isAlong = true});
     const uint32_t against = elements_.GetIndex({.isAlong = false});
     const std::shared_ptr<CAttributeEvalI> ways = attributes.FindValues(u"WAY");
@@ -69,8 +66,8 @@ TEST_F(Streets, TellTheirDirectionWhereAStyleWantsIt) {
     EXPECT_FALSE(attributes.Find(u"TOLL"));
     EXPECT_EQ(attributes.FindValues(u"CROSSADMINBORDER")->GetString(along), u"S");
 
-    const std::vector<CDirConfigAttributeI> twice{{.name = u"WAY", .origin = {{u"direction", true}}},
-                                                  {.name = u"WAY2", .origin = {{u"Direction", true}}}};
+    const std::vector<CDirConfigAttributeI> twice{{.name = u"WAY", .source = u"direction"},
+                                                  {.name = u"WAY2", .source = u"Direction"}};
     EXPECT_EQ(GetFailure([&] { Configure(twice); }).source, u"WAY2");
     setup_.streets.directionAgainst = u"Bakc";
     EXPECT_EQ(GetFailure([&] { Configure(twice); }).message, u"The streets have no field Bakc");

@@ -99,8 +99,7 @@ TEST_F(DirectionsSettings, HoldWhatOnlySomeStylesNeed) {
     const CDirConfigI mapped = Read(Change("<Attribute name=\"NAME\"/>", R"(<Attribute name="NAME"
         origin="source.STREET" default="?"><ValueMap><Pair key="St" value="Street"/></ValueMap></Attribute>)"));
     const CDirConfigAttributeI& name = mapped.GetDefaultStyle().network.attributes.at(0);
-    EXPECT_EQ(name.origin.value().name, u"STREET");
-    EXPECT_TRUE(name.origin->isSource);
+    EXPECT_EQ(name.source, u"STREET");
     EXPECT_EQ(name.defaultValue, u"?");
     EXPECT_EQ(name.values.value().at(u"St"), u"Street");
 }
