@@ -116,9 +116,8 @@ void RecognizeARoute(benchmark::State& state) {
     const CDirConfigStyleI& style = country.GetStyle();
     CIdentifiersCache names;
     CIdentifiersCache origins;
-    CRuleEvaluatorFactory rules(view, style.network.GetNamesSetup());
-    CFactsAccessI facts(view, style, rules);
-    CRecognizerColl recognizers(view, facts, rules, style, names, origins);
+    CFactsAccessI facts(view, style.facts);
+    CRecognizerColl recognizers(view, facts, style.recognition, names, origins);
     const CConflictResolver conflicts(style.conflictResolver, view, names, origins);
     const CDirConfigResourceI language{.strings = {{u"Go", u"{Go}"}}};
     const CDataSourceCollection sources;
@@ -129,7 +128,7 @@ void RecognizeARoute(benchmark::State& state) {
                                 .facts = facts,
                                 .origins = origins,
                                 .sources = sources});
-    const CItemsEvaluator evaluator(style.instructions, names, phrases, facts, rules);
+    const CItemsEvaluator evaluator(style.instructions, names, phrases, facts, view);
 
     const CPathI path = country.Walk(static_cast<uint32_t>(state.range(0)));
     CW32UICntxNull host;

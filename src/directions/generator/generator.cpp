@@ -52,9 +52,8 @@ void AddItems(std::vector<CRouteItemI>& items, std::vector<CRouteItemI> added) {
 struct CDirGeneratorI::Compiled {
     Compiled(const CDirConfigStyleI& style, const CDirConfigResourceI& language, DistanceUnit unit,
              CDirectionsNetworkI& network, const CDataSourceCollection& sources, bool isTripPlanned)
-        : rules(network, style.network.GetNamesSetup()),
-          facts(network, style, rules),
-          recognizers(network, facts, rules, style, recognizerNumbers, origins),
+        : facts(network, style.facts),
+          recognizers(network, facts, style.recognition, recognizerNumbers, origins),
           conflicts(style.conflictResolver, network, recognizerNumbers, origins),
           setup{.language = language,
                 .style = style,
@@ -65,7 +64,7 @@ struct CDirGeneratorI::Compiled {
                 .sources = sources,
                 .isTripPlanned = isTripPlanned},
           phrases(setup),
-          evaluator(style.instructions, recognizerNumbers, phrases, facts, rules),
+          evaluator(style.instructions, recognizerNumbers, phrases, facts, network),
           output(setup, phrases),
           tripPhrases(style.formatting.groups.at(ItemGroup::maneuver), phrases),
           landmarks(style.landmarks, network, phrases) {
@@ -82,7 +81,6 @@ struct CDirGeneratorI::Compiled {
 
     CIdentifiersCache recognizerNumbers{};
     CIdentifiersCache origins{};
-    CRuleEvaluatorFactory rules;
     CFactsAccessI facts;
     CRecognizerColl recognizers;
     CConflictResolver conflicts;

@@ -44,7 +44,7 @@ SPathPosition GetPlaceBefore(const CRecognitionResult& result, SPathPosition end
 
 CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instructions,
                                  const CIdentifiersCache& recognizers, CLngTokenFactoryIm& phrases,
-                                 CFactsAccessI& facts, CRuleEvaluatorFactory& rules) {
+                                 CFactsAccessI& facts, CDirectionsNetworkI& network) {
     for (const CDirConfigEvaluatorI& configured : instructions) {
         const std::optional<uint32_t> recognizer = recognizers.Find(configured.recognizerId);
         if (!recognizer)
@@ -71,7 +71,10 @@ CItemsEvaluator::CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instru
                 .maneuver = type.maneuver,
                 .tag = type.tag});
             if (instruction.rule)
-                added.rule = rules.CompileRule(*instruction.rule, &facts, configured.recognizerId, true);
+                added.rule = CompileRule(*instruction.rule, {.network = network,
+                                                             .facts = &facts,
+                                                             .owner = configured.recognizerId,
+                                                             .isOfInstruction = true});
         }
         evaluators_.insert_or_assign(*recognizer, std::move(evaluator));
     }

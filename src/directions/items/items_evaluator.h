@@ -24,7 +24,7 @@ public:
     /// kXJNotSupported for an instruction without a phrase, or with one that cannot be read.
     CItemsEvaluator(const std::vector<CDirConfigEvaluatorI>& instructions,
                     const CIdentifiersCache& recognizers, CLngTokenFactoryIm& phrases, CFactsAccessI& facts,
-                    CRuleEvaluatorFactory& rules);
+                    CDirectionsNetworkI& network);
 
     /// In the order of the route.
     std::vector<CRouteItemI> Evaluate(const std::vector<CRecognitionResult>& results, const CPathI& path,

@@ -34,8 +34,10 @@ private:
 
 CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const SAttributeSources& sources,
                            std::shared_ptr<CAttributeEvalI> lengths)
-    : fields_(settings.GetNamesSetup()), elements_(sources.elements), lengths_(std::move(lengths)) {
-    Require(fields_.size() >= 2, kXJNotSupported, fields_.empty() ? u"NAME" : u"ALT_NAME", kLacksAttribute);
+    : elements_(sources.elements), lengths_(std::move(lengths)) {
+    while (settings.FindAttribute(GetNameAttribute(slots_)))
+        ++slots_;
+    Require(slots_ >= 2, kXJNotSupported, GetNameAttribute(slots_), kLacksAttribute);
     for (const CDirConfigPluginI& plugin : settings.plugins) {
         if (!StrEqualNoCase(plugin.id, u"FixUnnamed")) {
             ReportError(plugin.id, u"There is no such plug-in");
@@ -57,16 +59,18 @@ CDataNameGen::CDataNameGen(const CDirConfigNetworkI& settings, const SAttributeS
 void CDataNameGen::AddAttributes(const std::shared_ptr<CDataNameGen>& names,
                                  CNetworkAttributeColl& attributes) {
     size_t number = 0;
-    for (const CNameFields& fields : names->fields_)
-        for (const std::u16string& field : {fields.name, fields.baseName, fields.type, fields.direction})
+    for (size_t slot = 0; slot < names->slots_; ++slot) {
+        const std::u16string name = GetNameAttribute(slot);
+        for (const std::u16string& field : {name, u"BASE_" + name, name + u"_TYPE", name + u"_DIRECTION"})
             attributes.Add(field, AttributeType::text, std::make_shared<Attribute>(names, number++));
+    }
 }
 
 std::u16string_view CDataNameGen::GetValue(uint32_t element, size_t attribute) {
     if (areKnown_.empty()) ComputePath();
     if (element >= areKnown_.size()) areKnown_.resize(element + 1);
     if (!areKnown_[element]) Write(element, ReadNames(element));
-    return values_[element * fields_.size() * kFieldsPerName + attribute];
+    return values_[element * slots_ * kFieldsPerName + attribute];
 }
 
 void CDataNameGen::Bind(const CPathI& path) {
@@ -84,8 +88,8 @@ void CDataNameGen::Reset() {
 
 CDataNameGen::Slots CDataNameGen::ReadNames(uint32_t element) {
     const SDirNetElement& street = elements_.GetElement(element);
-    if (street.level >= readers_.size()) return Slots(fields_.size());
-    return readers_[street.level].Read(street.number, fields_.size());
+    if (street.level >= readers_.size()) return Slots(slots_);
+    return readers_[street.level].Read(street.number, slots_);
 }
 
 void CDataNameGen::ComputePath() {
@@ -111,7 +115,7 @@ void CDataNameGen::FixLeg(uint32_t first, uint32_t end) {
     std::vector<double> miles;
     for (uint32_t element = first; element < end; ++element)
         miles.push_back(lengths_->GetDouble(element));
-    const size_t width = fields_.size() * kFieldsPerName;
+    const size_t width = slots_ * kFieldsPerName;
     const std::span names(values_.begin() + static_cast<ptrdiff_t>(first * width), miles.size() * width);
     for (const double sensitivity : fixSensitivities_)
         FixUnnamed(names, width, kFieldsPerName, miles, sensitivity);
@@ -159,8 +163,8 @@ void CDataNameGen::Write(uint32_t element, Slots names) {
         };
         if (std::any_of(names.begin(), name, isVariant)) name = names.erase(name);
     }
-    names.resize(fields_.size());
-    const size_t width = fields_.size() * kFieldsPerName;
+    names.resize(slots_);
+    const size_t width = slots_ * kFieldsPerName;
     if (values_.size() < (element + 1) * width) values_.resize((element + 1) * width);
     auto value = values_.begin() + static_cast<ptrdiff_t>(element * width);
     using enum NamePartKey;

@@ -37,7 +37,7 @@ private:
     void AlignBackward(std::vector<Slots>& elements) const;
     void Write(uint32_t element, Slots names);
 
-    std::vector<CNameFields> fields_;
+    size_t slots_ = 0;                        ///< names that a street can have
     std::vector<double> fixSensitivities_{};  ///< of the style's plug-ins that fix unnamed stretches
     CNamesCache texts_{};
     std::vector<CNamesListReader> readers_{};  ///< by level

@@ -4,7 +4,13 @@
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+#include "framework/text/number_text.h"
 #include "framework/util/error_report.h"
+
+std::u16string GetNameAttribute(size_t number) {
+    if (number == 0) return u"NAME";
+    return number == 1 ? u"ALT_NAME" : u"ALT_NAME" + Int64ToText(number, false);
+}
 
 double CAttributeEvalI::GetDouble(uint32_t) {
     ThrowNotSupportedException();
@@ -38,6 +44,14 @@ std::optional<uint32_t> CNetworkAttributeColl::Find(std::u16string_view name) co
 std::shared_ptr<CAttributeEvalI> CNetworkAttributeColl::FindValues(std::u16string_view name) const {
     const std::optional<uint32_t> attribute = Find(name);
     return attribute ? attributes_[*attribute].values : nullptr;
+}
+
+std::vector<uint32_t> CNetworkAttributeColl::FindBaseNames() const {
+    std::vector<uint32_t> baseNames;
+    // A style may have attributes of its own that begin with BASE_.
+    for (size_t number = 0; Find(GetNameAttribute(number)); ++number)
+        if (const auto baseName = Find(u"BASE_" + GetNameAttribute(number))) baseNames.push_back(*baseName);
+    return baseNames;
 }
 
 bool CNetworkAttributeColl::HaveAll(std::initializer_list<std::u16string_view> names,

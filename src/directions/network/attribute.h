@@ -16,6 +16,9 @@ using CDirShapeI = std::vector<SGeoPoint>;
 
 enum class AttributeType : uint32_t { shape = 0, number = 1, integer = 2, text = 3 };
 
+/// The attribute with one of the names of a street: NAME, ALT_NAME, ALT_NAME2 and so on.
+std::u16string GetNameAttribute(size_t number);
+
 /// Reported to developers when a style does not list an attribute that directions need.
 inline constexpr std::u16string_view kLacksAttribute = u"The style lacks this attribute";
 
@@ -61,6 +64,8 @@ public:
     std::optional<uint32_t> Find(std::u16string_view name) const;
     /// Null without such an attribute.
     std::shared_ptr<CAttributeEvalI> FindValues(std::u16string_view name) const;
+    /// BASE_NAME, BASE_ALT_NAME and so on: the names of a street without such as the "North" of "North Main".
+    std::vector<uint32_t> FindBaseNames() const;
     /// Whether there are all attributes that a part of a style needs. Reports those that are missing.
     bool HaveAll(std::initializer_list<std::u16string_view> names, std::u16string_view owner) const;
 

@@ -62,7 +62,7 @@ public:
         AddStored(u"LENGTH", sources_.setup.lengthAttribute);
         AddStored(u"TIME", sources_.setup.timeAttribute);
         AddBorders();
-        if (FindConfigured(u"SHAPE"))
+        if (settings_.FindAttribute(u"SHAPE"))
             attributes_.Add(u"SHAPE", AttributeType::shape, std::make_shared<CShapeAttrEvaluator>(sources_));
         AddAzimuth(u"FROMAZIMUTH", ElementEnd::from);
         AddAzimuth(u"TOAZIMUTH", ElementEnd::to);
@@ -78,13 +78,6 @@ public:
     }
 
 private:
-    const CDirConfigAttributeI* FindConfigured(std::u16string_view name) const {
-        const auto found = std::ranges::find_if(
-            settings_.attributes,
-            [name](const CDirConfigAttributeI& attribute) { return StrEqualNoCase(attribute.name, name); });
-        return found == settings_.attributes.end() ? nullptr : &*found;
-    }
-
     void AddNumbers(std::u16string_view name, AttributeType type, CAttributeEvalFloat::Compute compute) {
         attributes_.Add(name, type, std::make_shared<CAttributeEvalFloat>(std::move(compute)));
     }
@@ -92,13 +85,13 @@ private:
     /// Adds an attribute that the network has by itself, if the style asks for it.
     void AddStored(std::u16string_view name, std::u16string_view storedName) {
         const std::optional<uint32_t> stored = sources_.stored.Find(storedName);
-        if (!stored || !FindConfigured(name)) return;
+        if (!stored || !settings_.FindAttribute(name)) return;
         const CNetworkAttributeI& attribute = sources_.stored[*stored];
         attributes_.Add(name, attribute.type, attribute.values);
     }
 
     void AddBorders() {
-        if (!FindConfigured(u"CROSSADMINBORDER")) return;
+        if (!settings_.FindAttribute(u"CROSSADMINBORDER")) return;
         const std::u16string& field = sources_.setup.streets.crossAdminBorder;
         Values values = field.empty() ? Values(std::make_shared<DefaultText>(u""))
                                       : std::make_shared<CFieldValueAttrEvaluator>(sources_, field, field);
@@ -121,7 +114,7 @@ private:
     }
 
     void AddTurnAngle() {
-        const CDirConfigAttributeI* attribute = FindConfigured(u"TURNANGLE");
+        const CDirConfigAttributeI* attribute = settings_.FindAttribute(u"TURNANGLE");
         if (!attribute) return;
         AddNumbers(u"TURNANGLE", AttributeType::integer,
                    [from = attributes_.FindValues(u"FROMAZIMUTH"), to = attributes_.FindValues(u"TOAZIMUTH"),
@@ -132,7 +125,7 @@ private:
     }
 
     void AddCurveAngle() {
-        const CDirConfigAttributeI* attribute = FindConfigured(u"CURVE_ANGLE");
+        const CDirConfigAttributeI* attribute = settings_.FindAttribute(u"CURVE_ANGLE");
         if (!attribute || attributes_.Find(u"CURVE_ANGLE")) return;
         AddNumbers(u"CURVE_ANGLE", AttributeType::number,
                    [from = attributes_.FindValues(u"FROMAZIMUTH"), to = attributes_.FindValues(u"TOAZIMUTH"),
@@ -153,7 +146,7 @@ private:
     /// An attribute of ids. `create` makes its values when the network has a table for them.
     template <class Table, class Create>
     void AddIds(std::u16string_view name, const std::shared_ptr<Table>& table, Create create) {
-        const CDirConfigAttributeI* attribute = FindConfigured(name);
+        const CDirConfigAttributeI* attribute = settings_.FindAttribute(name);
         if (!attribute) return;
         // -1 unless the style has a default: 0 can be the id of a sign.
         const int32_t none = attribute->defaultValue ? platform::ParseInt32(*attribute->defaultValue) : -1;

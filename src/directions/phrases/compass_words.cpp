@@ -20,10 +20,8 @@ public:
         : configured_(GetSectors(args)),
           phrases_(configured_.sectors, args.factory),
           network_(args.setup.network),
-          shape_(args.factory.FindAttribute(u"SHAPE")) {
-        const std::vector<CNameFields> names = args.setup.style.network.GetNamesSetup();
-        if (!names.empty()) nameDirection_ = network_.FindAttribute(names.front().direction);
-    }
+          shape_(args.factory.FindAttribute(u"SHAPE")),
+          nameDirection_(network_.FindAttribute(u"NAME_DIRECTION")) {}
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
         const std::optional<double> azimuth = GetAzimuth(request.context);
@@ -49,7 +47,7 @@ private:
     CSectorTable phrases_;
     const CDirectionsNetworkI& network_;
     std::optional<uint32_t> shape_;
-    std::optional<uint32_t> nameDirection_{};
+    std::optional<uint32_t> nameDirection_;
 };
 
 constexpr STokenKeyword kWords[] = {{u"Azimuth", MakeWord<CWorldPartToken>}};

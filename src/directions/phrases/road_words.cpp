@@ -5,7 +5,6 @@
 #include "directions/network/road_group.h"
 #include "directions/phrases/measure_format.h"
 #include "directions/phrases/token_lists.h"
-#include "framework/object/error.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
 #include "framework/util/error_report.h"
@@ -39,12 +38,9 @@ CLngTokenPtr MakeConnection(const STokenCreateArgs& args) {
 class CCrossNamesToken final : public CLngTokenI {
 public:
     explicit CCrossNamesToken(const STokenCreateArgs& args)
-        : network_(args.setup.network), phrase_(CompileResource(args)) {
-        const std::vector<CNameFields> names = args.setup.style.network.GetNamesSetup();
-        const auto name = names.empty() ? std::nullopt : network_.FindAttribute(names.front().name);
-        RequireValid(name);
-        name_ = *name;
-    }
+        : network_(args.setup.network),
+          phrase_(CompileResource(args)),
+          name_(network_.GetAttribute(u"NAME")) {}
 
     bool Evaluate(const STokenRequest& request, std::u16string& text) const override {
         const std::optional<SRoads> roads = FindRoads(request);

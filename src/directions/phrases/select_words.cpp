@@ -47,8 +47,7 @@ class CForkActionToken final : public CSelectTokenBase {
 public:
     explicit CForkActionToken(const STokenCreateArgs& args) : CSelectTokenBase(args) {
         CDirectionsNetworkI& network = args.setup.network;
-        if (args.factory.FindAttribute(u"TURNANGLE"))
-            forks_ = std::make_unique<CForkRecognize>(network, args.setup.style.network.GetNamesSetup());
+        if (args.factory.FindAttribute(u"TURNANGLE")) forks_ = std::make_unique<CForkRecognize>(network);
     }
 
 private:

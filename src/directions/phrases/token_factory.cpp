@@ -123,10 +123,7 @@ std::u16string CLngTokenFactoryIm::AddPhrase(std::u16string_view complaint) cons
 
 std::optional<uint32_t> CLngTokenFactoryIm::FindAttribute(std::u16string_view name) {
     const std::optional<uint32_t> attribute = setup_.network.FindAttribute(name);
-    const auto isExpected = [name](const CDirConfigAttributeI& expected) {
-        return StrEqualNoCase(expected.name, name);
-    };
-    if (attribute || std::ranges::any_of(setup_.style.network.attributes, isExpected)) return attribute;
+    if (attribute || setup_.style.network.FindAttribute(name)) return attribute;
     ReportError(id_, AddPhrase(std::u16string(u"<Attributes> lacks \"").append(name).append(u"\"")));
     return std::nullopt;
 }

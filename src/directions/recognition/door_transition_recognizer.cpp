@@ -4,9 +4,9 @@ namespace {
 
 class CDoorTransitionRecognizer final : public CRecognizerI {
 public:
-    CDoorTransitionRecognizer(const SRecognizerSetup& setup, uint32_t name)
+    explicit CDoorTransitionRecognizer(const SRecognizerSetup& setup)
         : network_(setup.network),
-          name_(name),
+          name_(setup.network.GetAttribute(u"NAME")),
           building_(setup.network.FindAttribute(setup.GetText(RecognizerParam::buildingNameAttribute))) {}
 
     void Recognize(uint32_t junction, Results& results) override {
@@ -62,8 +62,5 @@ private:
 }  // namespace
 
 RecognizerPtr CreateDoorTransitionRecognizer(const SRecognizerSetup& setup) {
-    const auto name =
-        setup.names.empty() ? std::nullopt : setup.network.FindAttribute(setup.names.front().name);
-    if (!name) return nullptr;
-    return std::make_unique<CDoorTransitionRecognizer>(setup, *name);
+    return std::make_unique<CDoorTransitionRecognizer>(setup);
 }

@@ -23,8 +23,7 @@ int32_t GetDeviation(double angle, double from) {
 
 }  // namespace
 
-CForkRecognize::CForkRecognize(CDirectionsNetworkI& network, const std::vector<CNameFields>& names,
-                               Branches counted)
+CForkRecognize::CForkRecognize(CDirectionsNetworkI& network, Branches counted)
     : network_(network),
       roadGroups_(network),
       counted_(counted),
@@ -32,10 +31,8 @@ CForkRecognize::CForkRecognize(CDirectionsNetworkI& network, const std::vector<C
       toAzimuth_(network.FindAttribute(u"TOAZIMUTH")),
       shape_(network.FindAttribute(u"SHAPE")),
       sign_(network.FindAttribute(u"SIGN_ID")),
-      roadSplit_(network.FindAttribute(u"ROAD_SPLIT_ID")) {
-    for (const CNameFields& fields : names)
-        if (const auto baseName = network.FindAttribute(fields.baseName)) names_.push_back(*baseName);
-}
+      roadSplit_(network.FindAttribute(u"ROAD_SPLIT_ID")),
+      names_(network.GetAttributes().FindBaseNames()) {}
 
 std::optional<ForkSide> CForkRecognize::Recognize(uint32_t before, uint32_t after) {
     if (!fromAzimuth_ || !toAzimuth_) return std::nullopt;

@@ -19,8 +19,7 @@ public:
     };
 
     /// The network must outlive this.
-    CForkRecognize(CDirectionsNetworkI& network, const std::vector<CNameFields>& names,
-                   Branches counted = Branches::all);
+    explicit CForkRecognize(CDirectionsNetworkI& network, Branches counted = Branches::all);
 
     /// None when the road does not fork between two elements of the network that follow each other.
     std::optional<ForkSide> Recognize(uint32_t before, uint32_t after);
@@ -50,6 +49,6 @@ private:
     std::optional<uint32_t> shape_;
     std::optional<uint32_t> sign_;
     std::optional<uint32_t> roadSplit_;
-    std::vector<uint32_t> names_{};
+    std::vector<uint32_t> names_;
     std::vector<SForkBranch> branches_{};
 };

@@ -12,7 +12,7 @@ public:
         : network_(setup.network),
           facts_(setup.facts),
           roadGroups_(setup.network),
-          forks_(setup.network, setup.names, CForkRecognize::Branches::ofOneKind),
+          forks_(setup.network, CForkRecognize::Branches::ofOneKind),
           intersection_(intersection),
           turnAngle_(setup.network.GetAttribute(u"TURNANGLE")) {}
 

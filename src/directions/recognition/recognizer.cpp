@@ -31,6 +31,8 @@ std::optional<uint32_t> SRecognizerSetup::FindFact(RecognizerParam parameter) co
 std::optional<CRule> SRecognizerSetup::CompileRule() const {
     Require(!settings.rule.empty(), kXJNotSupported, settings.id, u"The rule is absent");
     std::optional<CRule> rule;
-    TryOrTell(settings.id, [&] { rule = rules.CompileRule(settings.rule, &facts, settings.id); });
+    TryOrTell(settings.id, [&] {
+        rule = ::CompileRule(settings.rule, {.network = network, .facts = &facts, .owner = settings.id});
+    });
     return rule;
 }

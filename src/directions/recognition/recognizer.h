@@ -73,10 +73,8 @@ struct SRecognizerSetup {
     }
 
     const CDirConfigRecognizerI& settings;
-    const std::vector<CNameFields>& names;
     CDirectionsNetworkI& network;
     CFactsAccessI& facts;
-    const CRuleEvaluatorFactory& rules;
     CIdentifiersCache& origins;
 };
 

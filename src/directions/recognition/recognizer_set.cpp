@@ -35,14 +35,13 @@ bool HasRule(RecognizerType type) {
 }  // namespace
 
 CRecognizerColl::CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& facts,
-                                 const CRuleEvaluatorFactory& rules, const CDirConfigStyleI& style,
+                                 const std::vector<CDirConfigRecognizerI>& configured,
                                  CIdentifiersCache& recognizers, CIdentifiersCache& origins) {
-    const std::vector<CNameFields> names = style.network.GetNamesSetup();
-    for (const CDirConfigRecognizerI& settings : style.recognition) {
+    for (const CDirConfigRecognizerI& settings : configured) {
         const uint32_t number = recognizers.GetNumber(settings.id);
         if (!settings.rule.empty() && !HasRule(settings.type))
             ReportError(settings.id, u"Nobody reads the rule of a recognizer of this type");
-        RecognizerPtr finder = CreateRecognizer({settings, names, network, facts, rules, origins});
+        RecognizerPtr finder = CreateRecognizer({settings, network, facts, origins});
         if (finder)
             recognizers_.push_back({number, settings.type == RecognizerType::event, std::move(finder)});
         else

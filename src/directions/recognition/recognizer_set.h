@@ -11,8 +11,8 @@ class CRecognizerColl {
 public:
     /// Adds the names of the recognizers to `recognizers`, and those of the places that they keep to
     /// `origins`. CNotSupportedException for a recognizer that lacks a rule or a parameter.
-    CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& facts, const CRuleEvaluatorFactory& rules,
-                    const CDirConfigStyleI& style, CIdentifiersCache& recognizers,
+    CRecognizerColl(CDirectionsNetworkI& network, CFactsAccessI& facts,
+                    const std::vector<CDirConfigRecognizerI>& configured, CIdentifiersCache& recognizers,
                     CIdentifiersCache& origins);
 
     /// All situations along a path, in the order of the route; events only if they are wanted.

@@ -32,7 +32,7 @@ bool IsBetween(SGeoPoint point, SGeoPoint a, SGeoPoint b, const CPrjDistance& gr
 
 class CSimpleUTurnRecognizer final : public CRecognizerI {
 public:
-    CSimpleUTurnRecognizer(const SRecognizerSetup& setup, uint32_t baseName);
+    explicit CSimpleUTurnRecognizer(const SRecognizerSetup& setup);
 
     void Start(const CPathI& path) override {
         CRecognizerI::Start(path);
@@ -98,12 +98,12 @@ private:
     uint32_t end_ = 0;  ///< of the last U-turn
 };
 
-CSimpleUTurnRecognizer::CSimpleUTurnRecognizer(const SRecognizerSetup& setup, uint32_t baseName)
+CSimpleUTurnRecognizer::CSimpleUTurnRecognizer(const SRecognizerSetup& setup)
     : network_(setup.network),
       facts_(setup.facts),
       roadGroups_(setup.network),
       turns_(setup.network),
-      baseName_(baseName),
+      baseName_(setup.network.GetAttribute(u"BASE_NAME")),
       length_(setup.network.GetAttribute(u"LENGTH")),
       shape_(setup.network.GetAttribute(u"SHAPE")),
       fromValency_(setup.network.GetAttribute(u"FROMVALENCY")),
@@ -209,9 +209,6 @@ bool CSimpleUTurnRecognizer::TurnsToOtherCarriageway(uint32_t junction) const {
 }  // namespace
 
 RecognizerPtr CreateUTurnRecognizer(const SRecognizerSetup& setup) {
-    const auto baseName =
-        setup.names.empty() ? std::nullopt : setup.network.FindAttribute(setup.names.front().baseName);
-    if (!baseName || !setup.HasAttributes({u"LENGTH", u"TURNANGLE", u"SHAPE", u"FROMVALENCY"}))
-        return nullptr;
-    return std::make_unique<CSimpleUTurnRecognizer>(setup, *baseName);
+    if (!setup.HasAttributes({u"LENGTH", u"TURNANGLE", u"SHAPE", u"FROMVALENCY"})) return nullptr;
+    return std::make_unique<CSimpleUTurnRecognizer>(setup);
 }

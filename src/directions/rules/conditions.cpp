@@ -167,7 +167,7 @@ SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& source
         sources.facts ? sources.facts->FindFact(u"Intersection") : std::nullopt;
 
     return [=, &network = sources.network, facts = sources.facts, groups = CRoadGroupHlp(sources.network),
-            roads = CCrossRoads(sources.network, sources.names, classes)](const Context& context) {
+            roads = CCrossRoads(sources.network, classes)](const Context& context) {
         if (!IsOnPath(context, context.pre) || context.pre->element == 0) return false;
         const uint32_t before = context.pre->element;
         const uint32_t element = context.cur.AsStart().element;

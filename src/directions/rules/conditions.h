@@ -6,15 +6,6 @@
 
 #include "directions/rules/rule.h"
 
-/// What conditions are made from. The network and the facts must outlive them.
-struct SRuleSources {
-    CDirectionsNetworkI& network;
-    const std::vector<CNameFields>& names;
-    CFactsAccessI* facts;       ///< null for a rule that defines a fact
-    std::u16string_view owner;  ///< whose rule it is
-    bool isOfInstruction;       ///< only these judge what a recognizer has found
-};
-
 /// A condition by its name, such as `checkValue`. It ignores arguments that it has no use for.
 /// CNotSupportedException for an unknown name or for arguments of which it can make nothing. Empty for a
 /// condition that holds nowhere.

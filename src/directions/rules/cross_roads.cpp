@@ -5,14 +5,6 @@
 #include "directions/network/junction_roads.h"
 #include "framework/text/compare.h"
 
-CCrossRoads::CCrossRoads(CDirectionsNetworkI& network, const std::vector<CNameFields>& names,
-                         std::vector<RoadClass> classes)
-    : network_(network), groups_(network), classes_(std::move(classes)) {
-    for (const CNameFields& fields : names)
-        if (const std::optional<uint32_t> name = network.FindAttribute(fields.baseName))
-            names_.push_back(*name);
-}
-
 std::u16string_view CCrossRoads::FindName(uint32_t element) const {
     if (element == 0 || names_.empty() || classes_.empty()) return {};
     for (const auto& [road, junction] : GetJunctionRoads(network_, element - 1, element))

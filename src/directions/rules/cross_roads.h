@@ -11,8 +11,11 @@
 class CCrossRoads {
 public:
     /// The network must outlive this.
-    CCrossRoads(CDirectionsNetworkI& network, const std::vector<CNameFields>& names,
-                std::vector<RoadClass> classes);
+    CCrossRoads(CDirectionsNetworkI& network, std::vector<RoadClass> classes)
+        : network_(network),
+          groups_(network),
+          names_(network.GetAttributes().FindBaseNames()),
+          classes_(std::move(classes)) {}
 
     /// The name of the first road that crosses at the start of an element of the path; empty without one.
     std::u16string_view FindName(uint32_t element) const;
@@ -22,6 +25,6 @@ private:
 
     CDirectionsNetworkI& network_;
     CRoadGroupHlp groups_;
-    std::vector<uint32_t> names_{};  ///< the attributes with the names of a street
+    std::vector<uint32_t> names_;  ///< the attributes with the names of a street
     std::vector<RoadClass> classes_;
 };

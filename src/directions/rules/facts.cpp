@@ -14,20 +14,14 @@ using Side = CDirStopI::Side;
 
 struct Sources {
     CDirectionsNetworkI& network;
-    const CDirConfigStyleI& style;
     const Sides* sides;         ///< null when nobody asks, or the network cannot tell
     const CPathI* const& path;  ///< the one of the last Compute
 };
 
 Test TellNameChanges(const Sources& sources) {
-    for (const CNameFields& fields : sources.style.network.GetNamesSetup()) {
-        const std::optional<uint32_t> name = sources.network.FindAttribute(fields.name);
-        if (!name) continue;
-        return [&network = sources.network, name = *name](uint32_t element) {
-            return element > 0 && network.GetString(element, name) != network.GetString(element - 1, name);
-        };
-    }
-    return {};
+    return [&network = sources.network, name = sources.network.GetAttribute(u"NAME")](uint32_t element) {
+        return element > 0 && network.GetString(element, name) != network.GetString(element - 1, name);
+    };
 }
 
 /// An intersection is where at least two streets meet the one that the route leaves. Within a street there is
@@ -93,18 +87,17 @@ Test CreateFact(std::u16string_view name, const Sources& sources) {
 
 }  // namespace
 
-CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyleI& style,
-                             const CRuleEvaluatorFactory& rules) {
+CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const std::vector<CDirConfigFactI>& configured) {
     const bool hasSides =
-        std::ranges::find(style.facts, u"SideChanged", &CDirConfigFactI::id) != style.facts.end();
+        std::ranges::find(configured, u"SideChanged", &CDirConfigFactI::id) != configured.end();
     if (hasSides && network.GetAttributes().HaveAll({u"FROMAZIMUTH", u"TOAZIMUTH"}, u"SideChanged"))
         TryRun([&] { sides_.emplace(network); });
 
-    const Sources sources{network, style, sides_ ? &*sides_ : nullptr, path_};
-    for (const CDirConfigFactI& fact : style.facts) {
+    const Sources sources{network, sides_ ? &*sides_ : nullptr, path_};
+    for (const CDirConfigFactI& fact : configured) {
         if (FindFact(fact.id)) continue;
         if (!fact.rule.empty())
-            AddRule(fact, rules);
+            AddRule(fact, network);
         else if (Test holds = CreateFact(fact.id, sources))
             Add(fact.id, std::move(holds));
         else
@@ -112,9 +105,10 @@ CFactsAccessI::CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyle
     }
 }
 
-void CFactsAccessI::AddRule(const CDirConfigFactI& fact, const CRuleEvaluatorFactory& rules) {
+void CFactsAccessI::AddRule(const CDirConfigFactI& fact, CDirectionsNetworkI& network) {
     CRule rule;
-    if (!TryOrTell({}, [&] { rule = rules.CompileRule(fact.rule, nullptr, fact.id); })) return;
+    if (!TryOrTell({}, [&] { rule = CompileRule(fact.rule, {.network = network, .owner = fact.id}); }))
+        return;
     Add(fact.id, [this, rule](uint32_t element) {
         SRuleEvalContext context{.path = *path_, .pre = {}, .cur = {element, 0.0}};
         if (element > 0) context.pre = {element - 1, 0.0};

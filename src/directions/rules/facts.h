@@ -12,16 +12,13 @@
 #include "directions/rules/street_sides.h"
 #include "directions/settings/settings.h"
 
-class CRuleEvaluatorFactory;
-
 /// Knows at the starts of which elements of the path each fact of a style holds, such as that of an
 /// intersection.
 class CFactsAccessI {
 public:
     /// Leaves out the facts that the network cannot tell, and those whose rules cannot be read. The network
-    /// and the style must outlive this.
-    CFactsAccessI(CDirectionsNetworkI& network, const CDirConfigStyleI& style,
-                  const CRuleEvaluatorFactory& rules);
+    /// must outlive this.
+    CFactsAccessI(CDirectionsNetworkI& network, const std::vector<CDirConfigFactI>& configured);
     CFactsAccessI(const CFactsAccessI&) = delete;
 
     /// Letter case counts.
@@ -46,7 +43,7 @@ private:
     void Add(std::u16string_view name, CFactPositionsIm::Test holds) {
         facts_.push_back({std::u16string(name), CFactPositionsIm(std::move(holds))});
     }
-    void AddRule(const CDirConfigFactI& fact, const CRuleEvaluatorFactory& rules);
+    void AddRule(const CDirConfigFactI& fact, CDirectionsNetworkI& network);
 
     const CPathI* path_ = nullptr;
     std::optional<CStreetSideCalcIm> sides_{};  ///< none when nobody asks, or the network cannot tell

@@ -165,7 +165,6 @@ private:
     std::vector<Pending> operators_{{Operator::open, 0}};
 };
 
-CRule CRuleEvaluatorFactory::CompileRule(std::u16string_view text, CFactsAccessI* facts,
-                                         std::u16string_view owner, bool isOfInstruction) const {
-    return CRuleParser(text, {network_, names_, facts, owner, isOfInstruction}).Parse();
+CRule CompileRule(std::u16string_view text, const SRuleSources& sources) {
+    return CRuleParser(text, sources).Parse();
 }

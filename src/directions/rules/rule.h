@@ -46,20 +46,14 @@ private:
     std::vector<Step> steps_{};
 };
 
-/// Compiles the rules of a style.
-class CRuleEvaluatorFactory {
-public:
-    /// The network must outlive this and all rules.
-    CRuleEvaluatorFactory(CDirectionsNetworkI& network, std::vector<CNameFields> names)
-        : network_(network), names_(std::move(names)) {}
-
-    /// `facts`, which must outlive the rule, is null for a rule that defines a fact, as it cannot name
-    /// others. kXJNotSupported for a rule that cannot be read, with the owner as its source and a message
-    /// that quotes the rule. Reports conditions that never hold.
-    CRule CompileRule(std::u16string_view text, CFactsAccessI* facts = nullptr,
-                      std::u16string_view owner = {}, bool isOfInstruction = false) const;
-
-private:
-    CDirectionsNetworkI& network_;
-    std::vector<CNameFields> names_;
+/// What a rule is compiled with. The network and the facts must outlive it.
+struct SRuleSources {
+    CDirectionsNetworkI& network;
+    CFactsAccessI* facts = nullptr;  ///< null for a rule that defines a fact, as it cannot name others
+    std::u16string_view owner{};     ///< whose rule it is
+    bool isOfInstruction = false;    ///< only these judge what a recognizer has found
 };
+
+/// kXJNotSupported for a rule that cannot be read, with the owner as its source and a message that quotes the
+/// rule. Reports conditions that never hold.
+CRule CompileRule(std::u16string_view text, const SRuleSources& sources);

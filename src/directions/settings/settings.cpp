@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "framework/text/compare.h"
-#include "framework/text/number_text.h"
 
 namespace {
 
@@ -42,18 +41,8 @@ const std::u16string* CDirConfigTokenI::FindPhrase(TokenResourceKey key) const {
     return FindText(phrases, static_cast<uint32_t>(key));
 }
 
-std::vector<CNameFields> CDirConfigNetworkI::GetNamesSetup() const {
-    std::vector<CNameFields> names;
-    const auto add = [&](const std::u16string& name) {
-        if (!FindFirst(attributes, [&](const CDirConfigAttributeI& attribute) {
-                return StrEqualNoCase(attribute.name, name);
-            }))
-            return false;
-        names.push_back({name, u"BASE_" + name, name + u"_TYPE", name + u"_DIRECTION"});
-        return true;
-    };
-    if (!add(u"NAME") || !add(u"ALT_NAME")) return names;
-    for (uint64_t number = 2; add(u"ALT_NAME" + Int64ToText(number, false));)
-        ++number;
-    return names;
+const CDirConfigAttributeI* CDirConfigNetworkI::FindAttribute(std::u16string_view name) const {
+    return FindFirst(attributes, [name](const CDirConfigAttributeI& attribute) {
+        return StrEqualNoCase(attribute.name, name);
+    });
 }

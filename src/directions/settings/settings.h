@@ -129,19 +129,9 @@ struct CDirConfigPluginI {
     double sensitivity = 0.5;
 };
 
-/// The attributes that hold one of a street's names, as for "N Main Street".
-struct CNameFields {
-    std::u16string name;       ///< all of it
-    std::u16string baseName;   ///< "Main Street"
-    std::u16string type;       ///< "Street"
-    std::u16string direction;  ///< such as "North"; mostly empty
-
-    friend bool operator==(const CNameFields&, const CNameFields&) = default;
-};
-
 struct CDirConfigNetworkI {
-    /// The names that streets can have: NAME, ALT_NAME, ALT_NAME2 and so on, as far as there are attributes.
-    std::vector<CNameFields> GetNamesSetup() const;
+    /// Ignores letter case; null without such an attribute.
+    const CDirConfigAttributeI* FindAttribute(std::u16string_view name) const;
 
     std::vector<CDirConfigAttributeI> attributes{};
     std::vector<CDirConfigPluginI> plugins{};

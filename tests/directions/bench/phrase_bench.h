@@ -50,8 +50,7 @@ public:
     std::vector<std::u16string> landmarkNames{};
     std::map<std::u16string, std::u16string> timeFormats{};  ///< that phrases have chosen
     std::optional<ManeuverType> maneuver{};                  ///< what the texts have said, see STokenRequest
-    CRuleEvaluatorFactory rules{town, {}};
-    CFactsAccessI facts{town, style, rules};
+    CFactsAccessI facts{town, style.facts};
     CLngTokenFactoryIm factory{{.language = language,
                                 .style = style,
                                 .distanceUnit = DistanceUnit::kilometer,

@@ -67,31 +67,24 @@ const ValueWords kValues[] = {
 };
 constexpr const char* kKinds[] = {"", " simple", " sequence", " uTurn", " double", " arc", " fork"};
 
-CDirConfigStyleI MakeStyle(std::vector<CDirConfigRecognizerI> recognition) {
-    CDirConfigStyleI style;
-    style.facts = {{u"NameChanged", u""},
-                   {u"Intersection", u""},
-                   {u"ClassChanged", u"changed(ROADGROUP)"},
-                   {u"RoadChanged",
-                    u"changed(ROADGROUP) And Not "
-                    u"(checkValue(ROADGROUP,keluRCRamp) Or checkPreValue(ROADGROUP,keluRCRamp))"},
-                   {u"CircleLeft", u"changedFrom(ROADGROUP,keluRCRoundabout)"},
-                   {u"OnRamp", u"checkValue(ROADGROUP,keluRCRamp)"}};
-    style.recognition = std::move(recognition);
-    style.network.attributes = {{u"NAME"}};
-    return style;
-}
+const std::vector<CDirConfigFactI> kFacts{
+    {u"NameChanged", u""},
+    {u"Intersection", u""},
+    {u"ClassChanged", u"changed(ROADGROUP)"},
+    {u"RoadChanged",
+     u"changed(ROADGROUP) And Not "
+     u"(checkValue(ROADGROUP,keluRCRamp) Or checkPreValue(ROADGROUP,keluRCRamp))"},
+    {u"CircleLeft", u"changedFrom(ROADGROUP,keluRCRoundabout)"},
+    {u"OnRamp", u"checkValue(ROADGROUP,keluRCRamp)"}};
 
 }  // namespace
 
-RecognizerBench::RecognizerBench(DrawnNetwork& town, std::vector<CDirConfigRecognizerI> recognition,
+RecognizerBench::RecognizerBench(DrawnNetwork& town, const std::vector<CDirConfigRecognizerI>& recognition,
                                  CDirectionsNetworkI& network)
     : town_(town),
       network_(network),
-      style_(MakeStyle(std::move(recognition))),
-      rules_(network, style_.network.GetNamesSetup()),
-      facts_(network, style_, rules_),
-      recognizers_(network, facts_, rules_, style_, names_, origins_) {}
+      facts_(network, kFacts),
+      recognizers_(network, facts_, recognition, names_, origins_) {}
 
 std::string RecognizerBench::Find(std::string_view route, double from, double to) {
     network_.SetPath(town_.Drive(route, from, to));

@@ -29,10 +29,10 @@ extern const CDirConfigRecognizerI kZone;
 /// Recognizers on a drawn town.
 class RecognizerBench {
 public:
-    RecognizerBench(DrawnNetwork& town, std::vector<CDirConfigRecognizerI> recognition)
-        : RecognizerBench(town, std::move(recognition), town) {}
+    RecognizerBench(DrawnNetwork& town, const std::vector<CDirConfigRecognizerI>& recognition)
+        : RecognizerBench(town, recognition, town) {}
     /// The same, but they ask another network, which has the same streets under the same numbers.
-    RecognizerBench(DrawnNetwork& town, std::vector<CDirConfigRecognizerI> recognition,
+    RecognizerBench(DrawnNetwork& town, const std::vector<CDirConfigRecognizerI>& recognition,
                     CDirectionsNetworkI& network);
 
     /// What they find on a route, one result after the other:
@@ -52,8 +52,6 @@ private:
 
     DrawnNetwork& town_;
     CDirectionsNetworkI& network_;
-    CDirConfigStyleI style_;
-    CRuleEvaluatorFactory rules_;
     CFactsAccessI facts_;
     CIdentifiersCache names_{};
     CIdentifiersCache origins_{};

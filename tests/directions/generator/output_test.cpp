@@ -38,7 +38,6 @@ protected:
         GetStops()[1].staySeconds = 300;
         GetStops()[2].name = u"Home";
         bench_.tripSettings.hasBreaks = false;
-        bench_.style.network.attributes = {{.name = u"NAME"}};
     }
     void AddGroup(ItemGroup group, const std::map<ResourceKey, std::u16string>& formats) {
         bench_.style.formatting.groups[group] = formats;

@@ -23,7 +23,7 @@ protected:
     std::vector<CRouteItemI> Evaluate(const std::vector<CDirConfigEvaluatorI>& instructions,
                                       const CRecognitionResult& result) {
         const CItemsEvaluator evaluator(instructions, recognizers_, bench_.factory, bench_.facts,
-                                        bench_.rules);
+                                        bench_.town);
         CW32UICntxNull host;
         return evaluator.Evaluate({result}, bench_.town.GetPath(), host.GetBreaker());
     }

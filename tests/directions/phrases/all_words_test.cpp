@@ -51,7 +51,6 @@ protected:
             }
         bench_.style.tokens[u"Azimuth"] = {.type = TokenType::sector, .feed = TokenFeed::azimuth};
         bench_.style.tokens[u"ForkAction"] = {.type = TokenType::select, .feed = TokenFeed::forkSide};
-        bench_.style.network.attributes = {{.name = u"NAME"}};
         auto& units = bench_.style.formatting.distanceUnits;
         units[DistanceUnit::kilometer].phrases = {
             {UnitForm::singular, u"phrase"}, {UnitForm::plural, u"phrase"}, {UnitForm::neutral, u"phrase"}};

@@ -26,7 +26,6 @@ CDirConfigTokenI MakeWord(const std::u16string& phrase, TokenParam parameter = {
 class Crossing : public testing::Test {
 protected:
     Crossing() {
-        bench_.style.network.attributes = {{.name = u"NAME"}};
         bench_.language.strings[u"Join"] =
             u"#String(0) ({, } #String(1)) ({, } #String(2)) ({, } #String(3))";
         bench_.style.tokens[u"CrossNames"] = MakeWord(u"Join");

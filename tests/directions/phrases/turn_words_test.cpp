@@ -100,7 +100,6 @@ TEST_F(TurnWords, ChooseByWhatWasRecognised) {
 }
 
 TEST_F(TurnWords, TellTheCompass) {
-    bench_.style.network.attributes = {{.name = u"NAME"}};
     bench_.style.tokens[u"Azimuth"] = {.type = TokenType::sector,
                                        .feed = TokenFeed::azimuth,
                                        .sectors = {{SectorSpan::range, 0, 45, {}, u"north"},

@@ -36,7 +36,7 @@ struct Fork {
         }
         bench::DrawnNetwork town(junctions, streets);
         town.Drive("AB BC");
-        return CForkRecognize(town, {{u"NAME", u"NAME", u"", u""}}, counted).Recognize(0, 1);
+        return CForkRecognize(town, counted).Recognize(0, 1);
     }
 
     std::vector<Branch> branches;
@@ -71,6 +71,11 @@ TEST(CForkRecognize, KnowsWhatOnlyLooksLikeAFork) {
     EXPECT_EQ(carriageways.Recognize(), std::nullopt);
     carriageways.branches[1].name = u"A 2";
     EXPECT_EQ(carriageways.Recognize(), ForkSide::left);
+    carriageways.branches[1].values[u"BASE_OF_STYLE"] = u"A 1";
+    EXPECT_EQ(carriageways.Recognize(), ForkSide::left) << "no name of the road";
+    carriageways.branches[1].values[u"ALT_NAME"] = u"East A 1";
+    carriageways.branches[1].values[u"BASE_ALT_NAME"] = u"A 1";
+    EXPECT_EQ(carriageways.Recognize(), std::nullopt);
     EXPECT_EQ((Fork{{{0, highway}, {30, highway}}, highway}.Recognize()), ForkSide::left) << "without names";
     EXPECT_EQ((Fork{{{0, {}, u"Main"}, {30, {}, u"Main"}}}.Recognize()), ForkSide::left) << "in a town";
 }

@@ -12,10 +12,7 @@ namespace {
 /// The elements of a route at whose starts a fact holds.
 std::string FindPlaces(bench::DrawnNetwork& town, std::u16string_view fact,
                        const std::vector<CDirConfigFactI>& configured) {
-    CDirConfigStyleI style;
-    style.facts = configured;
-    style.network.attributes = {{.name = u"NAME"}};
-    CFactsAccessI facts(town, style, CRuleEvaluatorFactory(town, {}));
+    CFactsAccessI facts(town, configured);
     facts.Compute(town.GetPath());
     const std::optional<uint32_t> number = facts.FindFact(fact);
     if (!number) return "no fact";

@@ -34,7 +34,7 @@ protected:
 
     /// The numbers of the streets where a rule holds, as bits.
     unsigned Evaluate(std::u16string_view text) {
-        const CRule rule = rules_.CompileRule(text);
+        const CRule rule = CompileRule(text, {town_});
         unsigned holds = 0;
         for (uint32_t element = 0; element < path_.GetElementCount(); ++element)
             holds |= static_cast<unsigned>(rule.Evaluate(At(path_, element))) << element;
@@ -43,7 +43,6 @@ protected:
 
     bench::DrawnNetwork town_ = DrawBits();
     const CPathI& path_ = town_.Drive("AB BC CD DE EF FG GH HI");
-    CRuleEvaluatorFactory rules_{town_, {}};
 };
 
 /// Writes random rules as the language defines them, and computes where they hold.
@@ -131,7 +130,7 @@ TEST_F(RuleTextTest, RefusesWhatIsNoRule) {
     };
     for (const std::u16string& text : texts) {
         try {
-            rules_.CompileRule(text);
+            CompileRule(text, {town_});
             ADD_FAILURE() << std::string(text.begin(), text.end());
         } catch (const CXJExceptionEx& error) {
             EXPECT_EQ(error.code, kXJNotSupported);
@@ -142,8 +141,8 @@ TEST_F(RuleTextTest, RefusesWhatIsNoRule) {
 
 TEST_F(RuleTextTest, TellsOfNumbersThatAreNone) {
     DeveloperLines lines;
-    rules_.CompileRule(u"checkValue(A, TRUE) Or checkRange(A, -1, 5O) Or checkValue(B, keluRCRamp)", nullptr,
-                       u"Turn");
+    CompileRule(u"checkValue(A, TRUE) Or checkRange(A, -1, 5O) Or checkValue(B, keluRCRamp)",
+                {.network = town_, .owner = u"Turn"});
     EXPECT_EQ(lines.TakeErrors(), "Turn: \"5O\" is no number\n");
 }
 
@@ -162,10 +161,9 @@ class ConditionTest : public testing::Test {
 protected:
     /// The elements at whose starts a rule holds.
     std::string Evaluate(std::u16string_view text) {
-        CRuleEvaluatorFactory rules(town_, style_.network.GetNamesSetup());
-        CFactsAccessI facts(town_, style_, rules);
+        CFactsAccessI facts(town_, facts_);
         facts.Compute(path_);
-        const CRule rule = rules.CompileRule(text, &facts);
+        const CRule rule = CompileRule(text, {town_, &facts});
         std::ostringstream elements;
         for (uint32_t element = 0; element <= path_.GetElementCount(); ++element)
             if (rule.Evaluate(At(path_, element))) elements << element;
@@ -192,12 +190,7 @@ protected:
                                {"CH", u"Elm", {{u"BASE_NAME", u"Elm"}}},
                                {"DI", u"Ash", {{u"BASE_NAME", u"Ash"}}}}};
     const CPathI& path_ = town_.Drive("AB BC CD / DE EF");
-    CDirConfigStyleI style_ = [] {
-        CDirConfigStyleI style;
-        style.facts = {{u"Change", u"changed(X) Or checkValue(BASE_NAME, last)"}};
-        style.network.attributes = {{.name = u"NAME"}};
-        return style;
-    }();
+    const std::vector<CDirConfigFactI> facts_{{u"Change", u"changed(X) Or checkValue(BASE_NAME, last)"}};
 };
 
 TEST_F(ConditionTest, HoldsWhereTheRouteIsSo) {
@@ -248,8 +241,7 @@ TEST_F(ConditionTest, LooksAround) {
 
 /// Instructions ask about the end of a situation, which may lie anywhere.
 TEST_F(ConditionTest, HoldsAtPlacesWithinTheRoute) {
-    const CRuleEvaluatorFactory rules(town_, style_.network.GetNamesSetup());
-    CFactsAccessI facts(town_, style_, rules);
+    CFactsAccessI facts(town_, facts_);
     facts.Compute(path_);
     const struct {
         std::u16string_view rule;
@@ -270,17 +262,16 @@ TEST_F(ConditionTest, HoldsAtPlacesWithinTheRoute) {
         {u"checkIntersection(keluRCStreet)", {{3, 0.0}}, {4, 1.0}, false},
     };
     for (const auto& [rule, pre, cur, holds] : cases)
-        EXPECT_EQ(rules.CompileRule(rule, &facts).Evaluate({.path = path_, .pre = pre, .cur = cur}), holds)
+        EXPECT_EQ(CompileRule(rule, {town_, &facts}).Evaluate({.path = path_, .pre = pre, .cur = cur}), holds)
             << std::string(rule.begin(), rule.end()) << " at " << cur.element << '+' << cur.fraction;
 }
 
 TEST_F(ConditionTest, LooksAtWhatARecognizerFound) {
-    const CRuleEvaluatorFactory rules(town_, {});
     CRecognitionData data;
     data.Set(DataKey::stopInfo, 2 + 16);
     data.Set(DataKey::isTurningArc, 1);
     const auto holds = [&](std::u16string_view rule, const CRecognitionData* found) {
-        return rules.CompileRule(rule, nullptr, u"Stop", true)
+        return CompileRule(rule, {town_, nullptr, u"Stop", true})
             .Evaluate({.path = path_, .pre = {}, .cur = {}, .data = found});
     };
     EXPECT_TRUE(holds(u"checkKey(keyStopInfo, Arrive)", &data));

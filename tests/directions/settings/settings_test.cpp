@@ -65,10 +65,7 @@ TEST_F(DirectionsSettings, HoldAStyle) {
     EXPECT_EQ(turn.FindSector(SectorSpan::other)->phrase, u"sOn");
     EXPECT_EQ(style.formatting.distanceUnits.at(DistanceUnit::kilometer).ratio, 1.60933);
     EXPECT_TRUE(style.formatting.groups.contains(ItemGroup::summary));
-    const std::vector<CNameFields> names = style.network.GetNamesSetup();
-    ASSERT_EQ(names.size(), 2u);
-    EXPECT_EQ(names[1],
-              (CNameFields{u"ALT_NAME", u"BASE_ALT_NAME", u"ALT_NAME_TYPE", u"ALT_NAME_DIRECTION"}));
+    EXPECT_TRUE(style.network.FindAttribute(u"alt_name"));
 
     const CDirConfigResourceI* phrases = config.languages.GetDefaultLanguage();
     ASSERT_TRUE(phrases);
