@@ -3,8 +3,10 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "directions/network/attribute.h"
@@ -53,3 +55,8 @@ private:
     CCachedValues<double> values_{};
     CCachedValues<std::u16string> texts_{};
 };
+
+inline void AddNumbers(CNetworkAttributeColl& attributes, std::u16string_view name, AttributeType type,
+                       CAttributeEvalFloat::Compute compute) {
+    attributes.Add(name, type, std::make_shared<CAttributeEvalFloat>(std::move(compute)));
+}

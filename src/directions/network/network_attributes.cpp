@@ -78,10 +78,6 @@ public:
     }
 
 private:
-    void AddNumbers(std::u16string_view name, AttributeType type, CAttributeEvalFloat::Compute compute) {
-        attributes_.Add(name, type, std::make_shared<CAttributeEvalFloat>(std::move(compute)));
-    }
-
     /// Adds an attribute that the network has by itself, if the style asks for it.
     void AddStored(std::u16string_view name, std::u16string_view storedName) {
         const std::optional<uint32_t> stored = sources_.stored.Find(storedName);
@@ -104,7 +100,7 @@ private:
         const Values stored = sources_.stored.FindValues(name);
         const Values lines = attributes_.FindValues(u"SHAPE");
         if (!stored && !lines) return;
-        AddNumbers(name, AttributeType::number, [=, sources = sources_](uint32_t element) {
+        AddNumbers(attributes_, name, AttributeType::number, [=, sources = sources_](uint32_t element) {
             const SDirNetElement& street = sources.elements.GetElement(element);
             const bool reachesEnd = end == ElementEnd::from ? street.from == 0.0 : street.to == 1.0;
             if (stored && reachesEnd) return stored->GetDouble(element);
@@ -116,7 +112,7 @@ private:
     void AddTurnAngle() {
         const CDirConfigAttributeI* attribute = settings_.FindAttribute(u"TURNANGLE");
         if (!attribute) return;
-        AddNumbers(u"TURNANGLE", AttributeType::integer,
+        AddNumbers(attributes_, u"TURNANGLE", AttributeType::integer,
                    [from = attributes_.FindValues(u"FROMAZIMUTH"), to = attributes_.FindValues(u"TOAZIMUTH"),
                     none = GetDefault(*attribute), &elements = sources_.elements](uint32_t element) {
                        if (!from || !to || element == 0 || element >= elements.GetPathLength()) return none;
@@ -127,7 +123,7 @@ private:
     void AddCurveAngle() {
         const CDirConfigAttributeI* attribute = settings_.FindAttribute(u"CURVE_ANGLE");
         if (!attribute || attributes_.Find(u"CURVE_ANGLE")) return;
-        AddNumbers(u"CURVE_ANGLE", AttributeType::number,
+        AddNumbers(attributes_, u"CURVE_ANGLE", AttributeType::number,
                    [from = attributes_.FindValues(u"FROMAZIMUTH"), to = attributes_.FindValues(u"TOAZIMUTH"),
                     none = GetDefault(*attribute)](uint32_t element) {
                        return from && to ? GetTurn(from->GetDouble(element), to->GetDouble(element), none)
@@ -138,7 +134,7 @@ private:
     void AddSourceType() {
         const Values groups = sources_.stored.FindValues(u"ROADGROUP");
         if (!groups) return;
-        AddNumbers(u"SOURCE_TYPE", AttributeType::integer, [groups](uint32_t element) {
+        AddNumbers(attributes_, u"SOURCE_TYPE", AttributeType::integer, [groups](uint32_t element) {
             return static_cast<double>(GetSourceType(static_cast<RoadClass>(groups->GetLong(element))));
         });
     }
@@ -152,7 +148,7 @@ private:
         const int32_t none = attribute->defaultValue ? platform::ParseInt32(*attribute->defaultValue) : -1;
         if (table && TryOrTell(name, [&] { attributes_.Add(name, AttributeType::integer, create(none)); }))
             return;
-        AddNumbers(name, AttributeType::integer, [none](uint32_t) { return none; });
+        AddNumbers(attributes_, name, AttributeType::integer, [none](uint32_t) { return none; });
     }
 
     void AddSigns() {
@@ -179,12 +175,12 @@ private:
         };
         add(u"LANDMARK_GUIDANCE_NAME", AttributeType::text, guidance, &SLandmarkLists::names);
         add(u"LANDMARK_GUIDANCE_PREPOSITION", AttributeType::text, guidance, &SLandmarkLists::prepositions);
-        AddNumbers(u"LANDMARK_GUIDANCE_PREPOSITION_INDEX", AttributeType::integer,
+        AddNumbers(attributes_, u"LANDMARK_GUIDANCE_PREPOSITION_INDEX", AttributeType::integer,
                    [guidance](uint32_t element) {
                        const std::vector<int32_t>& places = guidance->Find(element).prepositionElements;
                        return places.empty() ? -1 : places.front();
                    });
-        AddNumbers(u"LANDMARK_PASSAGE", AttributeType::integer,
+        AddNumbers(attributes_, u"LANDMARK_PASSAGE", AttributeType::integer,
                    [passage](uint32_t element) { return passage->Find(element).names.empty() ? 0 : 1; });
         add(u"LANDMARK_PASSAGE_NAME", AttributeType::text, passage, &SLandmarkLists::names);
         add(u"LANDMARK_PASSAGE_POSITION", AttributeType::number, passage, &SLandmarkLists::names);

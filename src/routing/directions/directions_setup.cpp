@@ -1,5 +1,6 @@
 #include "routing/directions/directions_setup.h"
 
+#include <array>
 #include <map>
 #include <utility>
 
@@ -26,17 +27,14 @@ std::u16string GetParameter(const std::vector<SParameter>& parameters, std::u16s
 /// Streets may have several names. The parameters of the first one are "name", "type" and so on, those of the
 /// next ones "name1", "name2".
 std::vector<CDirSourceSetupI::NameFields> ReadNames(const std::vector<SParameter>& attributes) {
+    // By NamePartKey.
+    constexpr std::array kParts{u"prefix", u"pretype", u"name", u"type", u"suffix", u"direction"};
     std::vector<CDirSourceSetupI::NameFields> names;
     for (uint64_t number = 0;; ++number) {
         const std::u16string suffix = number == 0 ? std::u16string() : Int64ToText(number, false);
         CDirSourceSetupI::NameFields fields;
-        for (const auto& [part, parameter] : {std::pair(NamePartKey::prefix, u"prefix"),
-                                              {NamePartKey::preType, u"pretype"},
-                                              {NamePartKey::name, u"name"},
-                                              {NamePartKey::type, u"type"},
-                                              {NamePartKey::suffix, u"suffix"},
-                                              {NamePartKey::direction, u"direction"}})
-            fields[static_cast<size_t>(part)] = GetParameter(attributes, parameter + suffix);
+        for (size_t part = 0; part < fields.size(); ++part)
+            fields[part] = GetParameter(attributes, kParts[part] + suffix);
         if (fields[static_cast<size_t>(NamePartKey::name)].empty()) return names;
         names.push_back(std::move(fields));
     }

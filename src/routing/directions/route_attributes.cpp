@@ -1,7 +1,9 @@
 #include "routing/directions/route_attributes.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <span>
 #include <utility>
 
 #include "directions/geometry/angle_attributes.h"
@@ -33,27 +35,18 @@ double GetValue(const Elements& elements, uint32_t street, const Weight& weight,
     return std::isnan(value) ? missing : value;
 }
 
-/// Costs count for the part of a street that is driven.
-void AddCosts(CNetworkAttributeColl& attributes, const Elements& elements) {
-    for (const char16_t* name : weight_name::kCosts) {
+/// Adds those of the weights that all levels have. Costs count for the part of a street that is driven.
+void AddWeights(CNetworkAttributeColl& attributes, const Elements& elements,
+                std::span<const char16_t* const> names, bool areCosts) {
+    for (const char16_t* name : names) {
         const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name);
         if (!weight) continue;
-        const auto compute = [&elements, weight = *weight](uint32_t street) {
-            const SDirNetElement& driven = elements.GetNumbers().GetElement(street);
-            return GetValue(elements, street, weight, 0.0) * (driven.to - driven.from);
-        };
-        attributes.Add(name, AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
-    }
-}
-
-void AddWeights(CNetworkAttributeColl& attributes, const Elements& elements) {
-    for (const char16_t* name : {u"SignpostFlag", u"FROMSTATICVALENCY", u"TOSTATICVALENCY"}) {
-        const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name);
-        if (!weight) continue;
-        const auto compute = [&elements, weight = *weight](uint32_t street) {
-            return GetValue(elements, street, weight, 0.0);
-        };
-        attributes.Add(name, AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
+        AddNumbers(attributes, name, AttributeType::number,
+                   [&elements, weight = *weight, areCosts](uint32_t street) {
+                       const SDirNetElement& driven = elements.GetNumbers().GetElement(street);
+                       const double share = areCosts ? driven.to - driven.from : 1.0;
+                       return GetValue(elements, street, weight, 0.0) * share;
+                   });
     }
 }
 
@@ -70,7 +63,7 @@ void AddAzimuths(CNetworkAttributeColl& attributes, const Elements& elements) {
             return TurnToGround(azimuth, GetValue(elements, street, y, 0.0),
                                 elements.GetNetwork().GetDataset().distance);
         };
-        attributes.Add(name, AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
+        AddNumbers(attributes, name, AttributeType::number, compute);
     }
 }
 
@@ -79,10 +72,9 @@ void AddCurveAngle(CNetworkAttributeColl& attributes) {
     const std::shared_ptr<CAttributeEvalI> from = attributes.FindValues(u"FROMAZIMUTH");
     const std::shared_ptr<CAttributeEvalI> to = attributes.FindValues(u"TOAZIMUTH");
     if (!from || !to) return;
-    const auto compute = [from, to](uint32_t street) {
+    AddNumbers(attributes, u"CURVE_ANGLE", AttributeType::number, [from, to](uint32_t street) {
         return GetTurn(from->GetDouble(street), to->GetDouble(street), 0.0);
-    };
-    attributes.Add(u"CURVE_ANGLE", AttributeType::number, std::make_shared<CAttributeEvalFloat>(compute));
+    });
 }
 
 /// How many other streets there are at an end of a street that a path drives. 1 when there are none, and when
@@ -108,14 +100,12 @@ int32_t CountRoadsBefore(const Elements& elements, uint32_t element) {
 }
 
 void AddValencies(CNetworkAttributeColl& attributes, const Elements& elements) {
-    for (const bool atEnd : {false, true}) {
-        const auto compute = [&elements, atEnd](uint32_t element) {
-            const bool isOnPath = element < elements.GetNumbers().GetPathLength();
-            return isOnPath ? CountRoadsBefore(elements, element + (atEnd ? 1 : 0)) : 1;
-        };
-        attributes.Add(atEnd ? u"TOVALENCY" : u"FROMVALENCY", AttributeType::integer,
-                       std::make_shared<CAttributeEvalFloat>(compute));
-    }
+    for (const bool atEnd : {false, true})
+        AddNumbers(attributes, atEnd ? u"TOVALENCY" : u"FROMVALENCY", AttributeType::integer,
+                   [&elements, atEnd](uint32_t element) {
+                       const bool isOnPath = element < elements.GetNumbers().GetPathLength();
+                       return isOnPath ? CountRoadsBefore(elements, element + (atEnd ? 1 : 0)) : 1;
+                   });
 }
 
 }  // namespace
@@ -123,14 +113,14 @@ void AddValencies(CNetworkAttributeColl& attributes, const Elements& elements) {
 CNetworkAttributeColl CreateSourceAttributes(const CRouteDSSourceConvertor& elements,
                                              CNetworkRoadGroupCalcI& roadGroups) {
     CNetworkAttributeColl attributes;
-    const auto getRoadGroup = [&elements, &roadGroups](uint32_t street) {
+    AddNumbers(attributes, u"ROADGROUP", AttributeType::integer, [&elements, &roadGroups](uint32_t street) {
         const auto [level, edge] = elements.GetEdge(street);
         return static_cast<int32_t>(roadGroups.GetGroup(edge, level.GetLevelIndex()));
-    };
-    attributes.Add(u"ROADGROUP", AttributeType::integer, std::make_shared<CAttributeEvalFloat>(getRoadGroup));
+    });
     AddValencies(attributes, elements);
-    AddCosts(attributes, elements);
-    AddWeights(attributes, elements);
+    AddWeights(attributes, elements, weight_name::kCosts, true);
+    AddWeights(attributes, elements, std::array{u"SignpostFlag", u"FROMSTATICVALENCY", u"TOSTATICVALENCY"},
+               false);
     AddAzimuths(attributes, elements);
     AddCurveAngle(attributes);
     return attributes;
