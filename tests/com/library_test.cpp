@@ -1,4 +1,8 @@
+#include <algorithm>
+#include <array>
 #include <cstdlib>
+#include <string>
+#include <string_view>
 #include <thread>
 
 #include <gtest/gtest.h>
@@ -7,27 +11,35 @@
 
 namespace {
 
-/// Opens a dataset in both forms, and finds a route.
+/// Opens a dataset in both forms, and finds a route in each. A condition of one compares two texts.
 class Trip final : public ComRoute {
 public:
     bool IsFound() {
-        Open("city.rni");
-        return Solve(MakeStops({{1.5, 0}, {0.5, 2}})).Get();
+        constexpr std::string_view kCondition = "CLASS = &quot;0&quot;";
+        std::string dataset = folder_.Read("city.rs");
+        folder_.Write("city.rs",
+                      dataset.replace(dataset.find(kCondition), kCondition.size(), "NAME &gt; NAME"));
+        return std::ranges::all_of(std::array{"city.rs", "city.rni"}, [this](const char* file) {
+            Open(file);
+            return Solve(MakeStops({{1.5, 0}, {0.5, 2}})).Get() != nullptr;
+        });
     }
 
 private:
     void TestBody() override {}
 };
 
-TEST(ComLibrary, WorksForThreadsWhileTheProcessEnds) {
+TEST(ComLibrary, WorksWhileTheProcessEnds) {
     // In a process of its own, which has not used the component before.
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const auto endWhileSearching = [] {
         // What the first trip leaves to be taken down is gone when this is called.
         std::atexit([] {
-            std::thread([] {
+            const auto travel = [] {
                 if (!Trip().IsFound()) std::_Exit(EXIT_FAILURE);
-            }).join();
+            };
+            travel();
+            std::thread(travel).join();
         });
         const bool isFound = Trip().IsFound();
         std::exit(isFound ? EXIT_SUCCESS : EXIT_FAILURE);

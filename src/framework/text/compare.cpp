@@ -6,8 +6,8 @@
 #include <unicode/ucol.h>
 #include <unicode/ustring.h>
 
-#include "framework/text/text_context.h"
 #include "framework/text/utf16.h"
+#include "framework/util/per_thread.h"
 
 namespace {
 
@@ -55,15 +55,13 @@ int32_t StrNCmpNoCase(std::u16string_view a, std::u16string_view b, uint32_t n) 
 }
 
 int32_t StrCollate(std::u16string_view a, std::u16string_view b) {
-    const auto open = []() -> UCollator* {
+    const auto& collator = PerThread([] {
         constexpr const char* kRootLocale = "";
         UErrorCode status = U_ZERO_ERROR;
-        UCollator* collator = ucol_open(kRootLocale, &status);
-        if (U_FAILURE(status)) return nullptr;
-        ucol_setStrength(collator, UCOL_SECONDARY);
-        return collator;
-    };
-    thread_local const icu::LocalUCollatorPointer collator(open());
+        icu::LocalUCollatorPointer opened(ucol_open(kRootLocale, &status));
+        if (opened.isValid()) ucol_setStrength(opened.getAlias(), UCOL_SECONDARY);
+        return opened;
+    });
     if (collator.isNull()) return kNoCollation;
     return ucol_strcoll(collator.getAlias(), a.data(), static_cast<int32_t>(a.size()), b.data(),
                         static_cast<int32_t>(b.size()));

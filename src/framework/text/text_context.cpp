@@ -6,6 +6,7 @@
 #include <unicode/uloc.h>
 #include <unicode/unum.h>
 
+#include "framework/util/per_thread.h"
 #include "platform/icu_text.h"
 #include "platform/locale.h"
 
@@ -49,7 +50,7 @@ std::unique_ptr<SThreadTextContext> MakeContext() {
 }  // namespace
 
 SThreadTextContext* GetThreadLocaleContext() {
-    thread_local std::unique_ptr<SThreadTextContext> context;
+    auto& context = PerThread([] { return std::unique_ptr<SThreadTextContext>(); });
     if (!context) context = MakeContext();
     return context.get();
 }

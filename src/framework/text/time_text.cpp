@@ -6,14 +6,16 @@
 #include <utility>
 
 #include <unicode/ucal.h>
-#include <unicode/udat.h>
 
 #include "framework/text/code_page.h"
 #include "framework/text/text_context.h"
+#include "framework/util/per_thread.h"
 #include "platform/icu_text.h"
 #include "platform/local_time.h"
 
 namespace {
+
+constexpr const char16_t* kGmt = u"GMT";
 
 /// What differs between the two notations.
 class TimeNotation {
@@ -120,25 +122,17 @@ public:
     }
 
 private:
-    static constexpr const char16_t* kGmt = u"GMT";
-
     static std::u16string Symbol(UDateFormatSymbolType type, int32_t index) {
         return platform::WrittenByIcu([&](char16_t* text, int32_t room, UErrorCode* error) {
             return udat_getSymbols(Format(UDAT_MEDIUM, UDAT_MEDIUM), type, index, text, room, error);
         });
     }
 
-    /// Made once per thread, whose locale never changes.
     static const UDateFormat* Format(UDateFormatStyle timeStyle, UDateFormatStyle dateStyle) {
-        thread_local std::map<std::pair<UDateFormatStyle, UDateFormatStyle>, icu::LocalUDateFormatPointer>
-            formats;
+        using Styles = std::pair<UDateFormatStyle, UDateFormatStyle>;
+        auto& formats = PerThread([] { return std::map<Styles, icu::LocalUDateFormatPointer>(); });
         auto& format = formats[{timeStyle, dateStyle}];
-        if (format.isNull()) {
-            UErrorCode status = U_ZERO_ERROR;
-            const std::string locale = WithLatinDigits(GetThreadLocaleContext()->localeName);
-            format.adoptInstead(
-                udat_open(timeStyle, dateStyle, locale.c_str(), kGmt, -1, nullptr, 0, &status));
-        }
+        if (format.isNull()) format = OpenDateFormat(timeStyle, dateStyle);
         return format.getAlias();
     }
 };
@@ -180,6 +174,13 @@ private:
 };
 
 }  // namespace
+
+icu::LocalUDateFormatPointer OpenDateFormat(UDateFormatStyle timeStyle, UDateFormatStyle dateStyle) {
+    UErrorCode status = U_ZERO_ERROR;
+    const std::string locale = WithLatinDigits(GetThreadLocaleContext()->localeName);
+    return icu::LocalUDateFormatPointer(
+        udat_open(timeStyle, dateStyle, locale.c_str(), kGmt, -1, nullptr, 0, &status));
+}
 
 std::u16string FormatTimeLocale(std::u16string_view format, const std::tm& time) {
     std::u16string text;

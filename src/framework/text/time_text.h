@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include <unicode/udat.h>
+
 // Dates and times as text, by a format after the manner of strftime:
 //
 //   %a %A %b %B   short and full names of weekday and month      %p  AM or PM
@@ -16,6 +18,10 @@
 
 /// In the notation of the thread's locale; unknown directives write nothing.
 std::u16string FormatTimeLocale(std::u16string_view format, const std::tm& time);
+
+/// What ICU writes such times with, which are then in GMT. It takes much longer to open than to use. The
+/// thread must have a text context.
+icu::LocalUDateFormatPointer OpenDateFormat(UDateFormatStyle timeStyle, UDateFormatStyle dateStyle);
 
 /// In English, the same for everybody; empty when the format has an unknown directive.
 std::u16string FormatTimePlain(std::u16string_view format, const std::tm& time);
