@@ -13,8 +13,8 @@
 #pragma GCC visibility push(default)
 
 // Hosts may have classes and functions of these names. The linker would take one for the other, so all that
-// libktplatform.so exports lies in a namespace: this one or, where no installed header declares it,
-// platform::kt.
+// libktplatform.so exports lies in a namespace: this one or platform::kt. Functions that installed headers
+// declare lie in plain platform.
 inline namespace ktplatform {
 
 class CException : public std::exception {
