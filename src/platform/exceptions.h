@@ -20,9 +20,6 @@ inline namespace ktplatform {
 class CException : public std::exception {
 public:
     const char* what() const noexcept override { return "engine exception"; }
-
-    /// Copies the exception's own text, cut to `capacity` - 1 units and terminated. False when it has none.
-    virtual bool GetErrorMessage(char16_t* /*buffer*/, uint32_t /*capacity*/) const { return false; }
 };
 
 class CMemoryException : public CException {

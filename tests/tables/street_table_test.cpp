@@ -12,6 +12,7 @@
 #include "blockdb/storage/writer/index_writer.h"
 #include "blockdb/storage/writer/network.h"
 #include "blockdb/storage/writer/spatial_writer.h"
+#include "framework/text/utf16.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 #include "tables/field_description.h"

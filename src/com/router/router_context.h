@@ -11,17 +11,13 @@ public:
     /// Without a sink the search runs to its end.
     explicit CRouterUICntx(IKTProgressSink* sink) : breaker_(sink) {}
 
-    uint32_t GetWindow() const override { return breaker_.HasSink() ? kHostWindow : 0; }
     CGenericBrkI& GetBreaker() override { return breaker_; }
 
 private:
-    static constexpr uint32_t kHostWindow = 4;
-
     class CRouterBreaker final : public CGenericBrkI {
     public:
         explicit CRouterBreaker(IKTProgressSink* sink) : sink_(sink) {}
 
-        bool HasSink() const { return static_cast<bool>(sink_); }
         bool ShouldStop() override {
             // The search asks again on its way out, when the host may have changed its mind.
             if (hasStopped_ || !sink_) return hasStopped_;

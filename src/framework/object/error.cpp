@@ -8,10 +8,9 @@
 
 namespace {
 
-constexpr size_t kRecordTextUnits = 256;
-
-std::u16string_view CutText(std::u16string_view text, size_t units) {
-    return WholeChars(text.substr(0, text.find(u'\0')), units);
+std::u16string_view CutText(std::u16string_view text) {
+    constexpr size_t kMaxUnits = 256;
+    return WholeChars(text.substr(0, text.find(u'\0')), kMaxUnits);
 }
 
 // Only for people who read logs, so characters beyond ASCII are not worth a converter here.
@@ -54,29 +53,14 @@ int32_t CodeOf(const std::exception& caught) {
     return kXJUnspecified;
 }
 
-/// The text that an exception of a host's own making supplies.
-std::u16string OwnText(const std::exception& caught) {
-    char16_t text[kRecordTextUnits] = {};
-    const auto* exception = dynamic_cast<const CException*>(&caught);
-    return exception && exception->GetErrorMessage(text, kRecordTextUnits) ? text : u"";
-}
-
 }  // namespace
 
 CXJExceptionI::CXJExceptionI(int32_t failure, std::u16string_view where, std::u16string_view what)
-    : code(failure), source(CutText(where, kRecordTextUnits)), message(CutText(what, kRecordTextUnits)) {}
+    : code(failure), source(CutText(where)), message(CutText(what)) {}
 
 CXJExceptionEx::CXJExceptionEx(std::u16string_view sourceText, std::u16string_view messageText,
                                int32_t errorCode)
     : CXJExceptionI(errorCode, sourceText, messageText), description_(Describe(*this)) {}
-
-bool CXJExceptionEx::GetErrorMessage(char16_t* buffer, uint32_t capacity) const {
-    if (buffer && capacity > 0) {
-        const std::u16string_view text = CutText(message, capacity - 1);
-        *std::copy(text.begin(), text.end(), buffer) = u'\0';
-    }
-    return true;
-}
 
 void ThrowXJException(int32_t code, std::u16string_view source, std::u16string_view message) {
     throw CXJExceptionEx(source, message, code);
@@ -105,9 +89,6 @@ bool MayPass(const std::exception& caught) {
 
 CXJExceptionI DescribeException(const std::exception& caught) {
     if (const auto* own = dynamic_cast<const CXJExceptionEx*>(&caught)) return *own;
-    const int32_t code = CodeOf(caught);
-    if (code == kXJOutOfMemory) return {code};
-    const std::u16string text = OwnText(caught);
     const auto* file = dynamic_cast<const CFileException*>(&caught);
-    return {code, file ? file->fileName : text, text};
+    return {CodeOf(caught), file ? file->fileName : u""};
 }

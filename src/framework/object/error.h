@@ -50,7 +50,6 @@ public:
     CXJExceptionEx(std::u16string_view source, std::u16string_view message, int32_t code);
 
     const char* what() const noexcept override { return description_.c_str(); }
-    bool GetErrorMessage(char16_t* buffer, uint32_t capacity) const override;
 
 private:
     std::string description_;  ///< code and texts, for whoever reads a log

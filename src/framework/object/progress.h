@@ -55,15 +55,6 @@ protected:
     ~CProgressCollI() = default;
 };
 
-/// Shows a line of text while work goes on.
-class CStatusTxtCollI {
-public:
-    virtual void SetText(std::u16string_view text) = 0;
-
-protected:
-    ~CStatusTxtCollI() = default;
-};
-
 }  // namespace XJ
 
 /// Makes indicators that nobody sees.

@@ -24,10 +24,7 @@ class CUIPacketType {
 public:
     virtual ~CUIPacketType() = default;
 
-    /// A number that the host knows its window by; 0 without one.
-    virtual uint32_t GetWindow() const = 0;
     virtual XJ::CProgressCollI& GetProgressColl() = 0;
-    virtual XJ::CStatusTxtCollI& GetStatusColl() = 0;
     virtual CGenericBrkI& GetBreaker() = 0;
 
     // Calls may nest.
@@ -39,23 +36,17 @@ public:
 /// For callers who want to hear nothing.
 class CW32UICntxNull : public CUIPacketType {
 public:
-    uint32_t GetWindow() const override { return 0; }
     XJ::CProgressCollI& GetProgressColl() override { return progress_; }
-    XJ::CStatusTxtCollI& GetStatusColl() override { return status_; }
     CGenericBrkI& GetBreaker() override { return breaker_; }
     void BeginBusy() override { ++busy_; }
     bool EndBusy() override { return busy_ > 0 && busy_-- > 0; }
 
 private:
-    class NoStatus final : public XJ::CStatusTxtCollI {
-        void SetText(std::u16string_view) override {}
-    };
     class NeverStop final : public CGenericBrkI {
         bool ShouldStop() override { return false; }
     };
 
     CNullProgressColl progress_;
-    NoStatus status_;
     NeverStop breaker_;
     uint32_t busy_ = 0;
 };
@@ -76,14 +67,8 @@ public:
     void NextPart() {
         if (part_ + 1 < parts_.GetPartCount()) ++part_;
     }
-    void Detach() {
-        parts_.Done();
-        isAttached_ = false;
-    }
 
-    uint32_t GetWindow() const override { return outer_.GetWindow(); }
     XJ::CProgressCollI& GetProgressColl() override { return *this; }
-    XJ::CStatusTxtCollI& GetStatusColl() override { return outer_.GetStatusColl(); }
     CGenericBrkI& GetBreaker() override { return outer_.GetBreaker(); }
     void BeginBusy() override { outer_.BeginBusy(); }
     bool EndBusy() override { return outer_.EndBusy(); }

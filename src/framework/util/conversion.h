@@ -25,17 +25,3 @@ public:
 protected:
     ~CPrjConversionI() = default;
 };
-
-/// Changes nothing.
-class COne2OneConv : public CPrjConversionI {
-public:
-    bool ConvertExtent(SGeoExtent&) const override { return true; }
-    bool ConvertPoints(std::span<SGeoPoint>) const override { return true; }
-    bool ConvertPointsChecked(std::span<SGeoPoint>) const override { return true; }
-    bool InverseExtent(SGeoExtent&) const override { return true; }
-    bool InversePoints(std::span<SGeoPoint>) const override { return true; }
-    bool InversePointsChecked(std::span<SGeoPoint>) const override { return true; }
-
-protected:
-    ~COne2OneConv() = default;
-};
