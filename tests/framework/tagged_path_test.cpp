@@ -75,7 +75,7 @@ TEST_F(Registry, TaggedPathsLeadToFiles) {
 }
 
 TEST(Moniker, MakesPathsThatLeadBack) {
-    const auto moniker = MakeCounted<CPath2MonkIm>(Context());
+    const CPath2MonkIm moniker(Context());
     const struct {
         std::u16string path, tagged;
     } cases[] = {
@@ -86,30 +86,30 @@ TEST(Moniker, MakesPathsThatLeadBack) {
         {u"D:\\y\\c.dbf", u"KTDG:D:\\y\\c.dbf"},
     };
     for (const auto& [path, tagged] : cases) {
-        EXPECT_EQ(moniker->MakeTaggedPath(path), tagged);
-        EXPECT_TRUE(StrEqualNoCase(*moniker->Resolve(tagged), path)) << testing::PrintToString(tagged);
+        EXPECT_EQ(moniker.MakeTaggedPath(path), tagged);
+        EXPECT_TRUE(StrEqualNoCase(*moniker.Resolve(tagged), path)) << testing::PrintToString(tagged);
     }
-    EXPECT_EQ(moniker->MakeTaggedPath(u"C:/data/net/a.tgi"), u"FLDG:/KTDG:a.tgi");
-    EXPECT_EQ(moniker->MakeTaggedPath(u"net\\a.tgi"), std::nullopt) << "nobody could tell later where it lay";
-    EXPECT_EQ(moniker->ResolveAny(u"l1/a.tgi"), u"C:\\data\\net\\l1\\a.tgi");
-    EXPECT_EQ(moniker->ResolveAny(u"D:\\a.tgi"), u"D:\\a.tgi");
-    EXPECT_EQ(moniker->ResolveAny(u"/maps/a.tgi"), u"C:\\maps\\a.tgi");
-    EXPECT_EQ(moniker->ResolveAny(u"\\maps\\a.tgi"), u"\\maps\\a.tgi");
+    EXPECT_EQ(moniker.MakeTaggedPath(u"C:/data/net/a.tgi"), u"FLDG:/KTDG:a.tgi");
+    EXPECT_EQ(moniker.MakeTaggedPath(u"net\\a.tgi"), std::nullopt) << "nobody could tell later where it lay";
+    EXPECT_EQ(moniker.ResolveAny(u"l1/a.tgi"), u"C:\\data\\net\\l1\\a.tgi");
+    EXPECT_EQ(moniker.ResolveAny(u"D:\\a.tgi"), u"D:\\a.tgi");
+    EXPECT_EQ(moniker.ResolveAny(u"/maps/a.tgi"), u"C:\\maps\\a.tgi");
+    EXPECT_EQ(moniker.ResolveAny(u"\\maps\\a.tgi"), u"\\maps\\a.tgi");
 }
 
 TEST(Moniker, TakesTheApplicationFolderOfItsContext) {
     CFMoniCntxImpl context;
     context.Set(CFMoniCntxImpl::applicationFolder, u"D:/maps");
-    const auto moniker = MakeCounted<CPath2MonkIm>(context);
-    EXPECT_EQ(moniker->MakeTaggedPath(u"D:\\maps\\a\\x.prj"), u"APDG:/KTDG:a\\x.prj");
+    const CPath2MonkIm moniker(context);
+    EXPECT_EQ(moniker.MakeTaggedPath(u"D:\\maps\\a\\x.prj"), u"APDG:/KTDG:a\\x.prj");
     const std::u16string beside = *GetApplicationFolder() + u"x.prj";
-    EXPECT_EQ(moniker->Resolve(*moniker->MakeTaggedPath(beside)), beside);
+    EXPECT_EQ(moniker.Resolve(*moniker.MakeTaggedPath(beside)), beside);
 }
 
 TEST(Moniker, FoldersMayEqualLongerOnesWhenCaseIsIgnored) {
     CFMoniCntxImpl context;
     context.Set(CFMoniCntxImpl::referringFolder, u"D:\\SS\\SS");
-    EXPECT_EQ(MakeCounted<CPath2MonkIm>(context)->MakeTaggedPath(u"D:\\ß\\ß\\a"), u"KTDG:D:\\ß\\ß\\a");
+    EXPECT_EQ(CPath2MonkIm(context).MakeTaggedPath(u"D:\\ß\\ß\\a"), u"KTDG:D:\\ß\\ß\\a");
 }
 
 TEST(Moniker, DecodesPlainNamesAsTheyAre) {

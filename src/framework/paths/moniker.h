@@ -7,7 +7,6 @@
 #include <string>
 #include <string_view>
 
-#include "framework/object/void_int.h"
 #include "framework/paths/key_decoder.h"
 
 // Descriptors refer to other files by tagged paths, so that a dataset can be moved as a whole: relative to
@@ -45,11 +44,9 @@ private:
 std::optional<std::u16string> ResolveTaggedPath(const CFMoniCntxImpl& context, std::u16string_view text);
 
 /// Makes tagged paths of absolute ones and back, in a context of its own.
-class CPath2MonkIm : public CVoidInt {
+class CPath2MonkIm {
 public:
     explicit CPath2MonkIm(CFMoniCntxImpl context) : context_(std::move(context)) {}
-
-    const CFMoniCntxImpl& GetContext() const { return context_; }
 
     /// Relative to the referring folder where the file lies in it or beside it, else to the application's;
     /// absolute when neither helps. None for a path that is too long, and for a relative one elsewhere.
@@ -59,9 +56,6 @@ public:
     }
     /// Takes plain paths as well; a relative one counts from the referring folder.
     std::u16string ResolveAny(std::u16string_view path) const;
-
-    std::u16string_view GetTypeName() const override { return u"NX::CPath2MonkVI"; }
-    CMyUnkPtr<CVoidInt> Clone() const override { return MakeCounted<CPath2MonkIm>(context_); }
 
 private:
     CFMoniCntxImpl context_;

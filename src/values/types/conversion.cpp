@@ -73,7 +73,7 @@ std::optional<std::u16string> ValueToText(const CRDataType& value) {
         },
         [](const SDate& date) { return TimeToText(u"%x", {.date = date}); },
         [](const SDateTime& time) { return TimeToText(time.date == SDate{} ? u"%X" : u"%c", time); },
-        [](const auto&) -> Text { return u""; },  // shapes and unknown objects
+        [](const auto&) -> Text { return u""; },  // shapes
     });
 }
 

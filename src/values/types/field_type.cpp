@@ -10,9 +10,8 @@ CRDataType::Type CDFieldType::GetValueType() const {
         case Shape32I:
         case Shape32ITyped: return CRDataType::Shape32;
         case ShapeF64: return CRDataType::ShapeF64;
-        case Void: return CRDataType::Void;
         case Date: return CRDataType::Date;
-        case Time: return CRDataType::Time;
+        case Time: break;
     }
-    return CRDataType::Void;
+    return CRDataType::Time;
 }

@@ -16,7 +16,6 @@ struct CDFieldType {
         Shape32I = 5,       ///< of any kind
         Shape32ITyped = 6,  ///< all of one kind
         ShapeF64 = 7,
-        Void = 8,
         Date = 9,
         Time = 10,
     };

@@ -7,7 +7,7 @@
 #include <utility>
 #include <variant>
 
-#include "framework/object/void_int.h"
+#include "framework/object/counted.h"
 #include "framework/text/my_string.h"
 #include "values/shapes/shape.h"
 #include "values/types/date.h"
@@ -23,9 +23,9 @@
 class CRDataType {
 public:
     /// In the order of the payloads.
-    enum Type : uint32_t { FLOAT64, INT32, String, Shape32, ShapeF64, UINT32, Void, FixedPt, Date, Time };
+    enum Type : uint32_t { FLOAT64, INT32, String, Shape32, ShapeF64, UINT32, FixedPt, Date, Time };
     using Payload = std::variant<double, int32_t, CMyString, CMyUnkPtr<CShape32I>, CMyUnkPtr<CShapeF64I>,
-                                 uint32_t, CMyUnkPtr<CVoidInt>, SFixedPoint, SDate, SDateTime>;
+                                 uint32_t, SFixedPoint, SDate, SDateTime>;
 
     /// A null value.
     explicit CRDataType(Type type = FLOAT64);
@@ -56,7 +56,7 @@ public:
         return std::visit(std::forward<Visitor>(visitor), payload_);
     }
 
-    /// Of one type and with equal payloads; shapes and objects only equal themselves.
+    /// Of one type and with equal payloads; shapes only equal themselves.
     friend bool operator==(const CRDataType&, const CRDataType&) = default;
 
 private:
