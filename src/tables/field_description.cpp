@@ -83,7 +83,7 @@ private:
         const uint32_t count = platform::ParseUInt32(Get(name + u"GroupsNum"));
         std::vector<std::u16string> groups;
         for (uint32_t group = 1; group <= count; ++group)
-            groups.push_back(Get(name + u"Group" + Int64ToText(group, false)));
+            groups.push_back(Get(name + u"Group" + Int64ToText(group)));
         return CFormulaFieldFactory::Convert(
             field, std::make_unique<CGroupDataConvertor>(CGroupRanges(groups, field.type.GetValueType())));
     }

@@ -128,8 +128,9 @@ TEST(NumberText, Integers) {
     EXPECT_EQ(StrToInt64(u"9223372036854775808"), INT64_MIN);
     EXPECT_EQ(StrToInt64(u"\u0664\u0662"), 42);  // Arabic digits
     EXPECT_EQ(StrToInt64(u"x"), 0);
-    EXPECT_EQ(Int64ToText(static_cast<uint64_t>(INT64_MIN), true), u"-9223372036854775808");
-    EXPECT_EQ(Int64ToText(UINT64_MAX, false), u"18446744073709551615");
+    EXPECT_EQ(Int64ToText(-5), u"-5");
+    EXPECT_EQ(Int64ToText(INT64_MIN), u"-9223372036854775808");
+    EXPECT_EQ(Int64ToText(UINT64_MAX), u"18446744073709551615");
 }
 
 TEST(NumberText, Functions) {

@@ -33,7 +33,7 @@ CIndexIniDesc CIndexIniDesc::Load(std::u16string_view path) {
         const uint32_t field = platform::ParseUInt32(behindField, &digits);
         if (!StrEqualNoCase(behindField.substr(digits), u"Path")) continue;
 
-        const std::u16string name = std::u16string(kField) + Int64ToText(field, false);
+        const std::u16string name = std::u16string(kField) + Int64ToText(field);
         const std::u16string encoder = ReadValue(path, name + u"Encoder");
         if (encoder.empty()) ThrowNotSupportedException();
         descriptor.fieldIndexes.push_back(

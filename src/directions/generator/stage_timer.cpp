@@ -13,7 +13,7 @@ SDirStageTimer::~SDirStageTimer() {
         // Logs are searched by either mark.
         for (const std::u16string_view mark : {u"KT: ", u"ZQ: "}) {
             std::u16string line(mark);
-            line.append(stage_).append(u" = ").append(Int64ToText(milliseconds, false)).append(u"\n");
+            line.append(stage_).append(u" = ").append(Int64ToText(milliseconds)).append(u"\n");
             platform::DebugOutput(line);
         }
     });

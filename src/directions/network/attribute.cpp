@@ -9,7 +9,7 @@
 
 std::u16string GetNameAttribute(size_t number) {
     if (number == 0) return u"NAME";
-    return number == 1 ? u"ALT_NAME" : u"ALT_NAME" + Int64ToText(number, false);
+    return number == 1 ? u"ALT_NAME" : u"ALT_NAME" + Int64ToText(number);
 }
 
 double CAttributeEvalI::GetDouble(uint32_t) {

@@ -10,7 +10,7 @@ int32_t CAttributeEvalFloat::GetLong(uint32_t element) {
 std::u16string_view CAttributeEvalFloat::GetString(uint32_t element) {
     return texts_.Get(element, [this](uint32_t number) {
         const int64_t value = GetLong(number);
-        return Int64ToText(static_cast<uint64_t>(value), value < 0);
+        return Int64ToText(value);
     });
 }
 

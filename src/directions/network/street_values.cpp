@@ -46,7 +46,7 @@ CDirShapeI CutStreet(const SShapePoints& shape, const SDirNetElement& street,
     CDirShapeI line = parts.size() == 1 ? CutLine(parts.front(), from, to, lineMeasure)
                                         : CutParts(parts, from, to, lineMeasure);
     if (line.empty() && parts.size() > 1)
-        ThrowXJException(kXJMissing, u"Street " + Int64ToText(street.number, false),
+        ThrowXJException(kXJMissing, u"Street " + Int64ToText(street.number),
                          u"It has a gap, and there are no directions for routes across it");
     if (!street.isAlong) std::ranges::reverse(line);
     return line;

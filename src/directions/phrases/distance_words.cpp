@@ -24,7 +24,7 @@ std::optional<double> GetOfStop(const STextGenContext& context) {
 
 CLngTokenPtr MakeItemNumber(const STokenCreateArgs&) {
     return MakeToken([](const STokenRequest& request, std::u16string& text) {
-        text += Int64ToText(request.context.item + 1, false);
+        text += Int64ToText(request.context.item + 1);
     });
 }
 

@@ -112,7 +112,7 @@ public:
         const std::optional<uint32_t> end = item.data.GetUInt32(DataKey::sequenceEnd);
         if (!intersection_ || !end) return true;
         const uint32_t exits = CountRoundaboutExits(item.position.element, *end);
-        if (exits > 0) text += Int64ToText(exits, false);
+        if (exits > 0) text += Int64ToText(exits);
         return true;
     }
 
@@ -150,7 +150,7 @@ CLngTokenPtr MakeStreetSide(const STokenCreateArgs& args) {
             using Side = CDirStopI::Side;
             for (const auto& [fact, side] : {std::pair(left, Side::left), {right, Side::right}})
                 if (facts.HoldsAt(request.context.GetItem().position, fact))
-                    text += Int64ToText(static_cast<uint32_t>(side), false);
+                    text += Int64ToText(static_cast<uint32_t>(side));
         });
 }
 

@@ -74,7 +74,7 @@ CLngTokenPtr MakeSignTexts(const STokenCreateArgs& args, const std::u16string& n
     const CSignReader signs(args);
     std::vector<SFields> fields;
     for (uint64_t number = 0;; ++number) {
-        const std::u16string field = name + Int64ToText(number, false);
+        const std::u16string field = name + Int64ToText(number);
         const std::optional<uint32_t> text = signs.AddField(field);
         const std::optional<uint32_t> direction =
             haveDirections ? signs.AddField(field + u"Dir") : std::nullopt;

@@ -174,7 +174,7 @@ CLngTokenPtr MakeDayNumber(const STokenCreateArgs&) {
         const SPathPosition position = request.context.GetItem().position;
         const auto ended = std::ranges::count_if(
             request.context.plan.dayBreaks, [&](SPathPosition dayBreak) { return dayBreak <= position; });
-        text += Int64ToText(static_cast<uint64_t>(ended) + 1, false);
+        text += Int64ToText(static_cast<uint64_t>(ended) + 1);
     });
 }
 

@@ -64,10 +64,6 @@ private:
     int32_t point_ = 0;
 };
 
-std::u16string Widen(const std::string& ascii) {
-    return {ascii.begin(), ascii.end()};
-}
-
 std::u16string WriteFixed(Decimal number, int32_t mostDecimals, int32_t leastDecimals,
                           const SNumberSymbols& symbols) {
     number.Keep(number.Point() + mostDecimals);
@@ -87,7 +83,7 @@ std::u16string WriteScientific(Decimal number, int32_t decimals, char16_t expone
     if (decimals > 0) text += symbols.decimal + number.Digits(1, 1 + decimals);
     text += exponentLetter;
     if (exponent < 0) text += symbols.minus;
-    return text + Widen(std::to_string(std::abs(exponent)));
+    return text + Int64ToText(std::abs(exponent));
 }
 
 /// Widens the number: with zeros after the sign, or with blanks before it.
@@ -128,5 +124,5 @@ std::u16string FormatDoubleLocale(double value, const NumberField& field) {
 std::u16string FormatIntegerLocale(uint64_t magnitude, bool negative, const NumberField& field) {
     const SNumberSymbols* symbols = GetDecimalSeparator();
     if (!symbols) return {};
-    return Fill(negative ? symbols->minus : u"", Widen(std::to_string(magnitude)), field.width, field.zeros);
+    return Fill(negative ? symbols->minus : u"", Int64ToText(magnitude), field.width, field.zeros);
 }

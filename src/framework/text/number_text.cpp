@@ -109,11 +109,6 @@ std::u16string FormatFixed(double value, int32_t decimals) {
     return FormatDoubleLocale(value, {.precision = std::clamp(decimals, 0, kSensible)});
 }
 
-std::u16string Int64ToText(uint64_t value, bool negative) {
-    const std::string digits = std::to_string(negative ? 0 - value : value);
-    return (negative ? u"-" : u"") + std::u16string(digits.begin(), digits.end());
-}
-
 void StripTrailingZeros(std::u16string& text) {
     const size_t end = std::min(text.find_first_of(u"eE"), text.size());
     if (end == 0) return;

@@ -17,8 +17,11 @@ const SNumberSymbols* GetDecimalSeparator();
 /// The shortest readable form with up to 13 decimals; exponents below 0.001 and from 1e10 on.
 std::u16string FormatDouble(double value);
 std::u16string FormatFixed(double value, int32_t decimals);
-/// The digits of an unsigned number; with `negative`, "-" and those of its negation.
-std::u16string Int64ToText(uint64_t value, bool negative);
+/// The digits of a whole number, with "-" before those of one below 0.
+std::u16string Int64ToText(std::integral auto number) {
+    const std::string digits = std::to_string(number);
+    return {digits.begin(), digits.end()};
+}
 
 /// Removes zeros that say nothing at the end of the mantissa, and the separator with the last of them.
 void StripTrailingZeros(std::u16string& text);

@@ -8,6 +8,7 @@
 #include <unicode/ucal.h>
 
 #include "framework/text/code_page.h"
+#include "framework/text/number_text.h"
 #include "framework/text/text_context.h"
 #include "framework/util/per_thread.h"
 #include "platform/icu_text.h"
@@ -31,8 +32,8 @@ protected:
 };
 
 std::u16string Number(int value, size_t digits) {
-    const std::string text = std::to_string(value);
-    return std::u16string(digits - std::min(digits, text.size()), u'0').append(text.begin(), text.end());
+    const std::u16string text = Int64ToText(value);
+    return std::u16string(digits - std::min(digits, text.size()), u'0') + text;
 }
 
 /// The week of the year; the days before its first full week are week 0.

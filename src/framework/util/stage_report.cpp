@@ -9,6 +9,6 @@
 void ReportStage(std::u16string_view stage, uint32_t startTicks) {
     std::u16string line(u"KT: ");
     line.append(stage).append(u" = ");
-    line.append(Int64ToText(platform::TickCount() - startTicks, false)).append(u"\n");
+    line.append(Int64ToText(platform::TickCount() - startTicks)).append(u"\n");
     platform::DebugOutput(line);
 }

@@ -124,7 +124,7 @@ public:
     /// Errors do not end the reading. The first one is the cause of most others.
     void fatalError(const xercesc::SAXParseException& error) override {
         if (std::exchange(hasErrors_, true)) return;
-        const std::u16string line = Int64ToText(error.getLineNumber(), false);
+        const std::u16string line = Int64ToText(error.getLineNumber());
         ReportError(path_, u"In line " + line + u": " + error.getMessage());
     }
 

@@ -100,7 +100,7 @@ void CNetworkLevelI::CompareCounts() const {
     const uint32_t weights = edgeFile_.GetElementCount();
     const uint32_t records = streets_->GetRecordCount();
     if (streets == weights && streets <= records) return;
-    const auto show = [](uint32_t count) { return Int64ToText(count, false); };
+    const auto show = [](uint32_t count) { return Int64ToText(count); };
     ReportError(files_.GetTopology(), u"It has " + show(streets) + u" streets, but " +
                                           ShowPlace(edgeFile_.GetPath()) + u" is for " + show(weights) +
                                           u" and " + ShowPlace(streets_->GetPath()) + u" has " +

@@ -96,7 +96,7 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
     defaultRoadGroups_ = groups;
     roadGroups_ = std::make_shared<CRoadGroupsInfoImpl>(*groups);
     for (uint32_t index = 0; index < dataset_.described.size(); ++index) {
-        const std::u16string section = u"Level" + Int64ToText(index + 1, false);
+        const std::u16string section = u"Level" + Int64ToText(index + 1);
         const auto isOn = [&](std::u16string_view key) {
             return StrToInt64(GetProfileString(section, key, path)) == 1;
         };

@@ -47,7 +47,7 @@ RoadGroupConditions LoadGroupFilters(const std::u16string& descriptor) {
     const std::u16string generators = GetProfilePath(u"DrivingDirections", u"Reader", descriptor);
     const int32_t count = platform::ParseInt32(GetRequiredString(u"GenInfo", u"GeneratorsNum", generators));
     for (int32_t number = 1; number <= count; ++number) {
-        const std::u16string section = u"Generator" + Int64ToText(static_cast<uint64_t>(number), false);
+        const std::u16string section = u"Generator" + Int64ToText(number);
         const CMyString id = GetProfileString(section, u"ID", generators);
         if (id.IsEmpty()) break;
         if (!StrEqualNoCase(id, u"GROUP_ID_GENERATOR")) continue;
@@ -59,7 +59,7 @@ RoadGroupConditions LoadGroupFilters(const std::u16string& descriptor) {
             const std::optional<uint32_t> group = RematchGroup(kind, groups);
             if (!group) continue;
             const CMyString values =
-                GetProfileString(section, u"Group" + Int64ToText(*group + 1, false), generators);
+                GetProfileString(section, u"Group" + Int64ToText(*group + 1), generators);
             if (!values.IsEmpty()) conditions.emplace(kind, MakeCondition(field, values));
         }
         return conditions;

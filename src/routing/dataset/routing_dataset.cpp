@@ -89,7 +89,7 @@ SRoutingDataset ReadIniDataset(CStreetsNetDataSourceI& network, const std::u16st
     std::vector<SSolverLevelParams> searchParams;
     for (uint32_t level = 1; level <= network.GetLevelCount(); ++level)
         searchParams.push_back(ReadSearchParams([&](std::u16string_view name) {
-            return std::u16string(GetProfileString(u"Level" + Int64ToText(level, false), name, descriptor));
+            return std::u16string(GetProfileString(u"Level" + Int64ToText(level), name, descriptor));
         }));
     return {.metaData = {},
             .roadGroups = {network, LoadGroupFilters(descriptor)},

@@ -91,7 +91,7 @@ CDataSourceCollection OpenIniDataSources(std::u16string_view datasetPath) {
         const std::u16string list = GetProfilePath(u"DrivingDirections", u"Databases", datasetPath);
         const int32_t count = platform::ParseInt32(GetRequiredString(u"GenInfo", u"DataSourceNum", list));
         for (int32_t number = 1; number <= count; ++number) {
-            const std::u16string section = u"DataSource" + Int64ToText(static_cast<uint64_t>(number), false);
+            const std::u16string section = u"DataSource" + Int64ToText(number);
             collection.sources.push_back(OpenIniSource(section, list, datasetPath));
         }
     });

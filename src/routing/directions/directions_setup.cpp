@@ -31,7 +31,7 @@ std::vector<CDirSourceSetupI::NameFields> ReadNames(const std::vector<SParameter
     constexpr std::array kParts{u"prefix", u"pretype", u"name", u"type", u"suffix", u"direction"};
     std::vector<CDirSourceSetupI::NameFields> names;
     for (uint64_t number = 0;; ++number) {
-        const std::u16string suffix = number == 0 ? std::u16string() : Int64ToText(number, false);
+        const std::u16string suffix = number == 0 ? std::u16string() : Int64ToText(number);
         CDirSourceSetupI::NameFields fields;
         for (size_t part = 0; part < fields.size(); ++part)
             fields[part] = GetParameter(attributes, kParts[part] + suffix);

@@ -33,7 +33,7 @@ std::u16string FindFault(const CRtStop& stop, CStreetMap& map,
 }  // namespace
 
 std::u16string NumberStop(size_t index) {
-    return u"Stop " + Int64ToText(index + 1, false);
+    return u"Stop " + Int64ToText(index + 1);
 }
 
 std::u16string ExplainNoWay(std::span<const CRtStop> stops, size_t leg, CStreetMap& map,
@@ -45,7 +45,6 @@ std::u16string ExplainNoWay(std::span<const CRtStop> stops, size_t leg, CStreetM
             isSure ? FindFault(stops[index], map, settings.restrictions) : std::u16string();
         if (!fault.empty()) return NumberStop(index) + fault;
     }
-    return u"There is no way between stops " + Int64ToText(leg + 1, false) + u" and " +
-           Int64ToText(leg + 2, false) +
+    return u"There is no way between stops " + Int64ToText(leg + 1) + u" and " + Int64ToText(leg + 2) +
            (stops[leg].milesStraightAhead > 0 ? u" that begins straight ahead" : u"");
 }

@@ -71,7 +71,7 @@ SStopPosition GetEnd(const CResultPath& walk, CStreetMap& map) {
 void ReportDirections(const CDirectionsI& directions, uint32_t startTicks) {
     RunQuietly([&] {
         std::u16string line(u"KT: Directions = ");
-        line.append(Int64ToText(platform::TickCount() - startTicks, false));
+        line.append(Int64ToText(platform::TickCount() - startTicks));
         line.append(u", KT: Length = ").append(FormatFixed(directions.totalLength, 3));
         line.append(u", KT: Time = ").append(FormatFixed(directions.tripMinutes, 1)).append(u"\n");
         platform::DebugOutput(line);
@@ -123,7 +123,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     RequireValid(stops.size() >= 2);
     constexpr size_t kMostStops = std::numeric_limits<decltype(CResultSegmentI::leg)>::max() + size_t{2};
     Require(stops.size() <= kMostStops, kXJUnspecified, {},
-            u"A route has no more than " + Int64ToText(kMostStops, false) + u" stops");
+            u"A route has no more than " + Int64ToText(kMostStops) + u" stops");
     const std::vector<SStopPosition> positions = PlaceStops(stops, streets_);
     DropOutdatedSolvers();
     if (!solver_) solver_.emplace(network_, MakeRouteSettings());

@@ -4,6 +4,6 @@
 
 std::u16string ShowLevelFigure(uint32_t level, std::u16string_view name, uint32_t figure) {
     std::u16string text(u"L");
-    text.append(Int64ToText(level, false)).append(name);
-    return text.append(u" = ").append(Int64ToText(figure, false));
+    text.append(Int64ToText(level)).append(name);
+    return text.append(u" = ").append(Int64ToText(figure));
 }

@@ -78,7 +78,7 @@ std::optional<std::u16string> NumberText(const CRDataType& value) {
     const double rounded = Round(value, *number);
     const auto whole = TruncateTo<int64_t>(rounded);
     if (static_cast<double>(whole) != rounded) return FormulaText(value);
-    return Int64ToText(static_cast<uint64_t>(whole), whole < 0);
+    return Int64ToText(whole);
 }
 
 bool ReadWholeNumber(std::u16string_view text, double& number) {

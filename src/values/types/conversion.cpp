@@ -11,10 +11,6 @@
 
 namespace {
 
-std::u16string IntegerText(int64_t value) {
-    return Int64ToText(static_cast<uint64_t>(value), value < 0);
-}
-
 /// False when there was nothing to replace.
 bool ReplaceAll(std::u16string& text, std::u16string_view what, std::u16string_view by) {
     bool found = false;
@@ -47,9 +43,9 @@ std::optional<std::u16string> TimeToText(std::u16string_view format, const SDate
     if (text.empty()) return std::nullopt;
     if (year == realYear) return text;
 
-    const std::u16string written = IntegerText(year);
-    if (ReplaceAll(text, written, IntegerText(realYear)) ||
-        ReplaceAll(text, written.substr(2), IntegerText(realYear % 100)))
+    const std::u16string written = Int64ToText(year);
+    if (ReplaceAll(text, written, Int64ToText(realYear)) ||
+        ReplaceAll(text, written.substr(2), Int64ToText(realYear % 100)))
         return text;
     fields.tm_year = realYear - 1900;  // which the locale's own calendar counts differently
     return FormatTimeLocale(format, fields);
@@ -63,8 +59,8 @@ std::optional<std::u16string> ValueToText(const CRDataType& value) {
     return value.Visit(Overloaded{
         // 0 alone would become "0e0".
         [](double number) -> Text { return number == 0.0 ? u"0" : FormatDouble(number); },
-        [](int32_t number) -> Text { return IntegerText(number); },
-        [](uint32_t number) -> Text { return IntegerText(number); },
+        [](int32_t number) -> Text { return Int64ToText(number); },
+        [](uint32_t number) -> Text { return Int64ToText(number); },
         [](const CMyString& text) -> Text { return std::u16string(text.View()); },
         [](const SFixedPoint& number) -> Text {
             std::u16string text = FixedPointToText(number);
@@ -106,8 +102,8 @@ std::optional<std::u16string> FormulaText(const CRDataType& value) {
     constexpr int32_t kDecimals = 6;
     return value.Visit(Overloaded{
         [](double number) -> Text { return FormatFixed(number, kDecimals); },
-        [](int32_t number) -> Text { return IntegerText(number); },
-        [](uint32_t number) -> Text { return IntegerText(number); },
+        [](int32_t number) -> Text { return Int64ToText(number); },
+        [](uint32_t number) -> Text { return Int64ToText(number); },
         [](const SFixedPoint& number) -> Text {
             return FormatFixed(number.ToDouble(), std::max(static_cast<int32_t>(number.decimals), 1));
         },

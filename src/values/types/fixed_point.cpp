@@ -112,7 +112,7 @@ bool SetFixedDecimals(SFixedPoint& number, uint32_t decimals) {
 }
 
 std::u16string FixedPointToText(const SFixedPoint& number) {
-    std::u16string digits = Int64ToText(Magnitude(number.mantissa), false);
+    std::u16string digits = Int64ToText(Magnitude(number.mantissa));
     if (number.decimals > 0) {
         if (digits.size() <= number.decimals) digits.insert(0, number.decimals + 1 - digits.size(), u'0');
         const SNumberSymbols* symbols = GetDecimalSeparator();

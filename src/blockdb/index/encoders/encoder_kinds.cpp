@@ -10,9 +10,7 @@ namespace {
 
 /// The formula of a kind that encodes one field; empty for an unknown kind.
 std::u16string ReadFormula(const GUID& kind, uint32_t keySizeCode, CCompStream& stream) {
-    const auto readNumber = [&](uint32_t groupBits) {
-        return Int64ToText(stream.ReadVarUInt(groupBits), false);
-    };
+    const auto readNumber = [&](uint32_t groupBits) { return Int64ToText(stream.ReadVarUInt(groupBits)); };
     if (kind == kNumber) return std::u16string(CEncFormula::kInput);
     if (kind == kNumberText) return uR"(StrToInt("$Input"))";
     if (kind == kPostcode) return uR"(PostalCode("$Input"))";

@@ -75,7 +75,7 @@ uint64_t PostalCode(std::u16string_view text) {
 }
 
 uint64_t PostalCodeOfNumber(uint64_t number) {
-    return PostalCode(Int64ToText(number & 0xFFFFFFFF, false));
+    return PostalCode(Int64ToText(number & 0xFFFFFFFF));
 }
 
 std::u16string Sndx(std::u16string_view name, std::u16string_view rules) {

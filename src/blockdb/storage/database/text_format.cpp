@@ -75,8 +75,7 @@ private:
         }
         const auto stored = LoadNumber<uint32_t>(bytes);
         if (stored == params_.nullMarker || stored == params_.nullNumber) return false;
-        const bool isNegative = static_cast<int32_t>(stored) < 0;
-        text_ = Int64ToText(static_cast<uint64_t>(int64_t{static_cast<int32_t>(stored)}), isNegative);
+        text_ = Int64ToText(static_cast<int32_t>(stored));
         return true;
     }
 
