@@ -74,6 +74,4 @@ private:
     std::u16string path_;
 };
 
-using CPlatFile = CFile;
-
 }  // namespace ktplatform

@@ -62,7 +62,7 @@ public:
 
         const SFieldLengths lengths{.usual = Along(usual), .exact = Along(exact)};
         for (int32_t level = 1; dataset.described.size() != static_cast<uint32_t>(levelCount); ++level) {
-            const std::u16string section(MakeLevelName(Int64ToText(level)));
+            const std::u16string section = u"Level" + Int64ToText(level);
             const std::u16string streets = GetPath(section, u"TGX");
             const CMyUnkPtr<CKTBlockSetI> blocks = OpenStreets(
                 streets, ParseDoubleAnySeparator(Get(section, u"KTUnit")), GetPath(section, u"TGI"));

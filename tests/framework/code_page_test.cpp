@@ -48,15 +48,9 @@ TEST(CodePage, ThreadsFollowTheirLocale) {
     for (const auto& [locale, codePage] : cases)
         InLocale(locale, [page = codePage] { EXPECT_EQ(GetThreadLocaleContext()->codePageName, page); });
     InLocale("ru_RU", [] { EXPECT_EQ(CStlocConv().ToUnicode("\xC6"), u"Ж"); });
-
     InLocale("de_CH", [] {
-        const auto names = GetThreadLocaleNames();
-        ASSERT_TRUE(names);
-        EXPECT_EQ(names->name, u"de_CH");
-        EXPECT_EQ(names->language, u"de");
-        EXPECT_EQ(names->country, u"CH");
-        EXPECT_EQ(names->variant, u"");
-        EXPECT_EQ(names->codePage, u"windows-1252");
+        EXPECT_EQ(GetThreadLocaleContext()->language, "de");
+        EXPECT_EQ(GetThreadLocaleContext()->country, "CH");
     });
 }
 

@@ -18,9 +18,10 @@
 namespace {
 
 CDirLocaleI GetThreadLocale() {
-    const std::optional<SThreadLocaleNames> names = GetThreadLocaleNames();
-    if (!names) ThrowNotSupportedException();
-    return {names->language, names->country};
+    const SThreadTextContext* context = GetThreadLocaleContext();
+    if (!context) ThrowNotSupportedException();
+    const auto widen = [](const std::string& code) { return std::u16string(code.begin(), code.end()); };
+    return {widen(context->language), widen(context->country)};
 }
 
 /// How many parts of a key such as "en-US" the id of a language shares; 0 for another language.

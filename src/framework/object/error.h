@@ -27,7 +27,6 @@ enum XJError : int32_t {
     kXJMissing = -16,  ///< a required object, data item or file part is missing
     kXJNetwork = -17,
     kXJInvalidContent = -19,  ///< the message says what
-    kXJDatabaseNotOpened = -20,
     kXJDirectionsLookup = -2000,
 };
 

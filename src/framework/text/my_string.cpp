@@ -144,7 +144,3 @@ char16_t* CMyString::GetBufferSetLength(int32_t n) {
 void CMyString::ReleaseBuffer() {
     text_.resize(StrLen(text_.c_str()));
 }
-
-CMyString MakeLevelName(std::u16string_view number) {
-    return CMyString(u"Level") + number;
-}

@@ -97,9 +97,6 @@ private:
     std::u16string text_{};
 };
 
-/// The section name of a network level: "Level" followed by its number.
-CMyString MakeLevelName(std::u16string_view number);
-
 template <>
 struct std::hash<CMyString> {
     size_t operator()(const CMyString& text) const { return std::hash<std::u16string_view>()(text.View()); }

@@ -33,6 +33,15 @@ SNumberSymbols ReadNumberSymbols(const std::string& localeName, UErrorCode& stat
             symbol(UNUM_INFINITY_SYMBOL),          symbol(UNUM_NAN_SYMBOL)};
 }
 
+/// The ICU name of a locale's ANSI code page; "windows-1252" when it has none that ICU knows.
+std::string DefaultCodePageName(const char* locale) {
+    if (const auto codePage = platform::AnsiCodePage(locale)) {
+        std::string name = "windows-" + std::to_string(*codePage);
+        if (OpenConverter(name.c_str()).isValid()) return name;
+    }
+    return "windows-1252";
+}
+
 std::unique_ptr<SThreadTextContext> MakeContext() {
     UErrorCode status = U_ZERO_ERROR;
     const char* locale = uloc_getDefault();
@@ -40,7 +49,6 @@ std::unique_ptr<SThreadTextContext> MakeContext() {
     context->localeName = PartOf(locale, uloc_getName);
     context->language = PartOf(locale, uloc_getLanguage);
     context->country = PartOf(locale, uloc_getCountry);
-    context->variant = PartOf(locale, uloc_getVariant);
     context->codePageName = DefaultCodePageName(locale);
     context->codePageConverter = OpenConverter(context->codePageName.c_str());
     context->numbers = ReadNumberSymbols(context->localeName, status);
@@ -66,23 +74,6 @@ icu::LocalUConverterPointer OpenConverter(const char* name) {
     UErrorCode refused = U_ZERO_ERROR;  // code pages of wider units keep their own substitute
     if (converter.isValid()) ucnv_setSubstChars(converter.getAlias(), "?", 1, &refused);
     return converter;
-}
-
-std::optional<SThreadLocaleNames> GetThreadLocaleNames() {
-    const SThreadTextContext* context = GetThreadLocaleContext();
-    if (!context) return std::nullopt;
-    // Locale and code page names are plain ASCII.
-    const auto widen = [](const std::string& name) { return std::u16string(name.begin(), name.end()); };
-    return SThreadLocaleNames{widen(context->localeName), widen(context->language), widen(context->country),
-                              widen(context->variant), widen(context->codePageName)};
-}
-
-std::string DefaultCodePageName(const char* locale) {
-    if (const auto codePage = platform::AnsiCodePage(locale)) {
-        std::string name = "windows-" + std::to_string(*codePage);
-        if (OpenConverter(name.c_str()).isValid()) return name;
-    }
-    return "windows-1252";
 }
 
 std::string WithLatinDigits(const std::string& localeName) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 
 #include <unicode/ucnv.h>
@@ -22,7 +21,6 @@ struct SThreadTextContext {
     std::string localeName;  ///< ICU's full name, such as "en_US"
     std::string language;
     std::string country;
-    std::string variant;
     std::string codePageName;  ///< such as "windows-1252"
     icu::LocalUConverterPointer codePageConverter;
     SNumberSymbols numbers;
@@ -37,18 +35,6 @@ UConverter* GetThreadConverter();
 
 /// A converter that writes "?" for what its code page cannot express; null when ICU does not know the name.
 icu::LocalUConverterPointer OpenConverter(const char* name);
-
-struct SThreadLocaleNames {
-    std::u16string name;
-    std::u16string language;
-    std::u16string country;
-    std::u16string variant;
-    std::u16string codePage;
-};
-std::optional<SThreadLocaleNames> GetThreadLocaleNames();
-
-/// The ICU name of a locale's ANSI code page; "windows-1252" when it has none that ICU knows.
-std::string DefaultCodePageName(const char* locale);
 
 /// The locale's name, asking ICU for the digits 0 to 9.
 std::string WithLatinDigits(const std::string& localeName);
