@@ -127,7 +127,7 @@ CKTLLIndexBlock2I::CKTLLIndexBlock2I(CCompStream& stream, uint32_t start, const 
         total += counts[i];
     }
     expectIds(total);
-    places_.reserve(AllocationSize(total, sizeof places_[0]));
+    places_.reserve(CheckedCount(total, sizeof places_[0]));
 
     const auto readLists = [&](std::span<const uint32_t> someCounts) {
         for (const uint32_t id : ReadLists(stream, format, someCounts)) {

@@ -80,7 +80,7 @@ CTurnsFile::CTurnsDataBlock CTurnsFile::ReadBlock(const SBlockEntry& entry, bool
 
     stream_.ExpectItems(entry.turns, 1);
     stream_.ExpectItems(entry.edges, edges.GetLeastBits());
-    AllocationSize(entry.edges, sizeof(uint32_t) + sizeof(STurnPart));
+    CheckedCount(entry.edges, sizeof(uint32_t) + sizeof(STurnPart));
     CTurnsDataBlock block;
     for (uint32_t turn = 0; turn < entry.turns; ++turn) {
         block.firstEdges.push_back(static_cast<uint32_t>(block.edges.size()));

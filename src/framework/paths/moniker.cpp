@@ -77,7 +77,7 @@ std::u16string CPath2MonkIm::ResolveAny(std::u16string_view path) const {
 std::u16string ResolveProfilePath(std::u16string_view name, std::u16string_view descriptorPath) {
     CFMoniCntxImpl context;
     context.Set(CFMoniCntxImpl::referringFolder, std::u16string(GetFolder(descriptorPath)));
-    return MakeCounted<CPath2MonkIm>(std::move(context))->ResolveAny(name);
+    return CPath2MonkIm(std::move(context)).ResolveAny(name);
 }
 
 bool CKeyDecoderMonkImpl::Decode(std::u16string_view key, std::span<char16_t> output) {

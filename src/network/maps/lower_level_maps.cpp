@@ -120,7 +120,7 @@ std::vector<CEdgeMapManager::StoredPiece> CEdgeMapManager::ReadPieces(uint32_t c
     CNumLenDecompDispatcher records(*stream_);
     CNumLenDecompDispatcher positions(*stream_);
     stream_->ExpectItems(count, 1);
-    AllocationSize(count, sizeof(StoredPiece));
+    CheckedCount(count, sizeof(StoredPiece));
     std::vector<StoredPiece> pieces(count);
     for (StoredPiece& piece : pieces) {
         const uint32_t record = records.Read(*stream_);

@@ -51,7 +51,7 @@ std::vector<CInterLevelMapManager::Entry> CInterLevelMapManager::ReadBlock(uint3
     CNumLenDecompDispatcher positions(stream_);
 
     stream_.ExpectItems(count, 1);
-    AllocationSize(count, sizeof(Entry));
+    CheckedCount(count, sizeof(Entry));
     std::vector<Entry> entries(count);
     for (Entry& entry : entries) {
         entry.record = records.Read(stream_);

@@ -110,7 +110,7 @@ std::vector<STopoEdge> CTopoBlockReaderImpl::ReadEdgeRecords(const BlockHead& he
     openDirections.Start(stream_);
 
     stream_.ExpectItems(head.edges, 1);
-    AllocationSize(head.edges, sizeof(STopoEdge));
+    CheckedCount(head.edges, sizeof(STopoEdge));
     std::vector<STopoEdge> edges(head.edges);
     for (STopoEdge& edge : edges) {
         const uint32_t junction = junctions.Read(stream_);
@@ -133,7 +133,7 @@ std::vector<STurnPair> CTopoBlockReaderImpl::ReadTurnPairs(const BlockHead& head
     CNumLenDecompDispatcher records(stream_);
     // No two turns are alike, and so many cannot do without bits.
     if (head.bannedTurns > head.edges) stream_.ExpectItems(head.bannedTurns, 1);
-    AllocationSize(head.bannedTurns, sizeof(STurnPair));
+    CheckedCount(head.bannedTurns, sizeof(STurnPair));
     std::vector<STurnPair> turns(head.bannedTurns);
     for (STurnPair& turn : turns) {
         turn.from = records.Read(stream_);

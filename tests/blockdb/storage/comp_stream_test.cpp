@@ -102,7 +102,7 @@ TEST(CompStream, RefusesCountsThatTheFileCannotHold) {
     stream.ReadU16();
     EXPECT_NO_THROW(stream.ExpectItems(6, 8));
     EXPECT_THROW(stream.ExpectItems(7, 8), CXJExceptionEx);
-    EXPECT_THROW(AllocationSize(1u << 29, 4), CMemoryException);
+    EXPECT_THROW(CheckedCount(1u << 29, 4), CMemoryException);
 }
 
 TEST(CodePageText, DecodesEveryForm) {

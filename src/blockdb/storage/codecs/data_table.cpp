@@ -30,7 +30,7 @@ void CSimpleDataTable::Clear() {
 
 std::span<std::byte> CSimpleDataTable::Append(uint64_t bytes) {
     const size_t start = bytes_.size();
-    bytes_.resize(AllocationSize(start + bytes));
+    bytes_.resize(CheckedCount(start + bytes));
     ends_.push_back(static_cast<uint32_t>(bytes_.size()));
     return std::span(bytes_).subspan(start);
 }

@@ -16,7 +16,7 @@ void CSimpleDecodeTree::Read(CCompStream& stream, Generation generation) {
     const auto referenceWidth = leafCount == 1 ? 1u : static_cast<uint32_t>(std::bit_width(2 * innerCount));
     if (referenceWidth > 32) ThrowStreamOverrun();
     stream.ExpectItems(innerCount, uint64_t{2} * referenceWidth);
-    children_.resize(AllocationSize(innerCount, sizeof children_[0]));
+    children_.resize(CheckedCount(innerCount, sizeof children_[0]));
     for (uint64_t node = 0; node < innerCount; ++node)
         for (uint32_t& child : children_[node]) {
             child = static_cast<uint32_t>(stream.ReadBits(referenceWidth));
@@ -24,7 +24,7 @@ void CSimpleDecodeTree::Read(CCompStream& stream, Generation generation) {
         }
 
     stream.ExpectItems(leafCount, symbolWidth);
-    symbols_.resize(AllocationSize(leafCount, sizeof symbols_[0]));
+    symbols_.resize(CheckedCount(leafCount, sizeof symbols_[0]));
     for (uint32_t& symbol : symbols_)
         symbol = static_cast<uint32_t>(stream.ReadBits(symbolWidth));
 }

@@ -61,7 +61,7 @@ public:
         const auto append = [&](std::span<const std::byte> value) {
             if (value.size() > width) ThrowStreamOverrun();
             if (value.size() > values.size() - size)
-                values.resize(AllocationSize(uint64_t{size} + value.size() + kRoom));
+                values.resize(CheckedCount(uint64_t{size} + value.size() + kRoom));
             Copy(value, values.data() + size);
             size += value.size();
             *end++ = static_cast<uint32_t>(size);

@@ -154,7 +154,7 @@ template <class Number, Generation kGeneration>
 std::vector<Number> ReadNumberColumn(CCompStream& stream, uint64_t count) {
     NumberCodec<Number, kGeneration> codec(stream);
     stream.ExpectItems(count, codec.GetLeastBits());
-    std::vector<Number> values(AllocationSize(count, sizeof(Number)));
+    std::vector<Number> values(CheckedCount(count, sizeof(Number)));
     codec.ReadMany(stream, values);
     return values;
 }

@@ -126,7 +126,7 @@ private:
         if (partCount == 0 || partCount > std::min(column_.maxParts, column_.maxPoints)) ThrowStreamOverrun();
         stream.ExpectItems(partCount - 1, pointCounts_.GetLeastBits() + 2 * steps_.GetLeastBits());
         stream.ExpectInAll(partCount);
-        partSizes_.resize(AllocationSize(partCount, sizeof partSizes_[0]));
+        partSizes_.resize(CheckedCount(partCount, sizeof partSizes_[0]));
         for (uint32_t& size : partSizes_)
             size = pointCounts_.Read(stream);
         uint64_t pointCount = 0;
@@ -135,7 +135,7 @@ private:
         if (pointCount == 0 || pointCount > column_.maxPoints) ThrowStreamOverrun();
         stream.ExpectItems(pointCount - 1, 2 * steps_.GetLeastBits());
         stream.ExpectInAll(2 * pointCount);
-        return AllocationSize(pointCount, sizeof points_[0]);
+        return CheckedCount(pointCount, sizeof points_[0]);
     }
 
     SShapeColumn column_;

@@ -104,7 +104,7 @@ void SymbolCodec<kGeneration>::Read(CCompStream& stream) {
     size_t size = 0;
     units_.ReadWhile(stream, 0, [&](const Unit& unit, uint64_t) {
         if (unit.size > maxBytes_ - size) ThrowMemoryException();
-        if (text_.size() - size < kUnitBytes) text_.resize(AllocationSize(uint64_t{2} * size + 64));
+        if (text_.size() - size < kUnitBytes) text_.resize(CheckedCount(uint64_t{2} * size + 64));
         std::memcpy(text_.data() + size, &unit.bytes, kUnitBytes);
         size += unit.size;
         return unit.size > 0;
@@ -168,7 +168,7 @@ void FrequentWordCodec<kGeneration>::ReadDictionary(CCompStream& stream) {
     const uint32_t count = stream.ReadVarUInt(5);
     const uint32_t width = isFirst ? 1 : stream.ReadVarUInt(5);
     const uint64_t totalBytes = isFirst ? std::numeric_limits<uint64_t>::max()
-                                        : width * AllocationSize(stream.ReadVarUInt(5), std::max(width, 1u));
+                                        : width * CheckedCount(stream.ReadVarUInt(5), std::max(width, 1u));
     if (width != charWidth_) ThrowStreamOverrun();
 
     entries_.Clear();

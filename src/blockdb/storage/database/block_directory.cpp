@@ -7,7 +7,7 @@ CKtBlockInfoI CKtBlockInfoI::Read(CCompStream& stream, const SDirectoryPlace& pl
     const uint32_t count = place.blockCount ? *place.blockCount : stream.ReadVarUInt(7);
     const uint64_t leastEntryBytes = 4 + uint64_t{4} * columns;
     stream.ExpectItems(count, 8 * leastEntryBytes);
-    AllocationSize(count, leastEntryBytes);
+    CheckedCount(count, leastEntryBytes);
     blocks.blockIds.reserve(count);
     blocks.recordCounts.reserve(count);
     blocks.positions.reserve(size_t{count} * columns);

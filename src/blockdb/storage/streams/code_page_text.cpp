@@ -135,7 +135,7 @@ std::u16string ReadCodePageString(uint32_t codePage, CCompStream& stream, uint32
     CCodePageConv converter;
     if (!converter.SetCodePage(codePage)) ThrowNotSupportedException();
     stream.ExpectItems(length, 8);
-    std::vector<std::byte> bytes(AllocationSize(length));
+    std::vector<std::byte> bytes(CheckedCount(length));
     stream.ReadBytes(bytes);
     return converter.ToUtf16(bytes);
 }

@@ -10,7 +10,7 @@ static_assert(std::endian::native == std::endian::little, "the window takes the 
 CCompStream::CCompStream(std::unique_ptr<ByteSource> source, uint32_t words) : source_(std::move(source)) {
     constexpr uint32_t kMinWords = 3;  // a window that begins anywhere in the first one
     if (words == 0) ThrowMemoryException();
-    buffer_.resize(4 * AllocationSize(std::max(words, kMinWords), 4) + 2 * sizeof(uint64_t));
+    buffer_.resize(4 * CheckedCount(std::max(words, kMinWords), 4) + 2 * sizeof(uint64_t));
 }
 
 void CCompStream::Fill() {
@@ -112,7 +112,7 @@ void CCompStream::ExpectInAll(uint64_t count) const {
     if (count > std::max(kWithoutBits, kMostPerByte * source_->GetLength())) ThrowEndOfFile();
 }
 
-size_t AllocationSize(uint64_t count, size_t itemSize) {
+size_t CheckedCount(uint64_t count, size_t itemSize) {
     constexpr uint64_t kLimit = uint64_t{1} << 31;
     if (count >= kLimit / itemSize) ThrowMemoryException();
     return static_cast<size_t>(count);

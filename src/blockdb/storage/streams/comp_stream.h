@@ -120,6 +120,6 @@ private:
 
 using CCompFileStream = CCompStream;
 
-/// Answers `count`. So many items that they take 2 GiB or more are refused with CMemoryException, whatever
+/// A count of items before memory is taken for them. CMemoryException where they need 2 GiB or more, whatever
 /// the count came from.
-size_t AllocationSize(uint64_t count, size_t itemSize = 1);
+size_t CheckedCount(uint64_t count, size_t itemSize = 1);
