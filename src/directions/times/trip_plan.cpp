@@ -26,8 +26,8 @@ public:
             dayChange_ = to + night_ / 2;
         }
         if (settings.hasBreaks && settings.drivingSpan > 0.0) rest_ = std::max(settings.breakLength, 0.0);
-        // Who sets out at night works on the next day. Around the clock, the first one ends on the next date.
-        day_ = night_ > 0.0 ? GetDay(start + night_ / 2) : std::floor(start + kMoment);
+        // Who sets out at night works on the next day.
+        day_ = GetDay(start + night_ / 2);
     }
 
     /// Whether nights are at least as long as rests. Around the clock, there are none.

@@ -61,7 +61,7 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
     const STripPlanSettings nights{.windows = {{22 * kHour, 6 * kHour}}};
     const STripPlanSettings shortNight{.windows = {{0, 23.75 * kHour}}};
     const STripPlanSettings always{.windows = {{0, 0}}};
-    const STripPlanSettings fromEight{.windows = {{8 * kHour, 8 * kHour}}};
+    const STripPlanSettings fromTwenty{.windows = {{20 * kHour, 20 * kHour}}};
     const STripPlanSettings sixMinutes{.windows = {{0, 23.9 * kHour}}};
     const STripPlanSettings twice{.windows = {{8 * kHour, 12 * kHour}, {13 * kHour, 18 * kHour}}};
     const STripPlanSettings overtime{.finishAllowance = 3 * kHour, .windows = days.windows};
@@ -97,7 +97,7 @@ TEST_F(TripPlan, TellsDaysFromBreaks) {
         {"a stay at the end of the trip", always, {22.2, 23.2, 36.2, 37.2}, 0, 12, "2", "", 38.2, false},
         {"almost a day", always, {22, 23, 24, 25}, 19.99, 0, "2", "", 26, false},
         {"a day", always, {22, 23, 24, 25}, 20, 0, "2", "", 26},
-        {"before the hours of a day without a night", fromEight, {7, 8, 32, 33}, 0, 23, "2", "", 34},
+        {"a first day that ends at 20:00", fromTwenty, {6, 7, 32, 33}, 0, 24, "2", "", 34},
         {"the last hours over midnight", lastHours, {22, 23, 24, 25}, 0, 0, "", "", 26, false},
         {"a rest in them", lastHours, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
         {"a rest over a shorter night", sixMinutes, {21.9, 22.9, 24.15, 25.15}, 0, 0, "2", "2", 26.15},
