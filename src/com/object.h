@@ -38,7 +38,7 @@ public:
     HRESULT get_ProgID(BSTR* id) override;
 
 private:
-    uint32_t references_ = 0;
+    std::atomic<uint32_t> references_ = 0;
     ComPtr<IUnknown> owner_;
     GUID clsid_;
 };
@@ -70,7 +70,7 @@ inline constexpr bool kHasDispatch = std::is_base_of_v<IDispatch, Interface>;
 
 /// What all objects of the component have in common. `Record` is the class in ktclass, `kNoErrorInfo` the
 /// answer of ISupportErrorInfo for other interfaces than the class's main one, and `Main` that one or its
-/// successor. An object belongs to one thread.
+/// successor. Any thread may hold an object, and look at what a search has found.
 ///
 /// An object can be a part of an outer one. Its interfaces then belong to the outer object, which alone holds
 /// the part itself.
@@ -123,7 +123,7 @@ private:
 
     private:
         ComObject& object_;
-        uint32_t references_ = 0;
+        std::atomic<uint32_t> references_ = 0;
     };
 
     IUnknown* Find(const GUID& id) {
@@ -184,17 +184,37 @@ HRESULT Refuse(Interface** out, HRESULT reason = E_FAIL) {
     *out = nullptr;
     return reason;
 }
+/// Holds an object from the first request for it on. Threads that ask at once get the same one. There is no
+/// lock, as a process that is forked meanwhile would wait for it for ever.
+template <class Interface>
+class KeptObject {
+public:
+    KeptObject() = default;
+    KeptObject(const KeptObject&) = delete;
+    KeptObject& operator=(const KeptObject&) = delete;
+    ~KeptObject() {
+        if (Interface* const object = object_) object->Release();
+    }
+
+    template <class MakeObject>
+    ComPtr<Interface> Get(MakeObject make) {
+        Interface* object = object_;
+        if (!object) {
+            ComPtr<Interface> made = make();
+            if (object_.compare_exchange_strong(object, made.Get())) object = made.Detach();
+        }
+        return object;
+    }
+
+private:
+    std::atomic<Interface*> object_ = nullptr;
+};
 /// Hands out the same object every time. It is made for the first request; after a failure, for the next one.
 template <class Interface, class MakeObject>
-HRESULT GiveKept(ComPtr<Interface>& slot, Interface** out, MakeObject make, HRESULT failure = E_FAIL) {
+HRESULT GiveKept(KeptObject<Interface>& kept, Interface** out, MakeObject make, HRESULT failure = E_FAIL) {
     if (!out) return E_POINTER;
     *out = nullptr;
-    return ComGuard(
-        [&] {
-            if (!slot) slot = make();
-            return Give(slot, out);
-        },
-        failure);
+    return ComGuard([&] { return Give(kept.Get(make), out); }, failure);
 }
 inline HRESULT GiveText(std::u16string_view text, BSTR* out) {
     if (!out) return E_POINTER;

@@ -27,8 +27,8 @@ public:
 private:
     CDirItemI item_;
     // Made when they are first asked for.
-    ComPtr<IKTPointsCollection> shape_{};
-    ComPtr<IKTRouterEnvelope> envelope_{};
+    KeptObject<IKTPointsCollection> shape_{};
+    KeptObject<IKTRouterEnvelope> envelope_{};
 };
 
 }  // namespace com

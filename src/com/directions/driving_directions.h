@@ -23,7 +23,7 @@ public:
 private:
     CDirectionsI directions_;  ///< their items have become objects
     std::vector<ComPtr<IKTDirItem>> items_{};
-    ComPtr<IKTRouterEnvelope> envelope_{};  ///< made when it is first asked for
+    KeptObject<IKTRouterEnvelope> envelope_{};  ///< made when it is first asked for
 };
 
 }  // namespace com

@@ -8,6 +8,14 @@
 
 namespace com {
 
+namespace {
+
+bool HasRestriction(const CRouterI& router, int32_t index) {
+    return index >= 0 && static_cast<size_t>(index) < router.GetSettings().restrictions.size();
+}
+
+}  // namespace
+
 HRESULT Router::get_NetBarriers(IKTNetBarriersCollection** barriers) {
     return GiveKept(barriers_, barriers, [&] { return Make<NetBarriersCollection>(router_); });
 }
@@ -33,7 +41,10 @@ HRESULT Router::get_TripPlanSettings(IKTTripPlanSettings** settings) {
 }
 
 HRESULT Router::get_Impedance(BSTR* name) {
-    return GiveText(router_->View().GetSettings().impedance, name);
+    if (!name) return E_POINTER;
+    *name = nullptr;
+    return router_->Look(
+        *this, [&](const CRouterI& router) { return GiveText(router.GetSettings().impedance, name); });
 }
 
 HRESULT Router::put_Impedance(const char16_t* name) {
@@ -69,17 +80,25 @@ HRESULT Router::ClearRestrictions() {
     });
 }
 
+HRESULT Router::get_RestrictionCount(int32_t* count) {
+    if (!count) return E_POINTER;
+    *count = 0;
+    return router_->Look(*this, [&](const CRouterI& router) {
+        return Give(static_cast<int32_t>(router.GetSettings().restrictions.size()), count);
+    });
+}
+
 HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
     if (!restriction) return E_POINTER;
     *restriction = nullptr;
-    if (!HasRestriction(index)) return E_INVALIDARG;
-    return ComGuard(
-        [&] {
+    return router_->Look(
+        *this,
+        [&](const CRouterI& router) {
+            if (!HasRestriction(router, index)) return E_INVALIDARG;
             ComPtr<IKTNetAttributesCollection> attributes;
             get_NetAttributes(attributes.Put());
             if (!attributes) return E_OUTOFMEMORY;
-            const CRouterRestrictionI& found =
-                router_->View().GetSettings().restrictions[static_cast<size_t>(index)];
+            const CRouterRestrictionI& found = router.GetSettings().restrictions[static_cast<size_t>(index)];
             *restriction = ShowRestriction(found, *attributes).Detach();
             return S_OK;
         },
@@ -87,8 +106,8 @@ HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
 }
 
 HRESULT Router::RemoveRestriction(int32_t index) {
-    if (!HasRestriction(index)) return E_INVALIDARG;
     return router_->Use(*this, [&](CRouterI& router) {
+        if (!HasRestriction(router, index)) return E_INVALIDARG;
         std::vector<CRouterRestrictionI>& restrictions = router.ChangeSettings().restrictions;
         restrictions.erase(restrictions.begin() + index);
         return S_OK;
@@ -168,7 +187,7 @@ HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOu
             std::optional<std::vector<CDTZoneInfoI>> zones = router.SolveDriveTime(place, question, &context);
             Require(zones.has_value(), kXJUnspecified, {},
                     u"The limits do not rise from above 0, or no street can be reached");
-            *output = Make<KTDTOutput>(question.limits, *std::move(zones)).Detach();
+            *output = Make<KTDTOutput>(router_, question.limits, *std::move(zones)).Detach();
             return S_OK;
         },
         S_OK);

@@ -53,17 +53,13 @@ public:
     HRESULT put_DirectionsLengthUnits(int32_t value) override {
         return router_->Use(*this, [&](CRouterI&) { return Take(value, lengthUnit_); });
     }
-    HRESULT get_RestrictionCount(int32_t* count) override { return Give(CountRestrictions(), count); }
+    HRESULT get_RestrictionCount(int32_t* count) override;
     HRESULT get_Restriction(int32_t index, IKTRestriction** restriction) override;
     HRESULT RemoveRestriction(int32_t index) override;
 
     HRESULT SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOutput** output) override;
 
 private:
-    int32_t CountRestrictions() const {
-        return static_cast<int32_t>(router_->View().GetSettings().restrictions.size());
-    }
-    bool HasRestriction(int32_t index) const { return index >= 0 && index < CountRestrictions(); }
     void ApplyModes(CRouterI& router);
     HRESULT GiveMetaData(std::u16string CRoutingMetaData::*field, BSTR* text) const;
 
@@ -74,12 +70,12 @@ private:
     int32_t uTurnPolicy_ = ktUTurnsAlways;
     int32_t lengthUnit_ = ktMiles;
     // Made when they are first asked for.
-    ComPtr<IKTFlagCreator> flagCreator_{};
-    ComPtr<IKTNetAttributesCollection> attributes_{};
-    ComPtr<IKTNetAttributesAccess> attributesAccess_{};
-    ComPtr<IKTNetBarriersCollection> barriers_{};
-    ComPtr<IKTRoadPreferences> roadPreferences_{};
-    ComPtr<IKTSpeedGroups> speedGroups_{};
+    KeptObject<IKTFlagCreator> flagCreator_{};
+    KeptObject<IKTNetAttributesCollection> attributes_{};
+    KeptObject<IKTNetAttributesAccess> attributesAccess_{};
+    KeptObject<IKTNetBarriersCollection> barriers_{};
+    KeptObject<IKTRoadPreferences> roadPreferences_{};
+    KeptObject<IKTSpeedGroups> speedGroups_{};
 };
 
 }  // namespace com

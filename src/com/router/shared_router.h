@@ -1,5 +1,8 @@
 #pragma once
 
+#include <atomic>
+#include <thread>
+
 #include "com/guard.h"
 #include "framework/util/at_end.h"
 #include "framework/util/missing_data.h"
@@ -9,6 +12,8 @@ namespace com {
 
 /// The engine's router behind the objects that a host gets from it. A search asks the host whether to go on,
 /// and the host may answer an event of its window there with another call to one of these objects.
+///
+/// Only one thread at a time may use it. Others do not wait: they would go on with the settings of the first.
 class SharedRouter {
 public:
     SharedRouter(const std::u16string& dataset, const std::u16string& configuration)
@@ -20,26 +25,49 @@ public:
         return CAtEnd([this] { isSearching_ = false; });
     }
 
-    /// What a host may see at any time, also during a search.
+    /// For what never changes, and for single numbers. Any thread may see them at any time.
     const CRouterI& View() const { return router_; }
 
-    /// Runs what reads the network or changes the router, as ComGuard does. E_FAIL during a search. The
-    /// object that was called, `user`, lives on when the host releases it meanwhile.
+    // These run the work of `user`, the object that was called, as ComGuard does. E_FAIL while another thread
+    // uses the router.
+
+    /// For what a host may see or read also during a search.
+    template <class User, class Body>
+    HRESULT Look(User& user, Body&& body, HRESULT failure = E_FAIL) {
+        return RunAlone(user,
+                        [&] { return ComGuard([&] { return body(std::as_const(router_)); }, failure); });
+    }
+    /// For what reads the network or changes the router. E_FAIL during a search.
     template <class User, class Body>
     HRESULT Use(User& user, Body&& body, HRESULT failure = E_FAIL) {
-        if (isSearching_) return E_FAIL;
-        const ComPtr<User> kept(&user);
-        const uint32_t missingBefore = CMissingData::GetCount();
-        const HRESULT result = ComGuard([&] { return Run(body); }, failure);
-        if (CMissingData::GetCount() != missingBefore)
-            ComGuard([&] {
-                router_.ReleaseCaches();
-                return S_OK;
-            });
-        return result;
+        return RunAlone(user, [&] {
+            if (isSearching_) return E_FAIL;
+            const uint32_t missingBefore = CMissingData::GetCount();
+            const HRESULT result = ComGuard([&] { return Run(body); }, failure);
+            if (CMissingData::GetCount() != missingBefore)
+                ComGuard([&] {
+                    router_.ReleaseCaches();
+                    return S_OK;
+                });
+            return result;
+        });
     }
 
 private:
+    template <class User, class Work>
+    HRESULT RunAlone(User& user, Work&& work) {
+        // The host may release the object meanwhile, and with it the last hold on this one.
+        const ComPtr<User> kept(&user);
+        const std::thread::id caller = std::this_thread::get_id();
+        std::thread::id before;  // none, or the caller when the host calls from within its own call
+        if (!thread_.compare_exchange_strong(before, caller) && before != caller) {
+            RunQuietly([] { ReportError({}, u"Two threads use one router. Each needs its own"); });
+            return E_FAIL;
+        }
+        const CAtEnd end([&] { thread_ = before; });
+        return work();
+    }
+
     template <class Body>
     HRESULT Run(Body& body) {
         try {
@@ -51,6 +79,7 @@ private:
     }
 
     CRouterI router_;
+    std::atomic<std::thread::id> thread_{};  ///< the one that uses the router now
     bool isSearching_ = false;
 };
 

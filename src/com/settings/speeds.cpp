@@ -39,14 +39,18 @@ HRESULT SpeedGroup::put_Speed(float value) {
 }
 
 HRESULT SpeedGroup::get_Name(BSTR* name) {
-    return GiveText(GetGroups().GetName(group_), name);
+    if (!name) return E_POINTER;
+    *name = nullptr;
+    return router_->Look(*this, [&](const CRouterI&) { return GiveText(GetGroups().GetName(group_), name); });
 }
 
 HRESULT SpeedGroup::get_Query(BSTR* query) {
     if (!query) return E_POINTER;
     *query = nullptr;
-    const std::optional<std::u16string> text = GetGroups().GetQuery(group_);
-    return text ? GiveText(*text, query) : S_OK;
+    return router_->Look(*this, [&](const CRouterI&) {
+        const std::optional<std::u16string> text = GetGroups().GetQuery(group_);
+        return text ? GiveText(*text, query) : S_OK;
+    });
 }
 
 ComPtr<IKTSpeedGroups> ListSpeedGroups(const std::shared_ptr<SharedRouter>& router) {

@@ -21,7 +21,7 @@ const SDTStreetPiece* FindPiece(std::span<const SDTStreetPiece> level, uint32_t 
 void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch<float>>& portions) {
     CCommonDatabaseI& table = level.GetLevelTable();
     const auto number = static_cast<uint32_t>(levels_.size());
-    levels_.push_back({CMyUnkPtr<CCommonDatabaseI>(&table), table.GetShapeField()});
+    levels_.push_back({&table, table.GetShapeField()});
 
     const auto order = [](const SDTStreetPiece& piece) {
         return std::tuple(piece.to - piece.from, piece.isAgainstStreet, piece.from);

@@ -23,7 +23,7 @@ struct SDTStreetPiece {
     }
 };
 
-/// The streets of a zone. It may outlive the network. Only one thread at a time may read it.
+/// The streets of a zone. They are read from the network, which must outlive it.
 class CDTZoneDump {
 public:
     /// All lines lie around the start, also where the map has a seam between them.
@@ -46,7 +46,7 @@ public:
 private:
     /// The streets of a level, with the block that was read last.
     struct SStreets {
-        CMyUnkPtr<CCommonDatabaseI> table;
+        CCommonDatabaseI* table;
         uint32_t shapeField;
         uint32_t blockNumber = 0;
         std::optional<SBlockLines> block{};

@@ -1,0 +1,85 @@
+#include <latch>
+#include <thread>
+
+#include "com/com_route.h"
+#include "support/developer_lines.h"
+
+namespace {
+
+/// What hosts do who forget that a router is for one thread at a time.
+class Threads : public ComRoute {
+protected:
+    ComPtr<IKTDTDump> FindReachedStreets() {
+        const ComPtr<IKTDTInput> question = library_.Create<ktclass::KTDTInput>();
+        question->put_Origin(PutFlag(1.5, 0).Get());
+        question->put_LimitCount(1);
+        question->put_Limit(0, 1000);
+        ComPtr<IKTDTOutput> area;
+        EXPECT_EQ(router_.Query<IKTDTRouter>()->SolveDriveTime(question.Get(), nullptr, area.Put()), S_OK);
+        ComPtr<IKTDTDump> streets;
+        EXPECT_EQ(area->get_Dump(0, streets.Put()), S_OK);
+        return streets;
+    }
+};
+
+TEST_F(Threads, AreToldThatEachNeedsARouter) {
+    DeveloperLines lines;
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
+    const ComPtr<IKTDTDump> streets = FindReachedStreets();
+    const auto setup = router_.Query<IKTRouterSetup>();
+    const auto callAll = [&](HRESULT answer) {
+        ComPtr<IKTDirections> route;
+        EXPECT_EQ(router_->Solve(stops.Get(), nullptr, route.Put()), answer);
+        EXPECT_EQ(bool{route}, answer == S_OK);
+        EXPECT_EQ(router_->put_Impedance(u"Length"), answer);
+        Bstr impedance;
+        EXPECT_EQ(router_->get_Impedance(impedance.Put()), answer);
+        int32_t restrictions = 0;
+        EXPECT_EQ(setup->get_RestrictionCount(&restrictions), answer);
+        ComPtr<IKTRestriction> restriction;
+        EXPECT_EQ(setup->get_Restriction(0, restriction.Put()), answer);
+        ComPtr<IKTPointsCollection> street;
+        EXPECT_EQ(streets->get_Item(0, street.Put()), answer);
+    };
+    bool isAsked = false;
+    Sink sink(kNever, [&] {
+        if (!std::exchange(isAsked, true)) std::thread(callAll, E_FAIL).join();
+    });
+    EXPECT_TRUE(Solve(stops, &sink));
+    std::string told;
+    for (int call = 0; call < 6; ++call)
+        told += "Two threads use one router. Each needs its own\n";
+    EXPECT_EQ(lines.TakeErrors(), told);
+    // One after the other, they may share it.
+    std::thread(callAll, S_OK).join();
+    EXPECT_EQ(lines.TakeErrors(), "");
+}
+
+TEST_F(Threads, MayReadOneRouteAtOnce) {
+    const ComPtr<IKTDirections> route = Solve(MakeStops({{1.5, 0}, {0.5, 2}}));
+    int32_t count = 0;
+    route->get_Count(&count);
+    constexpr size_t kReaders = 8;
+    std::vector<IKTPointsCollection*> shapes[kReaders];
+    std::vector<std::thread> readers;
+    std::latch start(kReaders);
+    for (std::vector<IKTPointsCollection*>& found : shapes)
+        readers.emplace_back([&] {
+            start.arrive_and_wait();
+            for (int repeat = 0; repeat < 1000; ++repeat)
+                for (int32_t i = 0; i < count; ++i) {
+                    ComPtr<IKTDirItem> item;
+                    route->get_Item(i, item.Put());
+                    ComPtr<IKTPointsCollection> shape;
+                    item->get_Shape(shape.Put());
+                    if (repeat == 0) found.push_back(shape.Get());
+                }
+        });
+    for (std::thread& reader : readers)
+        reader.join();
+    EXPECT_FALSE(shapes[0].empty());
+    for (const std::vector<IKTPointsCollection*>& found : shapes)
+        EXPECT_EQ(found, shapes[0]);
+}
+
+}  // namespace
