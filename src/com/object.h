@@ -142,10 +142,13 @@ private:
     }
     /// An interface shares its table with all those that it succeeds.
     template <class Interface>
-    static bool HasId(const GUID& id) {
-        if (id == Interface::iid) return true;
-        if constexpr (requires { typename Interface::Base; }) return HasId<typename Interface::Base>(id);
-        return false;
+    static constexpr bool HasId(const GUID& id) {
+        if constexpr (requires { typename Interface::Base; }) {
+            static_assert(!HasId<typename Interface::Base>(Interface::iid),
+                          "By the id of an older interface, hosts would get a table without the new methods");
+            if (HasId<typename Interface::Base>(id)) return true;
+        }
+        return id == Interface::iid;
     }
 
     ModuleLock lock_{};
