@@ -69,6 +69,20 @@ TEST_F(Messages, SayWhatANetworkLacks) {
     EXPECT_EQ(Take(), "Length: The network has no such restriction, or it needs a value\n");
 }
 
+TEST_F(Messages, SayThatSecondsAreNoDate) {
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
+    ComPtr<IKTTripPlanSettings> trip;
+    router_->get_TripPlanSettings(trip.Put());
+    trip->put_StartTime(1'800'000'000);
+    EXPECT_TRUE(Solve(stops));
+    EXPECT_EQ(Take(), "");
+    trip->put_Enabled(VARIANT_TRUE);
+    EXPECT_TRUE(Solve(stops));
+    EXPECT_EQ(
+        Take(),
+        "StartTime: This is no date, so the trip has no times. Dates count days since 30 December 1899\n");
+}
+
 TEST_F(Messages, SayWhichPathIsEmpty) {
     const ComPtr<IKTRouterFactory> factory = library_.Create<ktclass::RouterFactory>();
     const std::u16string network = folder_.Path("city.rs");

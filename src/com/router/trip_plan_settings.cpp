@@ -2,6 +2,7 @@
 
 #include "directions/times/trip_plan.h"
 #include "framework/text/date_time.h"
+#include "framework/util/error_report.h"
 
 namespace com {
 
@@ -48,9 +49,12 @@ void TripPlanSettings::ApplyTo(STripPlanSettings& plan) const {
 }
 
 std::optional<double> TripPlanSettings::GetStart() const {
+    if (isEnabled_ == VARIANT_FALSE) return std::nullopt;
     const double start = CMyDateTime(start_).GetDaysPassed();
-    const bool hasStart = isEnabled_ != VARIANT_FALSE && CMyDateTime::ToSeconds(start);
-    return hasStart ? std::optional(start) : std::nullopt;
+    if (CMyDateTime::ToSeconds(start)) return start;
+    ReportError(u"StartTime",
+                u"This is no date, so the trip has no times. Dates count days since 30 December 1899");
+    return std::nullopt;
 }
 
 }  // namespace com
