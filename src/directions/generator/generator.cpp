@@ -38,8 +38,15 @@ const CDirConfigResourceI* FindBestLanguage(CDirLanguagesI& languages, const CDi
     const std::vector<std::u16string>& ids = languages.GetLanguageIds();
     const auto rate = [&](const std::u16string& id) { return RateLanguage(id, key); };
     const auto best = std::ranges::max_element(ids, {}, rate);
-    return best != ids.end() && rate(*best) > 0 ? languages.GetLanguageById(*best)
-                                                : languages.GetDefaultLanguage();
+    const int64_t rating = best == ids.end() ? 0 : rate(*best);
+    for (const std::u16string& id : ids) {
+        // Systems write locales as "pt_BR", and so do translators.
+        std::u16string meant = id;
+        std::ranges::replace(meant, u'_', u'-');
+        if (id != ids.back() && rate(meant) > rating)
+            ReportError(id, u"Nobody reads this language, as its folder needs \"-\" in place of \"_\"");
+    }
+    return rating > 0 ? languages.GetLanguageById(*best) : languages.GetDefaultLanguage();
 }
 
 void AddItems(std::vector<CRouteItemI>& items, std::vector<CRouteItemI> added) {

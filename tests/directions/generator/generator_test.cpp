@@ -200,6 +200,25 @@ TEST_F(DirGenerator, SpeaksTheLanguageThatSuitsBest) {
     });
 }
 
+TEST_F(DirGenerator, TellsWhoWantsALanguageThatItsFolderIsMisnamed) {
+    folder_.Write("resources.xml", MakePhrases("nl_BE", "{Arrive}"));
+    for (const char* folder : {"de_CH", "de-CH", "pt", "pt_BR", "old_files"})
+        folder_.Write(std::string(folder) + "/resources.xml", MakePhrases(folder, "{Arrive}"));
+    settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
+    const auto generator = MakeGenerator();
+    const std::pair<CDirLocaleI, const char*> cases[] = {
+        {{u"pt", u"BR"}, "pt_BR: Nobody reads this language, as its folder needs \"-\" in place of \"_\"\n"},
+        {{u"pt", u"PT"}, ""},
+        {{u"de", u"CH"}, ""},
+        {{u"nl", u"BE"}, ""},  // the default one has no folder
+    };
+    lines_.Take();
+    for (const auto& [wanted, errors] : cases) {
+        EXPECT_TRUE(generator->SetLocale(wanted));
+        EXPECT_EQ(lines_.TakeErrors(), errors) << platform::ToUtf8(wanted.language);
+    }
+}
+
 TEST_F(DirGenerator, BeginsWithTheDefaultLanguageWhenThatOfTheThreadIsFaulty) {
     folder_.Write("de/resources.xml", "<Directions><Language/></Directions>");
     settings_ = ParseConfig(folder_.Path("city.xml"), phrases_);
