@@ -17,7 +17,9 @@ void Tell(std::u16string_view text, std::u16string_view place) {
 double ReadStyleNumber(std::u16string_view text, std::u16string_view place) {
     size_t end = 0;
     StrToDouble(text, end);
-    if (end == 0 || end != text.size()) Tell(text, place);
+    // A decimal comma is read where people write one, but nowhere else.
+    const bool hasComma = text.find(u',') != text.npos;
+    if (end == 0 || end != text.size() || hasComma) Tell(text, place);
     return ParseDoubleDot(text);
 }
 

@@ -8,6 +8,7 @@
 #include "platform/utf8.h"
 #include "support/developer_lines.h"
 #include "support/failure.h"
+#include "support/in_locale.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -254,18 +255,23 @@ TEST_F(DirectionsSettings, TellWhatTheyPassOver) {
          "<Sector spanType=\"eSSTOther\"><Resource stringId=\"a\"/></Sector></Token>",
          "/Tokens/Token", "eSSTOther is for turns only"},
         {"priority=\"1\"", "priority=\"l\"", "/ConflictResolver/Conflict", "\"l\" is no number"},
+        {"from=\"20\"", "from=\"20,5\"", "/Tokens/Token/Sector", "\"20,5\" is no number"},
         {"<Groups>", "<Groups><Group id=\"Stop\"><Resource key=\"Drvie\" stringId=\"a\"/></Group>",
          "/Formatting/Groups/Group", "Nobody knows the key \"Drvie\", only Drive, Length, "},
         {"<Groups>", "<Groups><Group id=\"Stops\" a=\"b\"><Resource key=\"Drvie\"/></Group>",
          "/Formatting/Groups/Group",
          "Cannot convert value: \"Stops\". These fit: Maneuver, Stop, Summary.\n"},
     };
-    for (const auto& [place, text, context, message] : kCases) {
-        Read(Change(place, text));
-        const std::string errors = lines_.TakeErrors();
-        EXPECT_TRUE(errors.starts_with(Tell(context, message))) << errors;
-        EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << errors;
-    }
+    const auto check = [&] {
+        for (const auto& [place, text, context, message] : kCases) {
+            Read(Change(place, text));
+            const std::string errors = lines_.TakeErrors();
+            EXPECT_TRUE(errors.starts_with(Tell(context, message))) << errors;
+            EXPECT_EQ(std::ranges::count(errors, '\n'), 1) << errors;
+        }
+    };
+    check();
+    InLocale("de_DE", check);  // where a decimal comma can be read
     Read(Change("to=\"160\"", "to=\"160\" xmlns:a=\"b\" a:from=\"c\""));
     EXPECT_EQ(lines_.Take(), "");
 }
@@ -333,6 +339,9 @@ TEST_F(DirectionsSettings, TakeNumbersAsFarAsTheyCanBeRead) {
     EXPECT_EQ(readConflict("priority=\" 7x\""), (Numbers{7, {}}));
     EXPECT_EQ(readConflict("priority=\"x\" distanceThreshold=\"0.5\""), (Numbers{0, 0.5}));
     EXPECT_EQ(readConflict("priority=\"9999999999\" distanceThreshold=\"\""), (Numbers{INT32_MAX, 0.0}));
+    InLocale("de_DE", [&] {
+        EXPECT_EQ(readConflict("priority=\"1\" distanceThreshold=\"0,5\""), (Numbers{1, 0.5}));
+    });
     const CDirConfigI config = Read(Change(
         "</Network>", R"(<Plugins><Plugin id="a"/><Plugin id="b" sensitivity="1.5"/></Plugins></Network>)"));
     EXPECT_EQ(config.GetDefaultStyle().network.plugins.at(0).sensitivity, 0.5);
