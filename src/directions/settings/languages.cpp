@@ -15,9 +15,9 @@ std::u16string TextOf(const XmlElement& element) {
 }
 
 CDirConfigMapI ReadMapping(CDirConfigDOMParserIm& parser, const XmlElement& element) {
-    const CDirConfigDOMParserIm::Scope scope(parser, u"Pair");
     CDirConfigMapI mapping;
     const auto readValue = [&](const XmlElement& child) {
+        const CDirConfigDOMParserIm::Scope scope(parser, u"Pair");
         mapping.pairs.emplace_back(parser.ReadRequiredAttribute(child, u"key"), TextOf(child));
     };
     const auto readDefault = [&](const XmlElement& child) { mapping.defaultValue = TextOf(child); };

@@ -70,7 +70,7 @@ void CDirConfigDOMParserIm::ReadChildren(const XmlElement& element,
     for (const XmlElement& child : element.Children()) {
         const ChildReader* reader = std::ranges::find(readers, child.name, &ChildReader::name);
         if (reader == readers.end()) {
-            TellUnread(u"element", child.name);
+            TellUnread(element, u"element", child.name);
             continue;
         }
         reader->read(child);
@@ -85,9 +85,12 @@ void CDirConfigDOMParserIm::ReadChildren(const XmlElement& element,
     }
 }
 
-void CDirConfigDOMParserIm::TellUnread(std::u16string_view kind, std::u16string_view name) const {
-    ReportError(GetContext(),
-                std::u16string(u"Nobody reads the ").append(kind).append(u" \"").append(name) + u'"');
+void CDirConfigDOMParserIm::TellUnread(const XmlElement& element, std::u16string_view kind,
+                                       std::u16string_view name) const {
+    // The id tells which element it is. One that lacks its end holds those that follow it.
+    std::u16string place = GetContext();
+    if (const auto id = element.FindAttribute(u"id")) place.append(u" \"").append(*id).append(u"\"");
+    ReportError(place, std::u16string(u"Nobody reads the ").append(kind).append(u" \"").append(name) + u'"');
 }
 
 void CDirConfigDOMParserIm::TellRest(const XmlElement& element) {
@@ -99,9 +102,9 @@ void CDirConfigDOMParserIm::TellRest(const XmlElement& element) {
         const bool isForXml =
             attribute.name.starts_with(u"xmlns") || attribute.name.find(u':') != std::u16string_view::npos;
         if (!isForXml && std::ranges::find(asked.attributes, attribute.name) == asked.attributes.end())
-            TellUnread(u"attribute", attribute.name);
+            TellUnread(element, u"attribute", attribute.name);
     }
     if (asked.children) return;
     for (const XmlElement& child : element.Children())
-        TellUnread(u"element", child.name);
+        TellUnread(element, u"element", child.name);
 }

@@ -76,7 +76,7 @@ public:
         for (const XmlElement& child : element.Children()) {
             const size_t i = static_cast<size_t>(std::ranges::find(names, child.name) - names);
             if (i == count)
-                TellUnread(u"element", child.name);
+                TellUnread(element, u"element", child.name);
             else if (std::exchange(sections[i], &child))
                 FailRepeated(names[i]);
         }
@@ -117,7 +117,7 @@ private:
     };
 
     [[noreturn]] void FailRepeated(std::u16string_view section);
-    void TellUnread(std::u16string_view kind, std::u16string_view name) const;
+    void TellUnread(const XmlElement& element, std::u16string_view kind, std::u16string_view name) const;
     void TellRest(const XmlElement& element);
 
     std::unique_ptr<XmlDocument> document_;
