@@ -57,7 +57,7 @@ CreateToken FindWord(const STokenCreateArgs& args, TokenKeywords further) {
 
 bool CLngTokenFactoryIm::HasString(std::u16string_view id) {
     if (setup_.language.GetString(id)) return true;
-    ReportError(id, u"The language lacks this phrase");
+    ReportError(id, u"The language " + setup_.language.id + u" lacks this phrase");
     return false;
 }
 
@@ -69,7 +69,8 @@ CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, Token
 CLngTokenPtr CLngTokenFactoryIm::GetRequiredString(std::u16string_view id, bool vanishesAsValue) {
     if (!HasString(id)) return StandIn();
     const std::u16string* text = setup_.language.GetString(id);
-    if (StrTrim(*text).empty()) ReportError(id, u"This phrase is empty; {} says nothing on purpose");
+    if (StrTrim(*text).empty())
+        ReportError(id, u"This phrase is empty; {} says nothing on purpose, and CDATA is not read");
     const Meanwhile named(id_, id);
     const std::tuple key(text, vanishesAsValue, further_.data());
     if (const auto known = compiled_.find(key); known != compiled_.end()) return known->second;
@@ -139,7 +140,8 @@ CLngTokenPtr CLngTokenFactoryIm::BuildVariable(const Node& node) {
     if (node.parameters.empty()) return GetRequiredString(node.text, node.isDoubleAt);
     const auto& mappings = setup_.language.lookupMappings;
     const auto mapping = mappings.find(node.text);
-    if (mapping == mappings.end()) Fail(u"The language lacks the LookupMapping \"" + node.text + u'"');
+    if (mapping == mappings.end())
+        Fail(u"The language " + setup_.language.id + u" lacks the LookupMapping \"" + node.text + u'"');
     CLngTokenPtr key = Build(node.parameters.front(), node.isDoubleAt);
     const std::pair id(&mapping->second, further_.data());
     auto known = mappings_.find(id);

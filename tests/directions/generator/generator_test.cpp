@@ -328,8 +328,8 @@ TEST_F(DirGenerator, NamesAllPhrasesThatALanguageLacks) {
     lines_.Take();
     EXPECT_TRUE(Tell(*generator).ends_with("Arrive at Home"));
     EXPECT_EQ(lines_.TakeErrors(),
-              "sRight: The language lacks this phrase\n"
-              "sLeft: The language lacks this phrase\n"
+              "sRight: The language de lacks this phrase\n"
+              "sLeft: The language de lacks this phrase\n"
               "de: There are no directions without the phrases that are missing\n"
               "de cannot be used, so all is told in en-US\n");
 }
@@ -371,7 +371,7 @@ TEST_F(DirGenerator, TellsAuthorsWhatIsWrongWithAStyle) {
          "Turn: An instruction has no phrase without a key"},
         {"type=\"eITTurn\"", "groupId=\"OtherRoad\" type=\"eITTurn\"",
          "Turn: Nobody reads instructions of the group OtherRoad"},
-        {"stringId=\"sTurn\"", "stringId=\"sBend\"", "sBend: The language lacks this phrase"},
+        {"stringId=\"sTurn\"", "stringId=\"sBend\"", "sBend: The language en-US lacks this phrase"},
         {"<Unit id=\"Mile\"", "<Unit id=\"Yard\"", "Default: The style lacks the length unit Mile"},
         {"<Group id=\"Maneuver\"/>", "", "Default: The style lacks the group \"Maneuver\" or \"Summary\""},
         {"<Attribute name=\"TIME\"/>", "<Attribute name=\"TIEM\"/>",

@@ -81,6 +81,7 @@ TEST(Phrases, RefuseWhatNobodyKnows) {
 
 TEST(Phrases, SayWhatIsWrongWithThem) {
     PhraseBench bench;
+    bench.language.id = u"de-CH";
     bench.language.lookupMappings[u"Faulty"] = {{{u"x", u"{y"}}, std::nullopt};
     bench.language.strings[u"Inner"] = u"NAME #Nonsense(NAME)";
     bench.language.strings[u"Outer"] = u"(@Inner)";
@@ -94,7 +95,7 @@ TEST(Phrases, SayWhatIsWrongWithThem) {
         {u"(NAME", "Unexpected end of expression in the phrase \"(NAME\""},
         {u"NAME #turnword", "The style lacks a token for \"#turnword\" in the phrase \"NAME #turnword\""},
         {u"{a} @NoSuch(NAME)",
-         "The language lacks the LookupMapping \"NoSuch\" in the phrase \"{a} @NoSuch(NAME)\""},
+         "The language de-CH lacks the LookupMapping \"NoSuch\" in the phrase \"{a} @NoSuch(NAME)\""},
         {u"{a} #Azimuth", "The style lacks a token for \"#Azimuth\" in the phrase \"{a} #Azimuth\""},
         {u"#There(NAME)", "The style lacks Origin \"Secnd\" for \"#There\" in the phrase \"#There(NAME)\""},
         {u"#Connection",
@@ -127,7 +128,8 @@ TEST(Phrases, TellOfWhatNobodyExpects) {
     bench.language.strings[u"Nothing"] = u"{}";
     bench.language.strings[u"Empty"] = u" ";
     EXPECT_EQ(bench.Write(u"@Nothing @Empty"), "");
-    EXPECT_EQ(lines.TakeErrors(), "Empty: This phrase is empty; {} says nothing on purpose\n");
+    EXPECT_EQ(lines.TakeErrors(),
+              "Empty: This phrase is empty; {} says nothing on purpose, and CDATA is not read\n");
 }
 
 TEST(Phrases, DoNotContainThemselves) {
