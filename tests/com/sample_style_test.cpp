@@ -257,9 +257,13 @@ TEST_F(SampleStyle, NamesWhatItCannotDoWithout) {
 }
 
 TEST_F(SampleStyle, TellsThemInGerman) {
+    DeveloperLines lines;
     InLocale("de_DE", [&] {
         Open("city.rs");
-        EXPECT_EQ(router_.Query<IKTRouterSetup>()->put_DirectionsLengthUnits(ktKilometers), S_OK);
+        for (const KTLengthUnit unit : {ktMiles, ktYards, ktKilometers}) {  // each has phrases of its own
+            EXPECT_EQ(router_.Query<IKTRouterSetup>()->put_DirectionsLengthUnits(unit), S_OK);
+            Tell({{"tT"}, {"DE"}});
+        }
         EXPECT_EQ(Tell({{"tT"}, {"DE"}}),
                   "Start auf South Street Richtung Norden. 870 m, 1 Minute fahren\n"
                   "Im Kreisel die 2. Ausfahrt auf High Street nehmen. 7,0 km, 8 Minuten fahren\n"
@@ -289,6 +293,7 @@ TEST_F(SampleStyle, TellsThemInGerman) {
                   "Ziel um 09:03 erreicht: Depot, auf der linken Seite\n");
         router_ = nullptr;
     });
+    EXPECT_EQ(lines.TakeErrors(), "") << "all phrases are there";
 }
 
 TEST_F(SampleStyle, TellsTripsOfSeveralDays) {
