@@ -29,6 +29,7 @@ std::u16string GetParameter(const std::vector<SParameter>& parameters, std::u16s
 std::vector<CDirSourceSetupI::NameFields> ReadNames(const std::vector<SParameter>& attributes) {
     // By NamePartKey.
     constexpr std::array kParts{u"prefix", u"pretype", u"name", u"type", u"suffix", u"direction"};
+    static_assert(kParts.size() == std::tuple_size_v<CDirSourceSetupI::NameFields>);
     std::vector<CDirSourceSetupI::NameFields> names;
     for (uint64_t number = 0;; ++number) {
         const std::u16string suffix = number == 0 ? std::u16string() : Int64ToText(number);
