@@ -8,10 +8,18 @@
 //     ComPtr<IKTRouter> router;
 //     library.Create<ktclass::RouterFactory>()->CreateRouter(u"/data/city.rs", router.Put());
 //
-// Methods stand in the order of their tables. Getters hand out a reference or a text that the caller
-// releases; texts that are passed in stay the caller's. Indexes count from 0. An object belongs to the thread
-// that made it. E_POINTER is the answer to null where a value or an object is needed, unless a comment below
-// says otherwise. Which failure a wrong index or number gets differs between methods: compare with S_OK only.
+// Getters hand out a reference or a text that the caller releases; texts that are passed in stay the
+// caller's. Indexes count from 0. E_POINTER is the answer to null where a value or an object is needed,
+// unless a comment below says otherwise. Which failure a wrong index or number gets differs between methods:
+// compare with S_OK only.
+//
+// One thread at a time may use an object, or a router with all that comes from it. Only solved routes may be
+// read by several at once. A call that finds another thread at work in its router answers E_FAIL. Between
+// calls nobody notices, but then a route follows the settings of another thread.
+//
+// Methods stand in the order of their tables, and hosts call them by their places there. So an interface
+// never changes: new methods go into a successor with an id of its own, which names the old one as its Base,
+// as IKTRouterSetup2 does.
 //
 // Lines on the standard error stream that begin with `ERROR: ` tell what went wrong. A host that calls
 // SetDebugSink of platform/debug_output.h gets them instead.
@@ -174,37 +182,39 @@ struct IKTTripPlanSettings : IDispatch {
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_Enabled(VARIANT_BOOL value) = 0;
     /// The local time when the trip begins, before the stay at the first stop. Until a host sets it, it is
-    /// 9:00 on the day when the router was opened, also days later. Without effect outside the years 100 to
-    /// 9999. A time of day without a date is one of 30 December 1899, and has the jams of a Saturday.
-    virtual HRESULT get_StartTime(DATE* value) = 0;
-    virtual HRESULT put_StartTime(DATE value) = 0;
-    virtual HRESULT get_DayStartTime(DATE* value) = 0;  ///< a time of day; dates are ignored
-    virtual HRESULT put_DayStartTime(DATE value) = 0;
-    virtual HRESULT get_DayEndTime(DATE* value) = 0;
-    virtual HRESULT put_DayEndTime(DATE value) = 0;
-    /// In minutes: when no more than this remains of a leg, the driver finishes it without a break. If the
-    /// hours are over by then, the next leg waits for the next day.
-    virtual HRESULT get_MinRemainingTime(int16_t* value) = 0;
-    virtual HRESULT put_MinRemainingTime(int16_t value) = 0;
+    /// 9:00 on the day when the router was opened, also days later. For a time_t, it is 25569 + (time +
+    /// tm_gmtoff) / 86400.0, with the tm_gmtoff of localtime_r. Without effect outside the years 100 to 9999.
+    /// A time of day without a date is one of 30 December 1899, and has the jams of a Saturday.
+    virtual HRESULT get_StartTime(DATE* days) = 0;
+    virtual HRESULT put_StartTime(DATE days) = 0;
+    virtual HRESULT get_DayStartTime(DATE* days) = 0;  ///< 8.0 / 24 is 8:00; dates are ignored
+    virtual HRESULT put_DayStartTime(DATE days) = 0;
+    virtual HRESULT get_DayEndTime(DATE* days) = 0;
+    virtual HRESULT put_DayEndTime(DATE days) = 0;
+    /// When no more than this remains of a leg, the driver finishes it without a break. If the hours are over
+    /// by then, the next leg waits for the next day.
+    virtual HRESULT get_MinRemainingTime(int16_t* minutes) = 0;
+    virtual HRESULT put_MinRemainingTime(int16_t minutes) = 0;
     virtual HRESULT get_UseRests(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_UseRests(VARIANT_BOOL value) = 0;
-    virtual HRESULT get_FirstRestSpan(int16_t* value) = 0;  ///< minutes that a rest lasts
-    virtual HRESULT put_FirstRestSpan(int16_t value) = 0;
-    /// The minutes, not hours, from the arrival at a stop or from a rest to the next rest; 4 until a host
-    /// sets it. A stay as long as that counts as a rest. Who always comes to the next stop within that time
-    /// has no rest: for lunch, add a stop with a stay. A rest that would last into the night is left out.
-    virtual HRESULT get_SecondRestSpan(int16_t* value) = 0;
-    virtual HRESULT put_SecondRestSpan(int16_t value) = 0;
+    virtual HRESULT get_FirstRestSpan(int16_t* minutes) = 0;  ///< how long a rest lasts
+    virtual HRESULT put_FirstRestSpan(int16_t minutes) = 0;
+    /// From the arrival at a stop or from a rest to the next rest; 4 minutes, not hours, until a host sets
+    /// it. A stay as long as that counts as a rest. Who always comes to the next stop within that time has no
+    /// rest: for lunch, add a stop with a stay. A rest that would last into the night is left out.
+    virtual HRESULT get_SecondRestSpan(int16_t* minutes) = 0;
+    virtual HRESULT put_SecondRestSpan(int16_t minutes) = 0;
 };
 
-/// A place on a street. Position and side count along the street as it was drawn. The point lies on the
-/// street, too, so a flag that is made from it may be on the other side: hosts keep the point that they had.
+/// A place on a street. It is good only for the dataset that it was made with, as others number their streets
+/// differently. Position and side count along the street as it was drawn. The point lies on the street, too,
+/// so a flag that is made from it may be on the other side: hosts keep the point that they had.
 struct IKTFlag : IDispatch {
     static constexpr GUID iid = "F8B66011-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_EdgeID(int32_t* value) = 0;  ///< the record of the street
     virtual HRESULT put_EdgeID(int32_t value) = 0;
-    virtual HRESULT get_Position(float* value) = 0;  ///< percent of the street's length
-    virtual HRESULT put_Position(float value) = 0;
+    virtual HRESULT get_Position(float* percent) = 0;  ///< of the street's length
+    virtual HRESULT put_Position(float percent) = 0;
     virtual HRESULT get_Side(int32_t* value) = 0;  ///< a KTSide
     virtual HRESULT put_Side(int32_t value) = 0;
     virtual HRESULT get_Point(IKTRouterPoint** value) = 0;
@@ -220,13 +230,13 @@ struct IKTStop : IDispatch {
     virtual HRESULT put_Name(const char16_t* name) = 0;
     virtual HRESULT get_Flag(IKTFlag** value) = 0;
     virtual HRESULT put_Flag(IKTFlag* value) = 0;
-    virtual HRESULT get_StayTime(int16_t* value) = 0;  ///< minutes; negative ones count as 0
-    virtual HRESULT put_StayTime(int16_t value) = 0;
-    /// How many miles to drive straight ahead before the route may turn off; fewer where it is not clear
-    /// which road leads on. With ktUTurnsNever, there is no route when that leads into a dead end only: ask
-    /// again with 0.
-    virtual HRESULT get_StopValue(double* value) = 0;
-    virtual HRESULT put_StopValue(double value) = 0;
+    virtual HRESULT get_StayTime(int16_t* minutes) = 0;  ///< negative ones count as 0
+    virtual HRESULT put_StayTime(int16_t minutes) = 0;
+    /// How far to drive straight ahead before the route may turn off; less where it is not clear which road
+    /// leads on. With ktUTurnsNever, there is no route when that leads into a dead end only: ask again with
+    /// 0.
+    virtual HRESULT get_StopValue(double* miles) = 0;
+    virtual HRESULT put_StopValue(double miles) = 0;
     /// Whether the route keeps to the flag's side; only VARIANT_TRUE counts. Set it for a car that is already
     /// driving, so that the route does not turn on the spot, and ktUTurnsAtDeadEnds, so that it turns back
     /// only where a road ends. With a flag on the wrong side of a one-way street there is no route then. The
@@ -235,7 +245,8 @@ struct IKTStop : IDispatch {
     virtual HRESULT put_UseFlagSide(VARIANT_BOOL value) = 0;
 };
 
-/// The stops of a route, in their order. Solve takes up to 65537 of them, OptimizeStops 32767.
+/// The stops of a route, in their order. The list keeps the objects themselves, so each stop needs its own.
+/// Solve takes up to 65537 of them, OptimizeStops 32767.
 struct IKTStopsCollection : IDispatch {
     static constexpr GUID iid = "F8B66017-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
@@ -273,7 +284,7 @@ struct IKTDirItem : IDispatch {
 };
 
 /// A solved route. Its times leave out what turns cost, so the shortest way may seem faster than the
-/// fastest. Those below a day stand on 30 December 1899, others count from 1 January 2000.
+/// fastest. They are in days; those of a day or longer count from 1 January 2000, so take 36526 from these.
 struct IKTDirections : IDispatch {
     static constexpr GUID iid = "F8B6601D-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_TotalLength(double* length) = 0;  ///< in the length units of the directions
@@ -318,15 +329,16 @@ struct IKTFlagCreator : IDispatch {
     virtual HRESULT CreateFlag(IKTRouterPoint* point, IKTFlag** flag) = 0;
     // With a tolerance of 180 degrees these two answer E_FAIL and hand out the flag all the same, unless the
     // car has come ahead.
-    virtual HRESULT CreateFlagWithBearing(IKTRouterPoint* point, double bearing, double tolerance,
-                                          double* found, IKTFlag** flag) = 0;
+    virtual HRESULT CreateFlagWithBearing(IKTRouterPoint* point, double bearingDegrees,
+                                          double toleranceDegrees, double* foundDegrees, IKTFlag** flag) = 0;
     /// Puts the flag as far ahead as a car has come since it was at the point, but not beyond a junction
     /// where the road branches.
-    virtual HRESULT CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double bearing, double tolerance,
-                                                  double milesPerHour, double milliseconds, double* found,
+    virtual HRESULT CreateFlagWithBearingAndSpeed(IKTRouterPoint* point, double bearingDegrees,
+                                                  double toleranceDegrees, double milesPerHour,
+                                                  double milliseconds, double* foundDegrees,
                                                   IKTFlag** flag) = 0;
-    virtual HRESULT get_SearchDistance(double* value) = 0;  ///< miles; 250 m until a host sets it
-    virtual HRESULT put_SearchDistance(double value) = 0;
+    virtual HRESULT get_SearchDistance(double* miles) = 0;  ///< 250 m until a host sets it
+    virtual HRESULT put_SearchDistance(double miles) = 0;
 };
 
 struct IKTFlagCreator2 : IKTFlagCreator {
@@ -381,9 +393,9 @@ struct IKTRouterSetup : IUnknown {
     /// streets that are now closed.
     virtual HRESULT AddRestriction(IKTRestriction* restriction) = 0;
     virtual HRESULT ClearRestrictions() = 0;  ///< also lifts one-way streets and turn bans
-    /// ktUTurnsAlways until a host sets it. At a stop, routes may turn back all the same, unless its
-    /// UseFlagSide is set. With ktUTurnsNever, there may be no route to such a stop in a dead end, or on from
-    /// it.
+    /// ktUTurnsAlways until a host sets it. Driving round a roundabout or a block is no U-turn. At a stop,
+    /// routes may turn back all the same, unless its UseFlagSide is set. With ktUTurnsNever, there may be no
+    /// route to such a stop in a dead end, or on from it.
     virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;
     virtual HRESULT put_UTurnPolicy(int32_t value) = 0;
     /// ktMiles until a host sets it. After a solve it is the one in use, as the dataset may not know the
@@ -430,8 +442,8 @@ struct IKTDTInput : IUnknown {
     virtual HRESULT get_LimitCount(int32_t* value) = 0;
     virtual HRESULT put_LimitCount(int32_t value) = 0;
     // Limits rise. They are seconds by the impedance Time and miles by Length.
-    virtual HRESULT get_Limit(int32_t index, double* limit) = 0;
-    virtual HRESULT put_Limit(int32_t index, double limit) = 0;
+    virtual HRESULT get_Limit(int32_t index, double* secondsOrMiles) = 0;
+    virtual HRESULT put_Limit(int32_t index, double secondsOrMiles) = 0;
     /// Whether the search may use upper levels. Large areas are found sooner then, but far from the origin
     /// they only go around the faster roads that these levels have.
     virtual HRESULT get_FirstSwitch(VARIANT_BOOL* value) = 0;
