@@ -21,12 +21,12 @@ void WriteTableFile(const std::filesystem::path& path, const Table& table) {
     Write(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
-void InsertText(const std::filesystem::path& path, std::string_view before, std::string_view added) {
+void InsertText(const std::filesystem::path& path, std::string_view after, std::string_view added) {
     std::ifstream file(path, std::ios::binary);
     std::string text{std::istreambuf_iterator<char>(file), {}};
-    const size_t place = text.find(before);
-    if (place == text.npos) throw std::runtime_error(path.string() + " lacks " + std::string(before));
-    Write(path, text.insert(place + before.size(), added));
+    const size_t place = text.find(after);
+    if (place == text.npos) throw std::runtime_error(path.string() + " lacks " + std::string(after));
+    Write(path, text.insert(place + after.size(), added));
 }
 
 void AddDirectionsTable(const std::filesystem::path& folder, const std::string& name, const Table& table,

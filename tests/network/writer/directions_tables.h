@@ -11,8 +11,8 @@ namespace writer {
 /// Writes a table into a file.
 void WriteTableFile(const std::filesystem::path& path, const Table& table);
 
-/// Adds to a text file, behind the first place that reads like `before`.
-void InsertText(const std::filesystem::path& path, std::string_view before, std::string_view added);
+/// Adds to a text file, behind the first place that reads like `after`.
+void InsertText(const std::filesystem::path& path, std::string_view after, std::string_view added);
 
 /// Puts a table into the folder of a dataset. Its XML descriptor names it for the given types of landmarks.
 void AddDirectionsTable(const std::filesystem::path& folder, const std::string& name, const Table& table,

@@ -17,8 +17,8 @@ namespace {
 /// A dataset whose directions tell landmarks and forks.
 class RouteLandmarks : public testing::Test {
 protected:
-    void Insert(const char* file, std::string_view before, std::string_view added) {
-        writer::InsertText(folder_.Native() / file, before, added);
+    void Insert(const char* file, std::string_view after, std::string_view added) {
+        writer::InsertText(folder_.Native() / file, after, added);
     }
     /// The network of nine junctions, with phrases and rules that ask for landmarks.
     void WriteNine(bool hasUpperLevel = false) {
