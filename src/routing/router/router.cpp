@@ -195,7 +195,7 @@ SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
             .secondsThere = static_cast<float>(stop.secondsThere),
             .hours = hours,
             .planner = {network_, settings_.timeWeight,
-                        [this](uint32_t edge, uint32_t level) { return IsTripBreak(edge, level); }}};
+                        [this](uint32_t edge, uint32_t level) { return ForbidsBreak(edge, level); }}};
 }
 
 std::vector<SStopPosition> CRouterI::FindStarts(const CRtStop& stop, const SStopPosition& position,
@@ -269,7 +269,7 @@ CResultPath CRouterI::SolveStraightAheadLeg(const SStopPosition& from, double mi
     return best;
 }
 
-bool CRouterI::IsTripBreak(uint32_t edge, uint32_t level) {
+bool CRouterI::ForbidsBreak(uint32_t edge, uint32_t level) {
     const RoadClass group = dataset_.roadGroups.GetGroup(edge, level);
     return group == RoadClass::ramp || group == RoadClass::ferry || group == RoadClass::roundabout;
 }

@@ -104,7 +104,7 @@ private:
     CResultPath SolveStraightAheadLeg(const SStopPosition& from, double miles, const SStopPosition& to,
                                       const std::optional<SLegTimes>& times, CUIPacketType& context);
     /// Whether drivers cannot stop for a break on an edge.
-    bool IsTripBreak(uint32_t edge, uint32_t level);
+    bool ForbidsBreak(uint32_t edge, uint32_t level);
 
     CStreetsNetDataSourceI network_;
     CTurnWeightsI turnWeights_;
