@@ -17,8 +17,10 @@ std::optional<int32_t> GetType(ItemKind kind) {
         case ItemKind::restBreak: return ktRest;
         case ItemKind::departure: return ktDeparture;
         case ItemKind::arrival: return ktArrival;
-        default: return std::nullopt;
+        case ItemKind::passage:
+        case ItemKind::attached: break;
     }
+    return std::nullopt;
 }
 
 }  // namespace

@@ -14,8 +14,11 @@ KTAttributeType GetType(FieldUsage usage) {
         case FieldUsage::descriptor: return ktDescriptor;
         case FieldUsage::restrictionMinAllowed: return ktMinAllowed;
         case FieldUsage::restrictionMaxAllowed: return ktMaxAllowed;
-        default: return ktCost;
+        case FieldUsage::cost:
+        case FieldUsage::hierarchy:  // hosts see no weights of this one, nor of the next
+        case FieldUsage::none: break;
     }
+    return ktCost;
 }
 
 }  // namespace
