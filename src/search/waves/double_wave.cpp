@@ -40,8 +40,7 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
     : level_(level),
       levelIndex_(level.GetLevel().GetLevelIndex()),
       barriers_(level.GetLevel().GetBarriers()),
-      // A level above does not know the side streets, so that every road seems to end there.
-      uTurns_(levelIndex_ > 0 && uTurns == UTurns::atDeadEnds ? UTurns::never : uTurns),
+      uTurns_(uTurns),
       bannedTurns_(level.GetWeights()),
       waves_{
           CSimpleWave(Travel::forward, level.GetLevel().GetEdgeCount(), level.GetLevel().GetJunctionCount()),
@@ -302,9 +301,10 @@ bool CDoubleWave::IsOpenInPart(uint32_t edge) const {
 template <Travel travel>
 [[gnu::always_inline]] inline float CDoubleWave::GetTurnCost(const CSearchStar& star, const SStarEdge& next,
                                                              uint32_t junction, std::optional<double> time) {
+    // Most searches may turn round anywhere, and are faster when they do not look for U-turns.
     if (uTurns_ != UTurns::always && star.IsUTurn(next)) {
         const uint32_t arrivingEdge = next.edge ^ (travel == Travel::forward ? 1 : 0);
-        if (uTurns_ == UTurns::never || HasOtherWayOn(junction, arrivingEdge, time)) return kNoWay;
+        if (!MayTurnRound(junction, arrivingEdge, time)) return kNoWay;
     }
     return level_.GetWeights().GetTurnCost(star, next);
 }
@@ -314,6 +314,17 @@ float CDoubleWave::GetTurnCost(uint32_t edge, uint32_t next, double time) {
     const CSearchStar star = level_.GetStar(junction, Travel::forward, edge);
     const auto found = std::ranges::find(star, next, &SStarEdge::edge);
     return found == star.end() ? 0 : GetTurnCost<Travel::forward>(star, *found, junction, time);
+}
+
+/// Whether a driver who arrives at a junction by an edge may turn round there.
+bool CDoubleWave::MayTurnRound(uint32_t junction, uint32_t edge, std::optional<double> time) {
+    switch (uTurns_) {
+        case UTurns::never: break;
+        case UTurns::always: return true;
+        // A level above does not know the side streets, so that every road seems to end there.
+        case UTurns::atDeadEnds: return levelIndex_ == 0 && !HasOtherWayOn(junction, edge, time);
+    }
+    return false;
 }
 
 /// Whether a driver who arrives at a junction by an edge can go on without turning round. Edges to be avoided

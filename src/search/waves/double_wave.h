@@ -116,6 +116,7 @@ private:
     template <Travel travel>
     float GetTurnCost(const CSearchStar& star, const SStarEdge& next, uint32_t junction,
                       std::optional<double> time);
+    bool MayTurnRound(uint32_t junction, uint32_t edge, std::optional<double> time);
     bool HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<double> time);
     template <Travel travel>
     float Enter(const SWaveStep& step, WayNumber way);
