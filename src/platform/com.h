@@ -160,8 +160,8 @@ public:
     ComPtr(const ComPtr& other) : ComPtr(other.object_) {}
     /// From an object to one of its interfaces.
     template <class Class>
-    requires std::is_convertible_v<Class*, Interface*> ComPtr(const ComPtr<Class>& object)
-        : ComPtr(object.Get()) {}
+    requires std::is_convertible_v<Class*, Interface*> ComPtr(ComPtr<Class> object)
+        : object_(object.Detach()) {}
     ComPtr(ComPtr&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
     ~ComPtr() {
         if (object_) object_->Release();

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "com/com_route.h"
+#include "platform/debug_output.h"
 #include "support/developer_lines.h"
 
 namespace {
@@ -53,6 +54,32 @@ TEST_F(Threads, AreToldThatEachNeedsARouter) {
     // One after the other, they may share it.
     std::thread(callAll, S_OK).join();
     EXPECT_EQ(lines.TakeErrors(), "");
+}
+
+IKTRouter* sharedRouter = nullptr;
+int linesTold = 0;
+
+TEST_F(Threads, MayAskTheRouterBesideEachMessage) {
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
+    sharedRouter = router_.Get();
+    linesTold = 0;
+    const auto callTwice = [] {
+        platform::SetDebugSink([](std::u16string_view) {
+            if (++linesTold > 100) return;
+            Bstr impedance;
+            EXPECT_EQ(sharedRouter->get_Impedance(impedance.Put()), E_FAIL);
+        });
+        Bstr impedance;
+        EXPECT_EQ(sharedRouter->get_Impedance(impedance.Put()), E_FAIL);
+        EXPECT_EQ(sharedRouter->get_Impedance(impedance.Put()), E_FAIL);
+        platform::SetDebugSink(nullptr);
+    };
+    bool isAsked = false;
+    Sink sink(kNever, [&] {
+        if (!std::exchange(isAsked, true)) std::thread(callTwice).join();
+    });
+    EXPECT_TRUE(Solve(stops, &sink));
+    EXPECT_EQ(linesTold, 2);
 }
 
 TEST_F(Threads, MayReadOneRouteAtOnce) {

@@ -60,10 +60,11 @@ private:
         const ComPtr<User> kept(&user);
         const std::thread::id caller = std::this_thread::get_id();
         std::thread::id before;  // none, or the caller when the host calls from within its own call
-        if (!thread_.compare_exchange_strong(before, caller) && before != caller) {
-            RunQuietly([] { ReportError({}, u"Two threads use one router. Each needs its own"); });
-            return E_FAIL;
-        }
+        if (!thread_.compare_exchange_strong(before, caller) && before != caller)
+            return ComGuard([] {
+                ReportError({}, u"Two threads use one router. Each needs its own");
+                return E_FAIL;
+            });
         const CAtEnd end([&] { thread_ = before; });
         return work();
     }
