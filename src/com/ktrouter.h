@@ -462,7 +462,8 @@ struct IKTPolygon : IUnknown {
     virtual HRESULT get_Item(int32_t index, IKTPointsCollection** part) = 0;
 };
 
-/// The lines of the streets that are reached, once for each direction in which they are driven.
+/// The lines of the streets that are reached, once for each direction in which they are driven. They are read
+/// when a host asks for them, so the router stays in memory as long as this.
 struct IKTDTDump : IUnknown {
     static constexpr GUID iid = "2FE700DD-C531-4136-9C11-7B68A577C0AA"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
