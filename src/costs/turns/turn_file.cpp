@@ -67,16 +67,15 @@ CTurnsFile::CTurnsLevelData CTurnsFile::ReadLevel(CBlockCache& cache) {
 
 CTurnsFile::CTurnsDataBlock CTurnsFile::ReadBlock(const SBlockEntry& entry, bool isLowest) {
     stream_.SeekAnew(entry.offset);
-    CNumLenDecompDispatcher counts(stream_);
-    CNumLenDecompDispatcher lowerTurns;
-    if (!isLowest) lowerTurns.Start(stream_);
-    CNumLenDecompDispatcher edges(stream_);
-    CNumLenDecompDispatcher starts;
-    CNumLenDecompDispatcher ends;
-    if (!isLowest) {
-        starts.Start(stream_);
-        ends.Start(stream_);
-    }
+    CNumLenDecompDispatcher counts, lowerTurns, edges, starts, ends;
+    const auto start = [&](std::initializer_list<CNumLenDecompDispatcher*> columns) {
+        for (CNumLenDecompDispatcher* column : columns)
+            column->Start(stream_);
+    };
+    if (isLowest)
+        start({&counts, &edges});
+    else
+        start({&counts, &lowerTurns, &edges, &starts, &ends});
 
     stream_.ExpectItems(entry.turns, 1);
     stream_.ExpectItems(entry.edges, edges.GetLeastBits());
@@ -104,7 +103,7 @@ CTurnsFile::CTurnsDataBlock CTurnsFile::ReadBlock(const SBlockEntry& entry, bool
 
 CComplexTurnI CTurnsFile::GetComplexTurn(uint32_t level, uint32_t turn) {
     CTurnsLevelData& data = levels_[level];
-    RequireFound(turn < data.turns);
+    RequireTurns(turn < data.turns, stream_);
     const auto entry = std::ranges::upper_bound(data.entries, turn, {}, &SBlockEntry::firstTurn) - 1;
     const bool isLowest = level == 0;
     const std::shared_ptr<const CTurnsDataBlock> block =

@@ -33,12 +33,16 @@ struct CComplexTurnI {
     std::shared_ptr<const void> owner;  ///< keeps the edges and parts
 };
 
-/// Reads one block of a turn file. kXJMissing with its path whatever is wrong with it.
+/// kXJMissing with the path of the file, unless its turns can be read.
+inline void RequireTurns(bool canBeRead, const CCompStream& file) {
+    Require(canBeRead, kXJMissing, file.GetPath(), u"The turns over several streets cannot be read");
+}
+
+/// Reads one block of a turn file. The same whatever is wrong with it.
 template <class Read>
 auto ReadTurnBlock(const CCompStream& file, Read&& read) {
     decltype(read()) block;
-    Require(TryRun([&] { block = read(); }), kXJMissing, file.GetPath(),
-            u"The turns over several streets cannot be read");
+    RequireTurns(TryRun([&] { block = read(); }), file);
     return block;
 }
 

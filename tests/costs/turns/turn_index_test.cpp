@@ -11,6 +11,7 @@
 
 #include "network/writer/turn_writer.h"
 #include "support/damage.h"
+#include "support/failure.h"
 
 namespace {
 
@@ -386,16 +387,21 @@ TEST(TurnFile, NoByteCanDoHarm) {
     const std::vector<std::byte> sound =
         writer::WriteTurns({{2, 4}, {8, 4, 6}, {0, 8}, {0, 2, 4}}, {kRoad}, {2, 2, true});
     const uint32_t edges[]{0, 2, 4, 8};
+    // What it cannot read, it has to tell.
+    const auto tryRun = [](auto run) {
+        const CXJExceptionI failure = GetFailure(run);
+        EXPECT_TRUE(failure.code == 0 || !failure.message.empty()) << failure.code;
+    };
     Sweep(sound, [&](const std::vector<std::byte>& file) {
         Database database(file);
         for (uint32_t level = 0; level < std::min(database.turns.GetLevelCount(), 2u); ++level)
             for (const TurnOrder order : {TurnOrder::driven, TurnOrder::reversed})
                 for (const uint32_t edge : edges) {
                     const std::vector<Drive> drives(level + 1, Drive{{0, 2, 8, edge}});
-                    TryRun([&] { IsExitBanned(database.turns, drives, 0, 50, order); });
+                    tryRun([&] { IsExitBanned(database.turns, drives, 0, 50, order); });
                     for (const uint32_t next : edges)
-                        TryRun([&] { IsTurnBanned(database.turns, drives, next, order); });
-                    TryRun([&] {
+                        tryRun([&] { IsTurnBanned(database.turns, drives, next, order); });
+                    tryRun([&] {
                         for (const CCTBrowserI& turn : database.turns.GetIndex(level).FindListedTurns(edge))
                             HasDrivenPart(turn, drives, order);
                     });
