@@ -19,13 +19,13 @@ CMyUnkPtr<CCoreFileI> OpenStoredProjection(CCompoundFile& archive) {
     return projection;
 }
 
-/// Empty when there is no archive or no projection in it.
+/// Empty when there is no archive.
 CMyUnkPtr<CProjectionI> LoadProjectionArchive(std::u16string_view dataPath) {
     const std::u16string path = ReplaceExtension(dataPath, u".mpa");
     if (!platform::Exists(path)) return {};
-    return AtPlace(path, [&]() -> CMyUnkPtr<CProjectionI> {
+    return AtPlace(path, [&] {
         const CMyUnkPtr<CCoreFileI> file = OpenStoredProjection(*OpenCompoundFile(path));
-        if (!file) return {};
+        Require(bool{file}, kXJMissing, path, u"This archive has no coordinate system");
         RequireWellFormed(ReadOrThrow<uint32_t>(*file) == kArchiveMagic);
         return LoadCSFromArchive(*file);
     });

@@ -213,7 +213,8 @@ TEST(ProjectionArchive, RefusesWhatIsMalformed) {
     hugeName.replace(hugeName.find("CGeographicCS") - 4, 4, Bytes(0x7FFFFFFFu));
     EXPECT_THROW(LoadArchive(hugeName), CException);
 
-    EXPECT_FALSE(LoadArchive(Archive("CGeographicCS", kGeographicRecord, 0xEAB85EFC, u"_projection_")));
+    const std::string other = Archive("CGeographicCS", kGeographicRecord, 0xEAB85EFC, u"_projection_");
+    EXPECT_EQ(GetFailure([&] { LoadArchive(other); }).message, u"This archive has no coordinate system");
 }
 
 }  // namespace
