@@ -22,8 +22,8 @@ CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit
                                              : CPrjDistance::InPlane(milesPerUnit, milesPerUnit);
 }
 
-/// The tables that formulas may name. Of the table of speeds, the last one if there are several, the dataset
-/// keeps a copy that nobody changes.
+/// The tables that formulas may name. The dataset has the first one of time zones and the last one of speeds,
+/// of which it keeps a copy that nobody changes.
 std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
     const std::vector<STableDefinition>& definitions = dataset.descriptor->tables;
     const auto speeds =
@@ -33,13 +33,13 @@ std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
     std::vector<SNamedTable> tables;
     for (const STableDefinition& definition : definitions) {
         CMyUnkPtr<CCommonDatabaseI> table = OpenTable(definition.path);
-        if (speeds != definitions.rend() && &definition == &*speeds) {
-            AtPlace(definition.path, [&] {
-                dataset.defaultSpeeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
-                dataset.speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
-            });
-            table = dataset.speeds;
-        }
+        AtPlace(definition.path, [&] {
+            if (!dataset.timeZones && StrEqualNoCase(definition.id, u"timezones"))
+                dataset.timeZones = std::make_shared<const CTimeZoneReader>(*table);
+            if (speeds == definitions.rend() || &definition != &*speeds) return;
+            dataset.defaultSpeeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
+            table = dataset.speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
+        });
         tables.push_back({definition.id, table});
     }
     return tables;
@@ -81,8 +81,5 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
         dataset.described.emplace_back(MakeCounted<CNetLevelCommonDB>(blocks, std::move(formulas)));
     }
     dataset.streets = dataset.described;
-    for (const SNamedTable& table : tables)
-        if (!dataset.timeZones && StrEqualNoCase(table.name, u"timezones"))
-            dataset.timeZones = std::make_shared<const CTimeZoneReader>(*table.table);
     return dataset;
 }

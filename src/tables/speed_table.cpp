@@ -60,14 +60,12 @@ CMyUnkPtr<XJ::CSTRecordI> GroupBlock::GetRecord(uint32_t index) {
 
 CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabaseI> source)
     : source_(std::move(source)), texts_(source_) {
-    const std::optional<uint32_t> name = FindLastField(u"name");
-    const std::optional<uint32_t> speed = FindLastField(u"speed");
+    const uint32_t name = GetLastField(u"name");
+    speedField_ = GetLastField(u"speed");
     const std::optional<uint32_t> query = FindLastField(u"query");
-    RequireValid(name && speed);
-    speedField_ = *speed;
-    texts_.AddField(*name);
+    texts_.AddField(name);
     if (query) query_ = texts_.AddField(*query);
-    std::vector<uint32_t> fields{*speed, *name};
+    std::vector<uint32_t> fields{speedField_, name};
     if (query) fields.push_back(*query);
     const auto addGroup = [&](SRecordPlace, XJ::CSTRecordI& record) {
         const CRDataType* value = record.GetValue(0);

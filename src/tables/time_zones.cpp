@@ -19,10 +19,8 @@ double ReadNumber(XJ::CSTRecordI& record, uint32_t position) {
 }  // namespace
 
 CTimeZoneReader::CTimeZoneReader(CCommonDatabaseI& table) {
-    const std::optional<uint32_t> id = table.FindLastField(u"zone_id");
-    const std::optional<uint32_t> shift = table.FindLastField(u"shift");
-    RequireFound(id && shift);
-    table.VisitRecords(std::array{*id, *shift}, [&](SRecordPlace, XJ::CSTRecordI& record) {
+    const std::array fields{table.GetLastField(u"zone_id"), table.GetLastField(u"shift")};
+    table.VisitRecords(fields, [&](SRecordPlace, XJ::CSTRecordI& record) {
         const auto zoneId = static_cast<uint32_t>(TruncateTo<int32_t>(ReadNumber(record, 0)));
         const double days = ReadNumber(record, 1);
         RequireFound(shifts_.try_emplace(zoneId, days).second);

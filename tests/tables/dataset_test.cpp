@@ -222,6 +222,14 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
     EXPECT_EQ(Failure("city.rs"), kXJUnspecified);
     std::filesystem::remove(folder_.Native() / "speeds.dbf");
     EXPECT_EQ(Failure("city.rs"), kXJFileNotFound);
+
+    for (const auto& [file, field] : {std::pair("speeds.dbf", u"name"), {"zones.dbf", u"zone_id"}}) {
+        folder_.Write("speeds.dbf", WriteDbf({{"name", 'C', 4}, {"speed", 'N', 4}}, {{"2", "70"}}));
+        folder_.Write(file, WriteDbf({{"speed", 'N', 4}, {"shift", 'N', 4}}, {{"1", "1"}}));
+        const CXJExceptionI failure = GetFailure([&] { OpenNetworkDataset(folder_.Path("city.rs")); });
+        EXPECT_EQ(failure.source, folder_.Path(file));
+        EXPECT_EQ(failure.message, std::u16string(u"This table has no field ") + field);
+    }
 }
 
 TEST_F(Dataset, SortsStreetsIntoRoadGroups) {

@@ -31,6 +31,12 @@ std::optional<uint32_t> CCommonDatabaseI::FindLastField(std::u16string_view name
     return std::nullopt;
 }
 
+uint32_t CCommonDatabaseI::GetLastField(std::u16string_view name) const {
+    const std::optional<uint32_t> field = FindLastField(name);
+    Require(field.has_value(), kXJMissing, {}, u"This table has no field " + std::u16string(name));
+    return *field;
+}
+
 std::optional<uint32_t> CCommonDatabaseI::FindShapeField() const {
     for (uint32_t field = 0; field < GetFieldCount(); ++field)
         if (GetFieldInfo(field)->type.type == CDFieldType::ShapeF64) return field;

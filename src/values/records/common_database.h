@@ -104,6 +104,8 @@ public:
     std::optional<uint32_t> FindField(std::u16string_view name) const;
     /// The last one, which counts where a table stands for a list of settings.
     std::optional<uint32_t> FindLastField(std::u16string_view name) const;
+    /// The same for a table that must have one: kXJMissing with its name when there is none.
+    uint32_t GetLastField(std::u16string_view name) const;
     /// The field in which the records have their shapes.
     std::optional<uint32_t> FindShapeField() const;
     /// The same for a table that must have one: kXJMissing when there is none.
