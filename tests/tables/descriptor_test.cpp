@@ -2,6 +2,7 @@
 
 #include "framework/object/error.h"
 #include "platform/utf8.h"
+#include "support/developer_lines.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
 #include "tables/descriptors/directions_descriptor.h"
@@ -99,6 +100,48 @@ TEST_F(Descriptor, DescribesTheNetwork) {
     ASSERT_EQ(network.timeDomains.size(), 1u);
     EXPECT_EQ(network.timeDomains[0].path, folder_.Path("speed.rdc"));
     EXPECT_EQ(network.junctionFields.at(0).kind, FormulaKind::boolean);
+}
+
+// What others add is nobody's concern, but what seems to be meant for the engine is.
+TEST_F(Descriptor, TellsOfWhatNobodyReads) {
+    const std::string parts =
+        ": Nobody reads this element here, or as it is spelt. A network has net:Sources, net:Tables, "
+        "net:Hierarchy, net:TimeDomains and net:Junctions, in this order";
+    const std::string tables = R"(<net:Tables><tgx:TableDef id="speeds" href="./speeds.dbf"/></net:Tables>)";
+    const struct {
+        std::string place;
+        std::string other;
+        std::string told;
+    } cases[] = {
+        {"\"COST\"", "\"\"", ""},
+        {"\"COST\"", "\"hierarchy\"", ""},
+        {"\"COST\"", "\"MaxAllowed\"",
+         "<tgx:FieldDef>: Nobody reads usagetype=\"MaxAllowed\". These fit: Cost, Hierarchy, Restriction, "
+         "Descriptor, RestrictionMinAllowed, RestrictionMaxAllowed"},
+        {"</net:Hierarchy>", "</net:Hierarchy><other:Tables/><net:Surveys/>", ""},
+        {"</net:Hierarchy>", "</net:Hierarchy>" + tables, "<net:Tables>" + parts},
+        {"</net:Hierarchy>", "</net:Hierarchy><net:timeDomains/>", "<net:timeDomains>" + parts},
+        {"</net:Network>", "<net:TimeDomains/></net:Network>", "<net:TimeDomains>" + parts},
+        {"<net:Other/>", "<net:Timedomain/>",
+         "<net:Timedomain>: Nobody reads this element, as its name should be net:TimeDomain"},
+        {"\"ramp\"", "\"Highway\"", ""},
+        {"\"ramp\"", "\"motorway\"",
+         "<dd:RoadGroupDef>: Nobody reads groupid=\"motorway\". These fit: ramp, ferry, highway, roundabout, "
+         "majorroad"},
+    };
+    std::string sound(kWhole);
+    for (const auto& [place, other] : {std::pair("\"price\"", "\"Cost\""), {"\"3\"", "\"street\""}})
+        sound.replace(sound.find(place), std::string_view(place).size(), other);
+    DeveloperLines lines;
+    for (const auto& [place, other, told] : cases) {
+        std::string text = sound;
+        ASSERT_NE(text.find(place), text.npos) << place;
+        const CDescriptorReader reader(Write(text.replace(text.find(place), place.size(), other)));
+        const CNetworkDataDescriptor network(reader);
+        const CDirDataDescriptor directions(reader);
+        const std::string file = (folder_.Native() / "city.rs").string();
+        EXPECT_EQ(lines.TakeErrors(), told.empty() ? "" : file + " " + told + "\n") << other;
+    }
 }
 
 TEST_F(Descriptor, IsRefusedWithTheElementThatIsWrong) {

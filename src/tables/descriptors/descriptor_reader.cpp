@@ -6,6 +6,7 @@
 #include "framework/paths/path_functions.h"
 #include "framework/text/compare.h"
 #include "framework/text/number_text.h"
+#include "framework/util/error_report.h"
 
 const std::u16string* FindParameter(const std::vector<SParameter>& parameters, std::u16string_view name) {
     const auto found = std::ranges::find_if(
@@ -13,10 +14,26 @@ const std::u16string* FindParameter(const std::vector<SParameter>& parameters, s
     return found == parameters.end() ? nullptr : &found->value;
 }
 
+std::u16string CDescriptorReader::Locate(std::u16string_view element) const {
+    return element.empty() ? path_ : path_ + u" <" + std::u16string(element) + u'>';
+}
+
 void CDescriptorReader::Require(bool condition, std::u16string_view element) const {
-    if (condition) return;
-    const std::u16string source = element.empty() ? path_ : path_ + u" <" + std::u16string(element) + u'>';
-    ThrowXJException(kXJInvalidContent, source);
+    if (!condition) ThrowXJException(kXJInvalidContent, Locate(element));
+}
+
+void CDescriptorReader::Report(std::u16string_view element, std::u16string_view complaint) const {
+    ReportError(Locate(element), complaint);
+}
+
+void CDescriptorReader::ReportUnknown(const XmlElement& element, std::u16string_view attribute,
+                                      std::span<const std::u16string_view> fitting) const {
+    std::u16string complaint(u"Nobody reads ");
+    complaint.append(attribute).append(u"=\"").append(GetAttribute(element, attribute)).append(u"\".");
+    complaint += u" These fit:";
+    for (const std::u16string_view word : fitting)
+        complaint.append(word == fitting.front() ? u" " : u", ").append(word);
+    Report(element.name, complaint);
 }
 
 const XmlElement& CDescriptorReader::GetRouting() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,6 +31,11 @@ public:
     explicit CDescriptorReader(std::u16string_view path) : path_(path), document_(path) {}
 
     void Require(bool condition, std::u16string_view element) const;
+    /// Tells developers of a fault in an element that does not keep the dataset from opening.
+    void Report(std::u16string_view element, std::u16string_view complaint) const;
+    /// The same for an attribute whose text is none of the words that fit.
+    void ReportUnknown(const XmlElement& element, std::u16string_view attribute,
+                       std::span<const std::u16string_view> fitting) const;
 
     /// The outermost element, which all descriptors have in common.
     const XmlElement& GetRouting() const;
@@ -55,6 +61,9 @@ public:
     std::u16string ResolvePath(std::u16string_view reference) const;
 
 private:
+    /// The file and the element, for messages.
+    std::u16string Locate(std::u16string_view element) const;
+
     std::u16string path_;
     XmlDocument document_;
 };

@@ -1,9 +1,27 @@
 #include "tables/descriptors/directions_descriptor.h"
 
 #include <algorithm>
+#include <array>
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
+
+namespace {
+
+// The road groups that filters select, and their names.
+constexpr std::array kRoadClasses{RoadClass::ramp, RoadClass::ferry, RoadClass::highway,
+                                  RoadClass::roundabout, RoadClass::majorRoad};
+constexpr std::array<std::u16string_view, kRoadClasses.size()> kRoadGroups{u"ramp", u"ferry", u"highway",
+                                                                           u"roundabout", u"majorroad"};
+
+/// All roads of no other group are streets, whatever their filter says.
+bool IsRoadGroup(std::u16string_view id) {
+    return StrEqualNoCase(id, u"street") || std::ranges::any_of(kRoadGroups, [&](std::u16string_view group) {
+               return StrEqualNoCase(id, group);
+           });
+}
+
+}  // namespace
 
 CDirDataDescriptor::CDirDataDescriptor(const CDescriptorReader& reader) {
     everywhere_.attributes.emplace();
@@ -62,9 +80,11 @@ void CDirDataDescriptor::ReadSet(const CDescriptorReader& reader, const XmlEleme
 }
 
 void CDirDataDescriptor::ReadRoadGroups(const CDescriptorReader& reader, const XmlElement& list) {
+    constexpr std::u16string_view kGroupId = u"groupid";
     for (const XmlElement& group : list.Children()) {
         reader.Require(group.name == u"dd:RoadGroupDef", list.name);
-        const std::u16string_view id = reader.GetAttribute(group, u"groupid");
+        const std::u16string_view id = reader.GetAttribute(group, kGroupId);
+        if (!IsRoadGroup(id)) reader.ReportUnknown(group, kGroupId, kRoadGroups);
         roadGroups_.push_back({std::u16string(id), std::u16string(reader.GetAttribute(group, u"filter"))});
     }
 }
@@ -94,14 +114,9 @@ const std::u16string& CDirDataDescriptor::GetLandmarkTable(const std::vector<SPa
 }
 
 const std::u16string* CDirDataDescriptor::GetRoadGroupFilter(RoadClass kind) const {
-    switch (kind) {
-        case RoadClass::ramp: return FindParameter(roadGroups_, u"ramp");
-        case RoadClass::ferry: return FindParameter(roadGroups_, u"ferry");
-        case RoadClass::highway: return FindParameter(roadGroups_, u"highway");
-        case RoadClass::roundabout: return FindParameter(roadGroups_, u"roundabout");
-        case RoadClass::majorRoad: return FindParameter(roadGroups_, u"majorroad");
-        default: return nullptr;
-    }
+    for (size_t group = 0; group < kRoadClasses.size(); ++group)
+        if (kRoadClasses[group] == kind) return FindParameter(roadGroups_, kRoadGroups[group]);
+    return nullptr;
 }
 
 template <class Set>

@@ -19,8 +19,15 @@ std::optional<Value> FindKeyword(std::u16string_view text,
 
 constexpr std::array<std::u16string_view, 4> kKinds{u"Geometry", u"String", u"Float", u"Boolean"};
 constexpr std::array<std::u16string_view, 6> kUsages{
-    u"cost", u"hierarchy", u"restriction", u"descriptor", u"restrictionminallowed", u"restrictionmaxallowed"};
+    u"Cost", u"Hierarchy", u"Restriction", u"Descriptor", u"RestrictionMinAllowed", u"RestrictionMaxAllowed"};
 constexpr std::array<std::u16string_view, 3> kElements{u"edge", u"junction", u"turn"};
+
+// The parts of a network. The first three stand in this order.
+constexpr std::u16string_view kSources = u"net:Sources";
+constexpr std::u16string_view kTables = u"net:Tables";
+constexpr std::u16string_view kHierarchy = u"net:Hierarchy";
+constexpr std::u16string_view kTimeDomains = u"net:TimeDomains";
+constexpr std::u16string_view kJunctions = u"net:Junctions";
 
 SFieldDefinition ReadField(const CDescriptorReader& reader, const XmlElement& element) {
     const std::optional<FormulaKind> kind =
@@ -33,8 +40,12 @@ SFieldDefinition ReadField(const CDescriptorReader& reader, const XmlElement& el
         field.unit = FindRoutingUnit(unit);
         reader.Require(field.unit.has_value(), element.name);
     }
-    field.usage = FindKeyword<FieldUsage>(element.FindAttribute(u"usagetype").value_or(u""), kUsages)
-                      .value_or(FieldUsage::none);
+    constexpr std::u16string_view kUsage = u"usagetype";
+    if (const std::u16string_view usage = element.FindAttribute(kUsage).value_or(u""); !usage.empty()) {
+        const std::optional<FieldUsage> known = FindKeyword<FieldUsage>(usage, kUsages);
+        if (!known) reader.ReportUnknown(element, kUsage, kUsages);
+        field.usage = known.value_or(FieldUsage::none);
+    }
     return field;
 }
 
@@ -78,10 +89,16 @@ std::vector<SLevelDefinition> ReadLevels(const CDescriptorReader& reader, const 
 }
 
 std::vector<STimeDomain> ReadTimeDomains(const CDescriptorReader& reader, const XmlElement& list) {
+    constexpr std::u16string_view kName = u"net:TimeDomain";
     reader.Require(!list.Children().empty(), {});
     std::vector<STimeDomain> domains;
     for (const XmlElement& element : list.Children()) {
-        if (element.name != u"net:TimeDomain") continue;
+        if (element.name != kName) {
+            if (StrEqualNoCase(element.name, kName))
+                reader.Report(element.name,
+                              u"Nobody reads this element, as its name should be net:TimeDomain");
+            continue;
+        }
         const std::u16string_view attribute = reader.GetAttribute(element, u"attribute");
         const std::u16string_view kind = reader.GetAttribute(element, u"elementtype");
         std::u16string_view file = element.FindAttribute(u"href2").value_or(u"");
@@ -93,11 +110,25 @@ std::vector<STimeDomain> ReadTimeDomains(const CDescriptorReader& reader, const 
     return domains;
 }
 
+/// Others may add elements of their own. But one of ours may be spelt otherwise, or stand where nobody looks.
+void ReportUnread(const CDescriptorReader& reader, const XmlElement& network,
+                  std::span<const XmlElement> behindLevels) {
+    for (const XmlElement& element : behindLevels) {
+        const bool isFound = element.name == kTimeDomains || element.name == kJunctions;
+        if (isFound && &element == network.FindChild(element.name)) continue;
+        for (const std::u16string_view part : {kSources, kTables, kHierarchy, kTimeDomains, kJunctions})
+            if (StrEqualNoCase(element.name, part))
+                reader.Report(
+                    element.name,
+                    u"Nobody reads this element here, or as it is spelt. A network has net:Sources, "
+                    u"net:Tables, net:Hierarchy, net:TimeDomains and net:Junctions, in this order");
+    }
+}
+
 }  // namespace
 
 CNetworkDataDescriptor::CNetworkDataDescriptor(const CDescriptorReader& reader) {
-    constexpr std::u16string_view kNetwork = u"net:Network", kSources = u"net:Sources",
-                                  kHierarchy = u"net:Hierarchy";
+    constexpr std::u16string_view kNetwork = u"net:Network";
     const auto networks = reader.GetRouting().Children();
     reader.Require(!networks.empty() && networks[0].name == kNetwork, kNetwork);
     const XmlElement& network = networks[0];
@@ -107,16 +138,17 @@ CNetworkDataDescriptor::CNetworkDataDescriptor(const CDescriptorReader& reader) 
     reader.Require(!parts.empty() && parts[0].name == kSources, kSources);
     reader.ReadTables(parts[0], sources);
     parts = parts.subspan(1);
-    if (!parts.empty() && parts[0].name == u"net:Tables") {
+    if (!parts.empty() && parts[0].name == kTables) {
         reader.ReadTables(parts[0], tables);
         parts = parts.subspan(1);
     }
     reader.Require(!parts.empty() && parts[0].name == kHierarchy, kHierarchy);
     levels = ReadLevels(reader, parts[0]);
+    ReportUnread(reader, network, parts.subspan(1));
 
-    if (const XmlElement* domains = network.FindChild(u"net:TimeDomains"))
+    if (const XmlElement* domains = network.FindChild(kTimeDomains))
         timeDomains = ReadTimeDomains(reader, *domains);
-    if (const XmlElement* junctions = network.FindChild(u"net:Junctions")) {
+    if (const XmlElement* junctions = network.FindChild(kJunctions)) {
         constexpr std::u16string_view kAttributes = u"net:Attributes";
         const auto attributes = junctions->Children();
         reader.Require(!attributes.empty() && attributes[0].name == kAttributes, kAttributes);
