@@ -28,7 +28,7 @@ public:
                                                                                .lineLength = {}});
         table->AddFormulaField(u"Pace", FormulaKind::number, u"60 / streets.SPEED");
         for (uint32_t block = 0; block < table->GetBlockCount(); ++block) {
-            columns.push_back(table->ReadNumbers(block, 0));
+            columns.push_back(table->ReadNumbers(block, 0).numbers);
             numbers.insert(numbers.end(), columns.back().begin(), columns.back().end());
         }
         order.resize(numbers.size());

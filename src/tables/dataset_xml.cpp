@@ -78,7 +78,7 @@ SNetworkDataset OpenXmlNetworkDataset(const std::u16string& path) {
             }};
         for (const SFieldDefinition& field : definition.fields)
             formulas.attributes.push_back({field.name, field.kind, field.formula});
-        dataset.described.emplace_back(MakeCounted<CNetLevelCommonDB>(blocks, std::move(formulas)));
+        dataset.described.emplace_back(MakeCounted<CNetLevelCommonDB>(blocks, std::move(formulas), path));
     }
     dataset.streets = dataset.described;
     return dataset;

@@ -2,8 +2,13 @@
 
 #include <algorithm>
 
-CNetLevelCommonDB::CNetLevelCommonDB(CMyUnkPtr<CKTBlockSetI> blocks, CFormulaFieldFactory formulas)
-    : CCommonDbKTBaseImp(std::move(blocks)), formulas_(std::move(formulas)) {
+#include "framework/util/error_report.h"
+
+CNetLevelCommonDB::CNetLevelCommonDB(CMyUnkPtr<CKTBlockSetI> blocks, CFormulaFieldFactory formulas,
+                                     std::u16string descriptor)
+    : CCommonDbKTBaseImp(std::move(blocks)),
+      formulas_(std::move(formulas)),
+      descriptor_(std::move(descriptor)) {
     formulas_.fields = GetDatabase().GetFields();
 }
 
@@ -18,6 +23,13 @@ std::optional<uint32_t> CNetLevelCommonDB::AddFormulaField(std::u16string_view n
         value = formulas_.Compile(kind, formula);
     }
     if (!value) return std::nullopt;
+    if (value->GivesNothing())
+        ReportError(descriptor_, std::u16string(u"The formula \"")
+                                     .append(formula)
+                                     .append(u"\" of ")
+                                     .append(name)
+                                     .append(u" gives nothing, as it cannot be read. Behind WHERE, fields "
+                                             u"need the names of their tables, and values need quotes"));
     AddField(name, std::move(*value));
     return GetFieldCount() - 1;
 }

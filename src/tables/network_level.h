@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "tables/street_table.h"
 
 /// A level of a network as a table. It has no fields of its own: its users add those they need, as formulas
@@ -7,7 +9,9 @@
 class CNetLevelCommonDB : public CCommonDbKTBaseImp {
 public:
     /// `formulas` says under which name formulas know the street database, and what else they may name.
-    CNetLevelCommonDB(CMyUnkPtr<CKTBlockSetI> blocks, CFormulaFieldFactory formulas);
+    /// `descriptor` is the file that has them, for messages.
+    CNetLevelCommonDB(CMyUnkPtr<CKTBlockSetI> blocks, CFormulaFieldFactory formulas,
+                      std::u16string descriptor = {});
 
     /// Without a formula, a geometry gives the shapes of the database.
     std::optional<uint32_t> AddFormulaField(std::u16string_view name, FormulaKind kind,
@@ -18,4 +22,5 @@ protected:
 
 private:
     CFormulaFieldFactory formulas_;
+    std::u16string descriptor_;
 };

@@ -257,19 +257,20 @@ std::optional<uint32_t> CCommonDbKTBaseImp::RecordIDToPosition(uint32_t id) cons
     return GetDatabase().GetRecords().IdToRecordNumber(id);
 }
 
-std::vector<double> CCommonDbKTBaseImp::ReadNumbers(uint32_t block, uint32_t field) {
-    std::vector<double> numbers = CCommonDatabaseI::ReadNumbers(block, field);
-    if (numbers.empty()) return numbers;
+SBlockNumbers CCommonDbKTBaseImp::ReadNumbers(uint32_t block, uint32_t field) {
+    SBlockNumbers read = CCommonDatabaseI::ReadNumbers(block, field);
+    const size_t count = read.numbers.size();
+    if (count == 0) return read;
     // Once damage has shown, a column has no values. That must not pass for streets without any.
     const std::vector<uint32_t>& sources = fields_[field]->value.GetFields();
     const CMyUnkPtr<CKTRecSetI> records = blocks_->GetBlock(block)->CreateRecordSet(sources);
     for (uint32_t position = 0; position < sources.size(); ++position) {
         uint32_t index = 0;
-        while (index < numbers.size() && !records->GetRecord(index)->GetValue(position))
+        while (index < count && !records->GetRecord(index)->GetValue(position))
             ++index;
-        if (index == numbers.size()) return {};
+        if (index == count) return {};
     }
-    return numbers;
+    return read;
 }
 
 SBlockLines CCommonDbKTBaseImp::ReadLines(uint32_t block, uint32_t field) {

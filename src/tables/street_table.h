@@ -35,7 +35,7 @@ public:
     uint32_t GetBlockCount() const override;
     bool IsBlockValid(uint32_t block) const override;
     CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) override;
-    std::vector<double> ReadNumbers(uint32_t block, uint32_t field) override;
+    SBlockNumbers ReadNumbers(uint32_t block, uint32_t field) override;
     SBlockLines ReadLines(uint32_t block, uint32_t field) override;
     void ReleaseCaches() override;
 

@@ -368,9 +368,9 @@ TEST(NetworkLevel, ComputesItsFields) {
     EXPECT_EQ(ShowColumn(*level, 1, 0), "25 25");
     EXPECT_EQ(ShowColumn(*level, 1, 2), "53 53");
     EXPECT_EQ(ShowColumn(*level, 1, 3), "2 2");
-    EXPECT_EQ(level->ReadNumbers(1, 2), (std::vector<double>{53, 53}));
-    EXPECT_TRUE(std::isnan(level->ReadNumbers(1, 1).at(0)));
-    EXPECT_TRUE(level->ReadNumbers(2, 1).empty());
+    EXPECT_EQ(level->ReadNumbers(1, 2).numbers, (std::vector<double>{53, 53}));
+    EXPECT_TRUE(std::isnan(level->ReadNumbers(1, 1).numbers.at(0)));
+    EXPECT_TRUE(level->ReadNumbers(2, 1).numbers.empty());
     EXPECT_TRUE(level->GetFieldExtent(1));
     EXPECT_FALSE(level->GetFieldExtent(3)) << "a number has no place";
     level->ReleaseCaches();

@@ -164,7 +164,7 @@ TEST(Formula, GivesNoLimitWhereAllItReadsIsMissing) {
               {u"Feet * 0.3048", "fails"},
               {u"Streets.Rate + Streets.Lanes / 12 - 0.5", "fails"},
               {u"Streets.Rate + Streets.Width", "12.5"},
-              {u"Streets.Name", "0"},
+              {u"Streets.Name", "Main Street"},
               {u"4.5", "4.5"},
           });
 }

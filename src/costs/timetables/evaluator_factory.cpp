@@ -57,15 +57,22 @@ CRtEvaluatorFactory::CRtEvaluatorFactory(const std::vector<STimeDomain>& domains
 
 CTDWeightsEvalI CRtEvaluatorFactory::CreateEvaluator(std::u16string_view weight,
                                                      const STimedElements& elements) {
-    for (const Source& source : sources_) {
+    for (Source& source : sources_) {
         if (source.domain.element != elements.kind || !StrEqualNoCase(source.domain.attribute, weight))
             continue;
+        source.isRead = true;
         CTDWeightsEvalI evaluator = source.table
                                         ? CreateTableEvaluator(source, elements)
                                         : CreateFileEvaluator(*source.file, elements, source.domain.path);
         if (evaluator) return evaluator;
     }
     return {};
+}
+
+bool CRtEvaluatorFactory::IsRead(std::u16string_view weight) const {
+    return std::ranges::any_of(sources_, [&](const Source& source) {
+        return source.isRead && StrEqualNoCase(source.domain.attribute, weight);
+    });
 }
 
 CTDWeightsEvalI CRtEvaluatorFactory::CreateTableEvaluator(const Source& source,

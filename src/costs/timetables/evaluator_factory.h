@@ -32,6 +32,8 @@ public:
 
     /// Empty when a weight has no such numbers. The factory and the time zones must outlive the evaluator.
     CTDWeightsEvalI CreateEvaluator(std::u16string_view weight, const STimedElements& elements);
+    /// Whether an evaluator was wanted for any of the times that a dataset lists for a weight.
+    bool IsRead(std::u16string_view weight) const;
     void ReleaseCaches();
 
 private:
@@ -40,6 +42,7 @@ private:
         STimeDomain domain;
         std::shared_ptr<CTDTableReader> table;
         std::shared_ptr<CRdtReader> file;
+        bool isRead = false;
     };
 
     CTDWeightsEvalI CreateTableEvaluator(const Source& source, const STimedElements& elements);

@@ -80,10 +80,16 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
     }
 }
 
-CWeightsEvalI CKTReader::AddFormulaField(std::u16string_view name, FormulaKind kind,
-                                         std::u16string_view formula) {
-    const std::optional<uint32_t> field = described_->AddFormulaField(name, kind, formula);
-    return field ? MakeFieldEvaluator(*field) : CWeightsEvalI();
+CWeightsEvalI CKTReader::AddFormulaField(const SFieldDefinition& field) {
+    const auto add = [&](FormulaKind kind) {
+        return described_->AddFormulaField(field.name, kind, field.formula);
+    };
+    std::optional<uint32_t> number = add(field.kind);
+    // Formulas take null for 0, but a street without a limit is open to the highest truck.
+    if (number && IsLimit(field.usage)) number = add(FormulaKind::limit);
+    if (!number) return {};
+    if (field.usage == FieldUsage::restriction || IsLimit(field.usage)) restrictions_.insert(*number);
+    return MakeFieldEvaluator(*number);
 }
 
 void CKTReader::ReleaseCaches() {
@@ -113,8 +119,12 @@ float CKTReader::GetNumber(uint32_t street, uint32_t field) {
 }
 
 std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
-    const std::vector<double> numbers = described_->ReadNumbers(block, field);
+    const auto [numbers, word] = described_->ReadNumbers(block, field);
     Require(!numbers.empty(), kXJMissing, {}, u"Values of some streets cannot be read");
+    if (!word.empty() && restrictions_.erase(field) > 0)
+        ReportError(described_->GetPath(), u"The restriction " +
+                                               std::u16string(described_->GetFieldInfo(field)->name) +
+                                               u" has words such as \"" + word + u"\", which count as 0");
     return {numbers.begin(), numbers.end()};
 }
 

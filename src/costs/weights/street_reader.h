@@ -3,12 +3,14 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
 #include "costs/weights/weights.h"
 #include "framework/util/block_cache.h"
 #include "projections/distance.h"
+#include "tables/descriptors/network_descriptor.h"
 #include "tables/road_groups.h"
 #include "values/records/common_database.h"
 
@@ -36,7 +38,7 @@ public:
                    const std::shared_ptr<CRoadGroupsInfoI>& roadGroups);
     /// Gives the numbers of a new field that is computed from others. Empty when these streets cannot compute
     /// it.
-    CWeightsEvalI AddFormulaField(std::u16string_view name, FormulaKind kind, std::u16string_view formula);
+    CWeightsEvalI AddFormulaField(const SFieldDefinition& field);
     void ReleaseCaches();
 
 private:
@@ -54,5 +56,6 @@ private:
     CPrjDistance distance_;
     CBlockCache& cache_;
     std::unordered_map<uint32_t, CBlockTable<std::vector<float>>> fields_{};
+    std::set<uint32_t> restrictions_{};  ///< fields that close streets, unless their words were reported
     std::unique_ptr<CBlockTable<std::vector<Ends>>> ends_{};
 };

@@ -83,7 +83,8 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     for (const SFieldDefinition& field : params.fields)
         Require(AddField(field), kXJMissing, {},
                 u"The formula \"" + field.formula + u"\" of " + field.name +
-                    u" names what there is not, or its parentheses do not match");
+                    u" names what there is not, or its parentheses do not match. Behind WHERE, values need "
+                    u"quotes");
     // Datasets need not list the lines of their streets.
     if (!streets_->FindShapeField()) streets_->AddFormulaField({}, FormulaKind::geometry, {});
     AddTurnWeights(params.turnsAreClassified);
@@ -175,15 +176,12 @@ void CNetworkLevelI::AddOneWay() {
 }
 
 bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
-    CWeightsEvalI values = reader_.AddFormulaField(field.name, field.kind, field.formula);
-    // Formulas take null for 0, but a street without a limit is open to the highest truck.
-    const bool isLimit = IsLimit(field.usage);
-    if (values && isLimit) values = reader_.AddFormulaField(field.name, FormulaKind::limit, field.formula);
+    CWeightsEvalI values = reader_.AddFormulaField(field);
     if (!values) return false;
     std::optional<CNetWeightInfoI> weight;
     if (field.kind == FormulaKind::number) weight = CompileFormulaWeight(field.formula, weights_);
     if (!weight) weight.emplace();
-    if (!weight->edge || isLimit) weight->edge = std::move(values);
+    if (!weight->edge || IsLimit(field.usage)) weight->edge = std::move(values);
     weight->name = field.name;
     weight->type = field.usage == FieldUsage::none ? weight_type::kNone : static_cast<uint32_t>(field.usage);
     AddEdgeWeight(*std::move(weight));

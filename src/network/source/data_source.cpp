@@ -85,6 +85,23 @@ void CStreetsNetDataSourceI::AddXmlLevels() {
                 .timeZones = dataset_.timeZones},
             cache_));
     }
+    ReportUnreadTimes();
+}
+
+void CStreetsNetDataSourceI::ReportUnreadTimes() const {
+    const CNetWeightsCollectionI& weights = levels_.front()->GetWeights();
+    for (const STimeDomain& domain : dataset_.descriptor->timeDomains) {
+        const std::optional<uint32_t> weight = weights.FindWeight(domain.attribute);
+        // Others may read times of junctions, or of turns that there are not.
+        const bool isOfNetwork = domain.element == STimeDomain::Element::edge ||
+                                 (domain.element == STimeDomain::Element::turn && turns_) ||
+                                 (weight && weights.GetWeight(*weight).edge);
+        if (isOfNetwork && !times_->IsRead(domain.attribute))
+            dataset_.document->Report(u"net:TimeDomain",
+                                      u"Nobody reads the times of \"" + domain.attribute +
+                                          u"\". They need an elementtype that has this attribute, and a file "
+                                          u"of the kind .rdc or .rdt");
+    }
 }
 
 void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {

@@ -43,6 +43,8 @@ private:
     /// Opens the turns over several edges. Answers what stands in the names of their weights files.
     std::u16string_view OpenTurns(std::u16string_view lowestLevel);
     void AddXmlLevels();
+    /// Tells developers of jams and closed hours that nobody obeys.
+    void ReportUnreadTimes() const;
     void AddIniLevels(const std::u16string& path);
 
     SNetworkDataset dataset_;

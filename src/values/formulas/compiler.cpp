@@ -114,7 +114,7 @@ public:
         AddExpression(program, formula);
         RequireValid(program.arithmetic_.GivesNothing() || program.arithmetic_.HasRoom());
         program.isLimit_ = kind == FormulaKind::limit;
-        program.passesValue_ = !program.isLimit_ && program.arithmetic_.IsInput();
+        program.passesValue_ = program.arithmetic_.IsInput();
         if (kind == FormulaKind::text) program.type_ = {.type = CDFieldType::String};
         return program;
     }

@@ -40,6 +40,9 @@ public:
     /// As what the values are defined. Behind a definition as texts, a column of numbers still gives numbers.
     const CDFieldType& GetFieldType() const { return program_.GetResultFieldType(); }
 
+    /// Whether a fault keeps the formula from giving any value.
+    bool GivesNothing() const { return program_.GivesNothing(); }
+
     /// The numbers of the table's fields that the formula reads, each once.
     const std::vector<uint32_t>& GetFields() const { return fields_; }
     /// For a record that has these fields at the given positions. The value is one of the record's own or

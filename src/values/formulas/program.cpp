@@ -15,7 +15,8 @@ const CRDataType* CProgram::Evaluate(SFormulaInput input, CRDataType& room) {
     if (arithmetic_.GivesNothing()) return nullptr;
     if (passesValue_) {
         const CRDataType* value = Read(0, input, room);
-        if (!value || value->GetType() == type_.GetValueType()) return value;
+        if (!value || (isLimit_ && IsNullOrBlank(*value))) return nullptr;
+        if (value->GetType() == type_.GetValueType()) return value;
         double number = 0.0;
         const auto* text = value->Get<CMyString>();
         if (text && TryParseDouble(StrTrim(*text), number)) return &(room = number);

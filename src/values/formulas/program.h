@@ -18,6 +18,7 @@ public:
 
     /// As what its values are defined.
     const CDFieldType& GetResultFieldType() const { return type_; }
+    bool GivesNothing() const { return arithmetic_.GivesNothing(); }
 
 private:
     friend class Compiler;

@@ -61,16 +61,22 @@ bool CCommonDatabaseI::AreAllBlocksValid() const {
     return true;
 }
 
-std::vector<double> CCommonDatabaseI::ReadNumbers(uint32_t block, uint32_t field) {
-    std::vector<double> numbers;
+SBlockNumbers CCommonDatabaseI::ReadNumbers(uint32_t block, uint32_t field) {
+    SBlockNumbers read;
+    bool hasValue = false;
     const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(block, {&field, 1});
     for (uint32_t index = 0; records && index < records->GetRecordCount(); ++index) {
         const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(index);
         const CRDataType* value = record ? record->GetValue(0) : nullptr;
         const std::optional<double> number = value ? FormulaNumber(*value) : std::nullopt;
-        numbers.push_back(number.value_or(std::numeric_limits<double>::quiet_NaN()));
+        read.numbers.push_back(number.value_or(std::numeric_limits<double>::quiet_NaN()));
+        if (!hasValue && value && !IsNullOrBlank(*value)) {
+            hasValue = true;
+            const CMyString* text = value->Get<CMyString>();
+            if (text && !NumberUnlessWord(*value)) read.word = text->View();
+        }
     }
-    return numbers;
+    return read;
 }
 
 std::optional<SRecordPlace> CCommonDatabaseI::FindRecord(uint32_t position) const {

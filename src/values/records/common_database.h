@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -43,6 +44,12 @@ struct SBlockLines {
     }
     /// The same, cut at its gaps.
     std::vector<std::span<const SGeoPoint>> GetParts(uint32_t index) const;
+};
+
+/// The numbers that a field has in the records of a block, as formulas read them.
+struct SBlockNumbers {
+    std::vector<double> numbers{};  ///< NaN where there is none; empty when the block cannot be read
+    std::u16string word{};          ///< the first value, if that is a word, which counts as 0
 };
 
 /// What a computed field gives.
@@ -131,9 +138,8 @@ public:
     /// The same for the records of one block.
     template <class Visit>
     void VisitBlock(uint32_t number, std::span<const uint32_t> fields, Visit visit);
-    /// The numbers that a field has in the records of a block, as formulas read them, for users that need
-    /// them again and again. NaN where there is none; empty when the block cannot be read.
-    virtual std::vector<double> ReadNumbers(uint32_t block, uint32_t field);
+    /// The numbers of a block, for users that need them again and again.
+    virtual SBlockNumbers ReadNumbers(uint32_t block, uint32_t field);
     /// The points of the shapes that a field has there, likewise. Only tables of streets have them. Throws
     /// when the block cannot be read.
     virtual SBlockLines ReadLines(uint32_t, uint32_t) { ThrowNotSupportedException(); }

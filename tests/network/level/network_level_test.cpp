@@ -424,6 +424,66 @@ TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {
     EXPECT_TRUE(Open("timed.rs")->GetLevel(0).GetTurns());
 }
 
+TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
+    writer::WriteTimetable(folder_.Native(), "times", {{4, At(8), At(10), 60}});
+    const auto domain = [](const std::string& attribute, const std::string& element,
+                           const std::string& file = "times.rdc") {
+        return "<net:TimeDomain attribute=\"" + attribute + "\" elementtype=\"" + element + "\" href=\"" +
+               file + "\"/>";
+    };
+    const std::string time = domain("Time", "Edge");
+    const auto unread = [&](const std::string& attribute) {
+        return "timed.rs <net:TimeDomain>: Nobody reads the times of \"" + attribute +
+               "\". They need an elementtype that has this attribute, and a file of the kind .rdc or .rdt\n";
+    };
+    const auto field = [](const std::string& usage, const std::string& formula) {
+        return "<tgx:FieldDef name=\"X\" type=\"Float\" usagetype=\"" + usage + "\" value=\"" + formula +
+               "\"/>";
+    };
+    const std::string words =
+        "streets.tgx: The restriction X has words such as \"Low Street\", which count as 0\n";
+    const struct {
+        std::string fields;
+        std::string domains;
+        std::string told;
+    } cases[] = {
+        {"", domain("Times", "Edge"), unread("Times")},
+        {"", domain("Time", "Turn"), unread("Time")},
+        {"", domain("Time", "Edge", "streets.prj"), unread("Time")},
+        {"", domain("OneWay", "Edge") + time, ""},
+        // Others may read these, or there are no turns here.
+        {"", time + domain("Time", "Junction") + domain("Time", "Edge", "streets.prj"), ""},
+        {"", domain("TurnRestriction", "Turn") + domain("Lights", "Junction"), ""},
+
+        {field("Restriction", "Bridges.CLASS WHERE Bridges.NAME = streets.NAME"), time, ""},
+        {field("RestrictionMaxAllowed", "Bridges.CLASS WHERE NAME = streets.NAME"), time,
+         "timed.rs: The formula \"Bridges.CLASS WHERE NAME = streets.NAME\" of X gives nothing, as it cannot "
+         "be "
+         "read. Behind WHERE, fields need the names of their tables, and values need quotes\n"},
+
+        {field("Restriction", "streets.CLASS"), time, ""},
+        {field("Restriction", "True WHERE streets.NAME = 'Low Street'"), time, ""},
+        {field("Descriptor", "streets.NAME"), time, ""},
+        {field("Restriction", "streets.NAME"), time, words},
+        {field("RestrictionMaxAllowed", "streets.NAME"), time, words},
+    };
+    DeveloperLines lines;
+    for (const auto& [fields, domains, told] : cases) {
+        Describe(
+            "city.rs",
+            {{"<net:Hierarchy>",
+              R"(<net:Tables><tgx:TableDef id="Bridges" href="streets.tgx"/></net:Tables><net:Hierarchy>)"},
+             {"</tgx:Fields>", fields + "</tgx:Fields>"},
+             {"</net:Hierarchy>", "</net:Hierarchy><net:TimeDomains>" + domains + "</net:TimeDomains>"}});
+        const EachErrorOnce once;
+        network_ = Open("timed.rs");
+        for (uint32_t edge = 0; edge < 24 && !fields.empty(); ++edge)
+            Get(edge, u"X");
+        EXPECT_EQ(lines.TakeErrors(), told.empty() ? "" : (folder_.Native() / told).string())
+            << fields << domains;
+    }
+}
+
 // Without its turns, banned ones would be driven.
 TEST_F(NetworkLevel, DoesNotOpenWithoutTurnsThatAreThere) {
     const std::vector<std::byte> file = writer::WriteTurns({{0, 2, 10}});
