@@ -28,8 +28,9 @@ std::optional<uint32_t> CNetLevelCommonDB::AddFormulaField(std::u16string_view n
                                      .append(formula)
                                      .append(u"\" of ")
                                      .append(name)
-                                     .append(u" gives nothing, as it cannot be read. Behind WHERE, fields "
-                                             u"need the names of their tables, and values need quotes"));
+                                     .append(u" gives nothing. Operators need a value on both sides. Behind "
+                                             u"WHERE, fields need the names of their tables, and values need "
+                                             u"quotes"));
     AddField(name, std::move(*value));
     return GetFieldCount() - 1;
 }

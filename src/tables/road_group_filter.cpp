@@ -20,7 +20,7 @@ CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const RoadGroupCon
         std::optional<CQueryOperI> condition = CompileQuery(text, names);
         Require(condition.has_value(), kXJUnspecified, {},
                 u"The streets cannot be sorted by \"" + text +
-                    u"\": it names a field that there is not, or is no condition. Values need quotes");
+                    u"\": it names a field that there is not, or is no condition such as CLASS = \"1\"");
         for (const uint32_t field : condition->GetFields())
             AddOnce(fields, field);
         filters_.push_back({group, std::move(*condition)});

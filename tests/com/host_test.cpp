@@ -217,11 +217,10 @@ TEST(HostProgram, NamesWhatIsMisspelt) {
     } cases[] = {
         {"city.rs", "city.rs", "streets.NAME", "streets.NMAE",
          "city.rs: The formula \"streets.NMAE\" of NAME names what there is not, or its parentheses do not "
-         "match. Behind WHERE, values need quotes"},
+         "match. Fields need the names of their tables, and values behind WHERE need quotes"},
         {"city.rs", "city.rs", "CLASS = &quot;0&quot;", "CLASS = 0",
          "city.rs: The streets cannot be sorted by \"CLASS = 0\": it names a field that there is not, or is "
-         "no "
-         "condition. Values need quotes"},
+         "no condition such as CLASS = \"1\""},
         {"city.rs", "streets.prj", "DATUM", "DATM",
          "streets.prj: The coordinate system cannot be read from \"DATM\" on"},
         {"city.rni", "streets.prj", "DATUM", "DATM",
@@ -233,7 +232,7 @@ TEST(HostProgram, NamesWhatIsMisspelt) {
          "fields.ini [Level1]: Name: \"NMAE\" is no field of the streets"},
         {"city.rni", "generator.ini", "Level1=RoadGroup", "Level1=RoadGrup",
          "city.rni: The streets cannot be sorted by \"RoadGrup = \"1\"\": it names a field that there is "
-         "not, or is no condition. Values need quotes"},
+         "not, or is no condition such as CLASS = \"1\""},
         {"city.rni", "generator.ini", "GROUP_ID", "GRUP_ID",
          "generator.ini: There is no generator GROUP_ID_GENERATOR"},
     };

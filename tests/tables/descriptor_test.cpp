@@ -105,7 +105,7 @@ TEST_F(Descriptor, DescribesTheNetwork) {
 // What others add is nobody's concern, but what seems to be meant for the engine is.
 TEST_F(Descriptor, TellsOfWhatNobodyReads) {
     const std::string parts =
-        ": Nobody reads this element here, or as it is spelt. A network has net:Sources, net:Tables, "
+        ": This element is misspelt or in the wrong place. A network has net:Sources, net:Tables, "
         "net:Hierarchy, net:TimeDomains and net:Junctions, in this order";
     const std::string tables = R"(<net:Tables><tgx:TableDef id="speeds" href="./speeds.dbf"/></net:Tables>)";
     const struct {

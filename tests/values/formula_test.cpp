@@ -628,3 +628,18 @@ TEST(Formula, FindsItsFieldsInOtherRecords) {
     Row missing({int32_t{0}, 8.0});
     EXPECT_EQ(field->Evaluate(missing, positions, room), nullptr);
 }
+
+TEST(Formula, FindsTheWordsAmongNumbers) {
+    const auto findWord = [](std::vector<CRDataType> values) {
+        MemoryTable::Rows rows;
+        for (CRDataType& value : values)
+            rows.push_back({std::move(value)});
+        const auto table =
+            MakeCounted<MemoryTable>(std::vector<CAttField>{{u"Limit", 0, {.type = CDFieldType::String}}},
+                                     std::vector<MemoryTable::Rows>{rows});
+        return table->ReadNumbers(0, 0).word;
+    };
+    const auto text = [](const char16_t* value) { return CRDataType(CMyString(value)); };
+    EXPECT_EQ(findWord({text(u"4"), text(u""), text(u" 0.0 "), CRDataType(int32_t{0})}), u"");
+    EXPECT_EQ(findWord({text(u"4"), text(u"none"), text(u"3 m")}), u"none");
+}

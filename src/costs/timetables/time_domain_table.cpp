@@ -33,6 +33,7 @@ CTDTableReader::CTDTableReader(const std::u16string& path, std::u16string_view w
         if (!records_.AddField(name)) ThrowStreamOverrun();
     number_ = records_.AddField(weight);
     if (!number_) number_ = records_.AddField(u"Value");
+    if (!number_) ReportError(path, u"This table has no field Value");
     index_ = records_.GetTable().GetFieldIndex(*element);
     Require(static_cast<bool>(index_), kXJMissing, ReplaceExtension(path, u".idi"),
             u"There is no index of EID that can be read");

@@ -83,8 +83,8 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     for (const SFieldDefinition& field : params.fields)
         Require(AddField(field), kXJMissing, {},
                 u"The formula \"" + field.formula + u"\" of " + field.name +
-                    u" names what there is not, or its parentheses do not match. Behind WHERE, values need "
-                    u"quotes");
+                    u" names what there is not, or its parentheses do not match. Fields need the names of "
+                    u"their tables, and values behind WHERE need quotes");
     // Datasets need not list the lines of their streets.
     if (!streets_->FindShapeField()) streets_->AddFormulaField({}, FormulaKind::geometry, {});
     AddTurnWeights(params.turnsAreClassified);

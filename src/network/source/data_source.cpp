@@ -97,10 +97,10 @@ void CStreetsNetDataSourceI::ReportUnreadTimes() const {
                                  (domain.element == STimeDomain::Element::turn && turns_) ||
                                  (weight && weights.GetWeight(*weight).edge);
         if (isOfNetwork && !times_->IsRead(domain.attribute))
-            dataset_.document->Report(u"net:TimeDomain",
-                                      u"Nobody reads the times of \"" + domain.attribute +
-                                          u"\". They need an elementtype that has this attribute, and a file "
-                                          u"of the kind .rdc or .rdt");
+            dataset_.document->Report(
+                u"net:TimeDomain", u"Nobody reads the times of \"" + domain.attribute +
+                                       u"\": its elementtype has no such attribute, or the file is neither "
+                                       u".rdc nor .rdt");
     }
 }
 

@@ -118,10 +118,9 @@ void ReportUnread(const CDescriptorReader& reader, const XmlElement& network,
         if (isFound && &element == network.FindChild(element.name)) continue;
         for (const std::u16string_view part : {kSources, kTables, kHierarchy, kTimeDomains, kJunctions})
             if (StrEqualNoCase(element.name, part))
-                reader.Report(
-                    element.name,
-                    u"Nobody reads this element here, or as it is spelt. A network has net:Sources, "
-                    u"net:Tables, net:Hierarchy, net:TimeDomains and net:Junctions, in this order");
+                reader.Report(element.name,
+                              u"This element is misspelt or in the wrong place. A network has net:Sources, "
+                              u"net:Tables, net:Hierarchy, net:TimeDomains and net:Junctions, in this order");
     }
 }
 

@@ -49,7 +49,7 @@ struct SBlockLines {
 /// The numbers that a field has in the records of a block, as formulas read them.
 struct SBlockNumbers {
     std::vector<double> numbers{};  ///< NaN where there is none; empty when the block cannot be read
-    std::u16string word{};          ///< the first value, if that is a word, which counts as 0
+    std::u16string word{};          ///< the first text that is no number, and so counts as 0
 };
 
 /// What a computed field gives.

@@ -426,6 +426,7 @@ TEST_F(NetworkLevel, KnowsTurnsOverSeveralEdges) {
 
 TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
     writer::WriteTimetable(folder_.Native(), "times", {{4, At(8), At(10), 60}});
+    writer::WriteTimetable(folder_.Native(), "seconds", {{4, At(8), At(10), 60}}, "Seconds");
     const auto domain = [](const std::string& attribute, const std::string& element,
                            const std::string& file = "times.rdc") {
         return "<net:TimeDomain attribute=\"" + attribute + "\" elementtype=\"" + element + "\" href=\"" +
@@ -434,7 +435,7 @@ TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
     const std::string time = domain("Time", "Edge");
     const auto unread = [&](const std::string& attribute) {
         return "timed.rs <net:TimeDomain>: Nobody reads the times of \"" + attribute +
-               "\". They need an elementtype that has this attribute, and a file of the kind .rdc or .rdt\n";
+               "\": its elementtype has no such attribute, or the file is neither .rdc nor .rdt\n";
     };
     const auto field = [](const std::string& usage, const std::string& formula) {
         return "<tgx:FieldDef name=\"X\" type=\"Float\" usagetype=\"" + usage + "\" value=\"" + formula +
@@ -450,6 +451,7 @@ TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
         {"", domain("Times", "Edge"), unread("Times")},
         {"", domain("Time", "Turn"), unread("Time")},
         {"", domain("Time", "Edge", "streets.prj"), unread("Time")},
+        {"", domain("Time", "Edge", "seconds.rdc"), "seconds.rdc: This table has no field Value\n"},
         {"", domain("OneWay", "Edge") + time, ""},
         // Others may read these, or there are no turns here.
         {"", time + domain("Time", "Junction") + domain("Time", "Edge", "streets.prj"), ""},
@@ -457,9 +459,9 @@ TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
 
         {field("Restriction", "Bridges.CLASS WHERE Bridges.NAME = streets.NAME"), time, ""},
         {field("RestrictionMaxAllowed", "Bridges.CLASS WHERE NAME = streets.NAME"), time,
-         "timed.rs: The formula \"Bridges.CLASS WHERE NAME = streets.NAME\" of X gives nothing, as it cannot "
-         "be "
-         "read. Behind WHERE, fields need the names of their tables, and values need quotes\n"},
+         "timed.rs: The formula \"Bridges.CLASS WHERE NAME = streets.NAME\" of X gives nothing. Operators "
+         "need a value on both sides. Behind WHERE, fields need the names of their tables, and values need "
+         "quotes\n"},
 
         {field("Restriction", "streets.CLASS"), time, ""},
         {field("Restriction", "True WHERE streets.NAME = 'Low Street'"), time, ""},
