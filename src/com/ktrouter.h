@@ -14,8 +14,8 @@
 // compare with S_OK only.
 //
 // One thread at a time may use an object, or a router with all that comes from it. Only solved routes may be
-// read by several at once. A call that finds another thread at work in its router answers E_FAIL. Between
-// calls nobody notices, but then a route follows the settings of another thread.
+// read by several at once. A call that finds another thread at work in its router answers E_FAIL. Threads
+// that take turns are not told, but their routes follow each other's settings.
 //
 // Methods stand in the order of their tables, and hosts call them by their places there. So an interface
 // never changes: new methods go into a successor with an id of its own, which names the old one as its Base,
@@ -182,7 +182,7 @@ struct IKTTripPlanSettings : IDispatch {
     virtual HRESULT get_Enabled(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_Enabled(VARIANT_BOOL value) = 0;
     /// The local time when the trip begins, before the stay at the first stop. Until a host sets it, it is
-    /// 9:00 on the day when the router was opened, also days later. For a time_t, it is 25569 + (time +
+    /// 9:00 on the day when the router was opened, also days later. A time_t becomes 25569 + (time +
     /// tm_gmtoff) / 86400.0, with the tm_gmtoff of localtime_r. Without effect outside the years 100 to 9999.
     /// A time of day without a date is one of 30 December 1899, and has the jams of a Saturday.
     virtual HRESULT get_StartTime(DATE* days) = 0;
@@ -245,8 +245,8 @@ struct IKTStop : IDispatch {
     virtual HRESULT put_UseFlagSide(VARIANT_BOOL value) = 0;
 };
 
-/// The stops of a route, in their order. The list keeps the objects themselves, so each stop needs its own.
-/// Solve takes up to 65537 of them, OptimizeStops 32767.
+/// The stops of a route, in their order. The list keeps the objects themselves, so each place needs a stop
+/// of its own. Solve takes up to 65537 of them, OptimizeStops 32767.
 struct IKTStopsCollection : IDispatch {
     static constexpr GUID iid = "F8B66017-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
