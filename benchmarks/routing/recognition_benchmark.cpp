@@ -68,7 +68,7 @@ public:
         const std::u16string dataset = folder_.Path("city.rs");
         network_ = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = dataset});
         roadGroups_ = std::make_unique<CNetworkRoadGroupCalcI>(
-            *network_, GetRoadGroupConditions(CDirDataDescriptor(CDescriptorReader(dataset))));
+            *network_, CDirDataDescriptor(CDescriptorReader(dataset)).GetRoadGroupConditions());
         view_ = std::make_unique<CRouteDSNetwork>(
             *network_, *roadGroups_,
             CDirSetupLocaleIm{.everywhere = {.lengthAttribute = u"Length",

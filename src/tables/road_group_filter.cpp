@@ -4,15 +4,6 @@
 
 #include "framework/object/error.h"
 
-RoadGroupConditions GetRoadGroupConditions(const CDirDataDescriptor& directions) {
-    RoadGroupConditions conditions;
-    using enum RoadClass;
-    for (const RoadClass group : {ramp, ferry, highway, roundabout, majorRoad})
-        if (const std::u16string* text = directions.GetRoadGroupFilter(group))
-            conditions.emplace(group, *text);
-    return conditions;
-}
-
 CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const RoadGroupConditions& conditions) {
     const std::vector<SQueryField> names = GetQueryFields(table);
     std::vector<uint32_t> fields;

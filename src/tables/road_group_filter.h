@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -10,10 +9,6 @@
 #include "tables/road_class.h"
 #include "values/queries/query.h"
 #include "values/records/common_database.h"
-
-/// The condition of each road group, which its streets meet, see query.h.
-using RoadGroupConditions = std::map<RoadClass, std::u16string>;
-RoadGroupConditions GetRoadGroupConditions(const CDirDataDescriptor& directions);
 
 /// Sorts the streets of a table into road groups.
 class CRoadGroupCalc {

@@ -256,7 +256,7 @@ TEST_F(Dataset, SortsStreetsIntoRoadGroups) {
     // All groups, then one by its text alone, and one by its number.
     for (const RoadClass only : {RoadClass::unknown, RoadClass::ferry, RoadClass::roundabout}) {
         const bool hasAll = only == RoadClass::unknown;
-        RoadGroupConditions conditions = GetRoadGroupConditions(directions);
+        RoadGroupConditions conditions = directions.GetRoadGroupConditions();
         if (!hasAll) std::erase_if(conditions, [&](const auto& each) { return each.first != only; });
         CRoadGroupCalc groups(*table, conditions);
         for (uint32_t i = 0; i < std::size(cases); ++i) {

@@ -78,7 +78,7 @@ SRoutingDataset ReadXmlDataset(CStreetsNetDataSourceI& network) {
             return text ? *text : std::u16string();
         }));
     return {.metaData = LoadMetaData(document),
-            .roadGroups = {network, GetRoadGroupConditions(directions)},
+            .roadGroups = {network, directions.GetRoadGroupConditions()},
             .searchParams = std::move(searchParams),
             .preferences = OpenHighwayPreference(network, directions),
             .directionsSetup = CreateDirSetup(directions),

@@ -8,18 +8,11 @@
 
 namespace {
 
-// The road groups that filters select, and their names.
+// The road groups that filters select, and their names. All other roads are streets.
 constexpr std::array kRoadClasses{RoadClass::ramp, RoadClass::ferry, RoadClass::highway,
                                   RoadClass::roundabout, RoadClass::majorRoad};
 constexpr std::array<std::u16string_view, kRoadClasses.size()> kRoadGroups{u"ramp", u"ferry", u"highway",
                                                                            u"roundabout", u"majorroad"};
-
-/// All roads of no other group are streets, whatever their filter says.
-bool IsRoadGroup(std::u16string_view id) {
-    return StrEqualNoCase(id, u"street") || std::ranges::any_of(kRoadGroups, [&](std::u16string_view group) {
-               return StrEqualNoCase(id, group);
-           });
-}
 
 }  // namespace
 
@@ -84,8 +77,13 @@ void CDirDataDescriptor::ReadRoadGroups(const CDescriptorReader& reader, const X
     for (const XmlElement& group : list.Children()) {
         reader.Require(group.name == u"dd:RoadGroupDef", list.name);
         const std::u16string_view id = reader.GetAttribute(group, kGroupId);
-        if (!IsRoadGroup(id)) reader.ReportUnknown(group, kGroupId, kRoadGroups);
-        roadGroups_.push_back({std::u16string(id), std::u16string(reader.GetAttribute(group, u"filter"))});
+        const std::u16string_view filter = reader.GetAttribute(group, u"filter");
+        const auto found = std::ranges::find_if(
+            kRoadGroups, [&](std::u16string_view name) { return StrEqualNoCase(id, name); });
+        if (found != kRoadGroups.end())
+            roadGroups_.emplace(kRoadClasses[static_cast<size_t>(found - kRoadGroups.begin())], filter);
+        else if (!StrEqualNoCase(id, u"street"))
+            reader.ReportUnknown(group, kGroupId, kRoadGroups);
     }
 }
 
@@ -114,9 +112,8 @@ const std::u16string& CDirDataDescriptor::GetLandmarkTable(const std::vector<SPa
 }
 
 const std::u16string* CDirDataDescriptor::GetRoadGroupFilter(RoadClass kind) const {
-    for (size_t group = 0; group < kRoadClasses.size(); ++group)
-        if (kRoadClasses[group] == kind) return FindParameter(roadGroups_, kRoadGroups[group]);
-    return nullptr;
+    const auto found = roadGroups_.find(kind);
+    return found == roadGroups_.end() ? nullptr : &found->second;
 }
 
 template <class Set>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -29,6 +30,9 @@ struct SLandmark {
     std::vector<SParameter> parameters;
 };
 
+/// The condition of each road group, which its streets meet, see query.h.
+using RoadGroupConditions = std::map<RoadClass, std::u16string>;
+
 /// What driving directions need to know of a dataset, from the part "dd:DrivingDirections" of its descriptor.
 /// Mappings and landmarks may differ by language and country: one set of them is current.
 class CDirDataDescriptor {
@@ -39,7 +43,8 @@ public:
 
     /// Null when there is no such table.
     const std::u16string* GetTablePath(std::u16string_view id) const;
-    /// The condition that the streets of a kind meet, see query.h; null without one.
+    const RoadGroupConditions& GetRoadGroupConditions() const { return roadGroups_; }
+    /// That of one group; null without one.
     const std::u16string* GetRoadGroupFilter(RoadClass kind) const;
 
     // The current sets. Their names match whatever their letter case, see FindParameter.
@@ -77,7 +82,7 @@ private:
     const Set& GetCurrent(std::optional<Set> SLocale::*set) const;
 
     std::vector<STableDefinition> tables_;
-    std::vector<SParameter> roadGroups_;  ///< conditions by the name of their group
+    RoadGroupConditions roadGroups_;
     SLocale everywhere_;
     std::vector<SLocale> locales_;
     std::optional<size_t> current_;  ///< the locale; none: the sets that hold everywhere

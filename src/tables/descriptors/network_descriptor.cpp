@@ -42,9 +42,10 @@ SFieldDefinition ReadField(const CDescriptorReader& reader, const XmlElement& el
     }
     constexpr std::u16string_view kUsage = u"usagetype";
     if (const std::u16string_view usage = element.FindAttribute(kUsage).value_or(u""); !usage.empty()) {
-        const std::optional<FieldUsage> known = FindKeyword<FieldUsage>(usage, kUsages);
-        if (!known) reader.ReportUnknown(element, kUsage, kUsages);
-        field.usage = known.value_or(FieldUsage::none);
+        if (const std::optional<FieldUsage> known = FindKeyword<FieldUsage>(usage, kUsages))
+            field.usage = *known;
+        else
+            reader.ReportUnknown(element, kUsage, kUsages);
     }
     return field;
 }

@@ -13,7 +13,7 @@ Town::Town(const std::vector<writer::NumberedNetwork>& levels) {
     const std::u16string dataset = folder.Path("city.rs");
     network = std::make_unique<CStreetsNetDataSourceI>(SNetworkOptions{.path = dataset});
     roadGroups = std::make_unique<CNetworkRoadGroupCalcI>(
-        *network, GetRoadGroupConditions(CDirDataDescriptor(CDescriptorReader(dataset))));
+        *network, CDirDataDescriptor(CDescriptorReader(dataset)).GetRoadGroupConditions());
     Configure(
         {u"NAME", u"ALT_NAME", u"LENGTH", u"TIME", u"SHAPE", u"ROADGROUP", u"FROMVALENCY", u"TOVALENCY"});
 }
