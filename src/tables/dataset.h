@@ -36,9 +36,10 @@ struct SNetworkDataset {
     // Only datasets of the XML form have these.
     std::shared_ptr<const CDescriptorReader> document;  ///< has parts for directions, too
     std::shared_ptr<const CNetworkDataDescriptor> descriptor;
-    CMyUnkPtr<CRoadGroupsSpeedInfoEditor> defaultSpeeds;  ///< as the dataset has them; empty without speeds
-    CMyUnkPtr<CRoadGroupsSpeedInfoEditor> speeds;         ///< the ones that formulas read and users change
-    std::shared_ptr<const CTimeZoneReader> timeZones;     ///< null without any
+    /// As the dataset has them, from a table that nobody else reads; empty without speeds.
+    CMyUnkPtr<CRoadGroupsSpeedInfoEditor> defaultSpeeds;
+    CMyUnkPtr<CRoadGroupsSpeedInfoEditor> speeds;      ///< the ones that formulas read and users change
+    std::shared_ptr<const CTimeZoneReader> timeZones;  ///< null without any
 };
 
 /// Throws when the dataset cannot be used: kXJFileNotFound for a missing file, kXJInvalidContent for a

@@ -23,7 +23,7 @@ CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit
 }
 
 /// The tables that formulas may name. The dataset has the first one of time zones and the last one of speeds,
-/// of which it keeps a copy that nobody changes.
+/// which it opens once more for those who only ask what groups there are.
 std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
     const std::vector<STableDefinition>& definitions = dataset.descriptor->tables;
     const auto speeds =
@@ -37,7 +37,7 @@ std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
             if (!dataset.timeZones && StrEqualNoCase(definition.id, u"timezones"))
                 dataset.timeZones = std::make_shared<const CTimeZoneReader>(*table);
             if (speeds == definitions.rend() || &definition != &*speeds) return;
-            dataset.defaultSpeeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
+            dataset.defaultSpeeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(OpenTable(definition.path));
             table = dataset.speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
         });
         tables.push_back({definition.id, table});

@@ -81,6 +81,7 @@ CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabase
 }
 
 std::u16string CRoadGroupsSpeedInfoEditor::ReadText(uint32_t group, uint32_t position) const {
+    const std::scoped_lock lock(textsMutex_);
     const std::optional<SRecordPlace> place =
         group < GetGroupCount() ? source_->FindRecord(group) : std::nullopt;
     const CMyUnkPtr<XJ::CSTRecordI> record = place ? texts_.GetRecord(*place) : nullptr;

@@ -2,12 +2,13 @@
 #include <thread>
 
 #include "com/com_route.h"
+#include "network/writer/directions_tables.h"
 #include "platform/debug_output.h"
 #include "support/developer_lines.h"
 
 namespace {
 
-/// What hosts do who forget that a router is for one thread at a time.
+/// Hosts with a window beside a worker, and those who forget that a router is for one thread at a time.
 class Threads : public ComRoute {
 protected:
     ComPtr<IKTDTDump> FindReachedStreets() {
@@ -26,33 +27,72 @@ protected:
 TEST_F(Threads, AreToldThatEachNeedsARouter) {
     DeveloperLines lines;
     const ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
-    const ComPtr<IKTDTDump> streets = FindReachedStreets();
-    const auto setup = router_.Query<IKTRouterSetup>();
     const auto callAll = [&](HRESULT answer) {
         ComPtr<IKTDirections> route;
         EXPECT_EQ(router_->Solve(stops.Get(), nullptr, route.Put()), answer);
         EXPECT_EQ(bool{route}, answer == S_OK);
         EXPECT_EQ(router_->put_Impedance(u"Length"), answer);
-        Bstr impedance;
-        EXPECT_EQ(router_->get_Impedance(impedance.Put()), answer);
-        int32_t restrictions = 0;
-        EXPECT_EQ(setup->get_RestrictionCount(&restrictions), answer);
-        ComPtr<IKTRestriction> restriction;
-        EXPECT_EQ(setup->get_Restriction(0, restriction.Put()), answer);
-        ComPtr<IKTPointsCollection> street;
-        EXPECT_EQ(streets->get_Item(0, street.Put()), answer);
     };
     bool isAsked = false;
     Sink sink(kNever, [&] {
         if (!std::exchange(isAsked, true)) std::thread(callAll, E_FAIL).join();
     });
     EXPECT_TRUE(Solve(stops, &sink));
-    std::string told;
-    for (int call = 0; call < 6; ++call)
-        told += "Two threads use one router. Each needs its own\n";
-    EXPECT_EQ(lines.TakeErrors(), told);
+    const std::string told = "Two threads use one router. Each needs its own\n";
+    EXPECT_EQ(lines.TakeErrors(), told + told);
     // One after the other, they may share it.
     std::thread(callAll, S_OK).join();
+    EXPECT_EQ(lines.TakeErrors(), "");
+}
+
+TEST_F(Threads, MayReadWhatIsSetAndFoundDuringASearch) {
+    writer::Table speeds;
+    speeds.SetBlocks(1, 1);
+    speeds.AddTexts("name", {"Highways"});
+    speeds.AddTexts("query", {"CLASS = 0"});
+    speeds.AddIntegers("speed", {100}, 0);
+    writer::WriteTableFile(folder_.Native() / "speeds.tgx", speeds);
+    writer::InsertText(folder_.Native() / "city.rs", "</net:Sources>",
+                       R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)");
+    Open("city.rs");
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
+    const ComPtr<IKTDTDump> streets = FindReachedStreets();
+    const auto setup = router_.Query<IKTRouterSetup>();
+
+    DeveloperLines lines;
+    int searchesRead = 0;
+    const auto readAll = [&] {
+        Bstr impedance;
+        EXPECT_EQ(router_->get_Impedance(impedance.Put()), S_OK);
+        EXPECT_EQ(impedance.View(), u"Time");
+        int32_t count = 0;
+        EXPECT_EQ(setup->get_RestrictionCount(&count), S_OK);
+        EXPECT_GT(count, 0);
+        for (int32_t i = 0; i < count; ++i) {
+            ComPtr<IKTRestriction> restriction;
+            EXPECT_EQ(setup->get_Restriction(i, restriction.Put()), S_OK);
+        }
+        ComPtr<IKTSpeedGroups> groups;
+        EXPECT_EQ(router_->get_SpeedGroups(groups.Put()), S_OK);
+        ComPtr<IKTSpeedGroup> group;
+        EXPECT_EQ(groups->get_Item(0, group.Put()), S_OK);
+        Bstr name;
+        EXPECT_EQ(group->get_Name(name.Put()), S_OK);
+        EXPECT_EQ(name.View(), u"Highways");
+        Bstr query;
+        EXPECT_EQ(group->get_Query(query.Put()), S_OK);
+        EXPECT_EQ(query.View(), u"CLASS = 0");
+        EXPECT_EQ(streets->get_Count(&count), S_OK);
+        EXPECT_GT(count, 0);
+        for (int32_t i = 0; i < count; ++i) {
+            ComPtr<IKTPointsCollection> street;
+            EXPECT_EQ(streets->get_Item(i, street.Put()), S_OK);
+        }
+        ++searchesRead;
+    };
+    Sink sink(kNever, [&] { std::thread(readAll).join(); });
+    EXPECT_TRUE(Solve(stops, &sink));
+    EXPECT_GT(searchesRead, 0);
     EXPECT_EQ(lines.TakeErrors(), "");
 }
 
@@ -66,12 +106,10 @@ TEST_F(Threads, MayAskTheRouterBesideEachMessage) {
     const auto callTwice = [] {
         platform::SetDebugSink([](std::u16string_view) {
             if (++linesTold > 100) return;
-            Bstr impedance;
-            EXPECT_EQ(sharedRouter->get_Impedance(impedance.Put()), E_FAIL);
+            EXPECT_EQ(sharedRouter->put_Impedance(u"Length"), E_FAIL);
         });
-        Bstr impedance;
-        EXPECT_EQ(sharedRouter->get_Impedance(impedance.Put()), E_FAIL);
-        EXPECT_EQ(sharedRouter->get_Impedance(impedance.Put()), E_FAIL);
+        EXPECT_EQ(sharedRouter->put_Impedance(u"Length"), E_FAIL);
+        EXPECT_EQ(sharedRouter->put_Impedance(u"Length"), E_FAIL);
         platform::SetDebugSink(nullptr);
     };
     bool isAsked = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "com/object.h"
@@ -28,7 +29,7 @@ private:
     CRtFlagCreatorContextI MakeContext(IKTRouterPoint& point, CRouterI& router) const;
 
     std::shared_ptr<SharedRouter> router_;
-    double searchMiles_ = CRtFlagCreatorContextI::kUsualMiles;
+    std::atomic<double> searchMiles_ = CRtFlagCreatorContextI::kUsualMiles;
 };
 
 }  // namespace com

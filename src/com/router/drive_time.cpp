@@ -47,17 +47,16 @@ HRESULT KTDTDump::get_Item(int32_t index, IKTPointsCollection** shape) {
     *shape = nullptr;
     const std::vector<SDTStreetPiece>& pieces = streets_.GetPieces();
     if (index < 0 || static_cast<size_t>(index) >= pieces.size()) return E_FAIL;
-    return router_->Look(*this, [&](const CRouterI&) {
-        *shape = ListPoints(streets_.ReadLine(pieces[static_cast<size_t>(index)])).Detach();
+    return ComGuard([&] {
+        *shape = ListPoints(streets_.GetLine(pieces[static_cast<size_t>(index)])).Detach();
         return S_OK;
     });
 }
 
-KTDTOutput::KTDTOutput(const std::shared_ptr<SharedRouter>& router, std::span<const float> limits,
-                       std::vector<CDTZoneInfoI> zones) {
+KTDTOutput::KTDTOutput(std::span<const float> limits, std::vector<CDTZoneInfoI> zones) {
     for (size_t i = 0; i < zones.size(); ++i)
-        areas_.push_back({limits[i], Make<KTPolygon>(zones[i].outline),
-                          Make<KTDTDump>(router, std::move(zones[i].streets))});
+        areas_.push_back(
+            {limits[i], Make<KTPolygon>(zones[i].outline), Make<KTDTDump>(std::move(zones[i].streets))});
 }
 
 HRESULT KTDTOutput::get_Value(int32_t index, double* limit) {

@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "com/places/point.h"
-#include "com/router/shared_router.h"
 #include "search/drive_time/drive_time_solver.h"
 
 namespace com {
@@ -43,11 +42,10 @@ public:
     explicit KTPolygon(std::span<const SGeoPoint> outline) : FixedList({ListPoints(outline)}) {}
 };
 
-/// The streets of an area, read when the host asks for them.
+/// The streets of an area.
 class KTDTDump final : public ComObject<ktclass::KTDTDump, E_FAIL, IKTDTDump> {
 public:
-    KTDTDump(std::shared_ptr<SharedRouter> router, CDTZoneDump streets)
-        : router_(std::move(router)), streets_(std::move(streets)) {}
+    explicit KTDTDump(CDTZoneDump streets) : streets_(std::move(streets)) {}
 
     HRESULT get_Count(int32_t* count) override {
         return Give(static_cast<int32_t>(streets_.GetPieces().size()), count);
@@ -55,15 +53,13 @@ public:
     HRESULT get_Item(int32_t index, IKTPointsCollection** shape) override;
 
 private:
-    std::shared_ptr<SharedRouter> router_;
     CDTZoneDump streets_;
 };
 
 class KTDTOutput final : public ComObject<ktclass::KTDTOutput, E_FAIL, IKTDTOutput> {
 public:
     /// An area for each limit.
-    KTDTOutput(const std::shared_ptr<SharedRouter>& router, std::span<const float> limits,
-               std::vector<CDTZoneInfoI> zones);
+    KTDTOutput(std::span<const float> limits, std::vector<CDTZoneInfoI> zones);
 
     HRESULT get_Count(int32_t* count) override { return Give(static_cast<int32_t>(areas_.size()), count); }
     HRESULT get_Value(int32_t index, double* limit) override;

@@ -10,8 +10,11 @@ namespace com {
 
 namespace {
 
-bool HasRestriction(const CRouterI& router, int32_t index) {
-    return index >= 0 && static_cast<size_t>(index) < router.GetSettings().restrictions.size();
+std::optional<CRouterRestrictionI> FindRestriction(SharedRouter& router, int32_t index) {
+    const auto lock = router.LockSettings();
+    const std::vector<CRouterRestrictionI>& restrictions = router.View().GetSettings().restrictions;
+    const bool isThere = index >= 0 && static_cast<size_t>(index) < restrictions.size();
+    return isThere ? std::optional(restrictions[static_cast<size_t>(index)]) : std::nullopt;
 }
 
 }  // namespace
@@ -41,15 +44,14 @@ HRESULT Router::get_TripPlanSettings(IKTTripPlanSettings** settings) {
 }
 
 HRESULT Router::get_Impedance(BSTR* name) {
-    if (!name) return E_POINTER;
-    *name = nullptr;
-    return router_->Look(
-        *this, [&](const CRouterI& router) { return GiveText(router.GetSettings().impedance, name); });
+    const auto lock = router_->LockSettings();
+    return GiveText(router_->View().GetSettings().impedance, name);
 }
 
 HRESULT Router::put_Impedance(const char16_t* name) {
     return router_->Use(*this, [&](CRouterI& router) {
         const std::u16string_view impedance = GetText(name);
+        const auto lock = router_->LockSettings();
         Require(router.ChangeCosts().SetImpedance(impedance), kXJUnspecified, impedance,
                 u"The network has no such cost");
         return S_OK;
@@ -67,6 +69,7 @@ HRESULT Router::AddRestriction(IKTRestriction* restriction) {
         const HRESULT result = ReadRestriction(*restriction, read);
         if (result != S_OK) return result;
         const std::u16string weight = read.weight;
+        const auto lock = router_->LockSettings();
         Require(router.ChangeCosts().AddRestriction(std::move(read)), kXJUnspecified, weight,
                 u"The network has no such restriction, or it needs a value");
         return S_OK;
@@ -75,31 +78,28 @@ HRESULT Router::AddRestriction(IKTRestriction* restriction) {
 
 HRESULT Router::ClearRestrictions() {
     return router_->Use(*this, [&](CRouterI& router) {
+        const auto lock = router_->LockSettings();
         router.ChangeSettings().restrictions.clear();
         return S_OK;
     });
 }
 
 HRESULT Router::get_RestrictionCount(int32_t* count) {
-    if (!count) return E_POINTER;
-    *count = 0;
-    return router_->Look(*this, [&](const CRouterI& router) {
-        return Give(static_cast<int32_t>(router.GetSettings().restrictions.size()), count);
-    });
+    const auto lock = router_->LockSettings();
+    return Give(static_cast<int32_t>(router_->View().GetSettings().restrictions.size()), count);
 }
 
 HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
     if (!restriction) return E_POINTER;
     *restriction = nullptr;
-    return router_->Look(
-        *this,
-        [&](const CRouterI& router) {
-            if (!HasRestriction(router, index)) return E_INVALIDARG;
+    return ComGuard(
+        [&] {
+            const std::optional<CRouterRestrictionI> found = FindRestriction(*router_, index);
+            if (!found) return E_INVALIDARG;
             ComPtr<IKTNetAttributesCollection> attributes;
             get_NetAttributes(attributes.Put());
             if (!attributes) return E_OUTOFMEMORY;
-            const CRouterRestrictionI& found = router.GetSettings().restrictions[static_cast<size_t>(index)];
-            *restriction = ShowRestriction(found, *attributes).Detach();
+            *restriction = ShowRestriction(*found, *attributes).Detach();
             return S_OK;
         },
         E_OUTOFMEMORY);
@@ -107,7 +107,8 @@ HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
 
 HRESULT Router::RemoveRestriction(int32_t index) {
     return router_->Use(*this, [&](CRouterI& router) {
-        if (!HasRestriction(router, index)) return E_INVALIDARG;
+        if (!FindRestriction(*router_, index)) return E_INVALIDARG;
+        const auto lock = router_->LockSettings();
         std::vector<CRouterRestrictionI>& restrictions = router.ChangeSettings().restrictions;
         restrictions.erase(restrictions.begin() + index);
         return S_OK;
@@ -115,8 +116,9 @@ HRESULT Router::RemoveRestriction(int32_t index) {
 }
 
 void Router::ApplyModes(CRouterI& router) {
-    if (uTurnPolicy_ >= ktUTurnsNever && uTurnPolicy_ <= ktUTurnsAtDeadEnds)
-        router.ChangeSettings().uTurns = static_cast<UTurns>(uTurnPolicy_ - 1);
+    const int32_t uTurns = uTurnPolicy_;
+    if (uTurns >= ktUTurnsNever && uTurns <= ktUTurnsAtDeadEnds)
+        router.ChangeSettings().uTurns = static_cast<UTurns>(uTurns - 1);
     CDirGeneratorI& directions = router.GetDirectionsGenerator();
     const bool isUnit = lengthUnit_ >= ktMiles && lengthUnit_ <= ktYards;
     // When the dataset does not know the unit, hosts see which one is in use instead.
@@ -187,7 +189,7 @@ HRESULT Router::SolveDriveTime(IKTDTInput* input, IKTProgressSink* sink, IKTDTOu
             std::optional<std::vector<CDTZoneInfoI>> zones = router.SolveDriveTime(place, question, &context);
             Require(zones.has_value(), kXJUnspecified, {},
                     u"The limits do not rise from above 0, or no street can be reached");
-            *output = Make<KTDTOutput>(router_, question.limits, *std::move(zones)).Detach();
+            *output = Make<KTDTOutput>(question.limits, *std::move(zones)).Detach();
             return S_OK;
         },
         S_OK);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "com/directions/driving_directions.h"
@@ -67,8 +68,8 @@ private:
     std::shared_ptr<SharedRouter> router_;
     ComPtr<TripPlanSettings> tripPlanSettings_ = Make<TripPlanSettings>();
     // Hosts may set any number; a solve only passes on those that mean something.
-    int32_t uTurnPolicy_ = ktUTurnsAlways;
-    int32_t lengthUnit_ = ktMiles;
+    std::atomic<int32_t> uTurnPolicy_ = ktUTurnsAlways;
+    std::atomic<int32_t> lengthUnit_ = ktMiles;
     // Made when they are first asked for.
     KeptObject<IKTFlagCreator> flagCreator_{};
     KeptObject<IKTNetAttributesCollection> attributes_{};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <mutex>
 #include <thread>
 
 #include "com/guard.h"
@@ -25,37 +26,16 @@ public:
         return CAtEnd([this] { isSearching_ = false; });
     }
 
-    /// For what never changes, and for single numbers. Any thread may see them at any time.
+    /// For what never changes, which any thread may see at any time, and for settings.
     const CRouterI& View() const { return router_; }
+    /// Any thread may see settings at any time, too. Whoever sees or changes one holds this meanwhile, and
+    /// neither calls objects of the host nor reports anything: the host might wait for another thread there.
+    [[nodiscard]] auto LockSettings() { return std::unique_lock(settingsMutex_); }
 
-    // These run the work of `user`, the object that was called, as ComGuard does. E_FAIL while another thread
-    // uses the router.
-
-    /// For what a host may see or read also during a search.
-    template <class User, class Body>
-    HRESULT Look(User& user, Body&& body, HRESULT failure = E_FAIL) {
-        return RunAlone(user,
-                        [&] { return ComGuard([&] { return body(std::as_const(router_)); }, failure); });
-    }
-    /// For what reads the network or changes the router. E_FAIL during a search.
+    /// Runs the work of `user`, the object that was called, as ComGuard does: for what reads the network or
+    /// changes the router. E_FAIL during a search, and while another thread uses the router.
     template <class User, class Body>
     HRESULT Use(User& user, Body&& body, HRESULT failure = E_FAIL) {
-        return RunAlone(user, [&] {
-            if (isSearching_) return E_FAIL;
-            const uint32_t missingBefore = CMissingData::GetCount();
-            const HRESULT result = ComGuard([&] { return Run(body); }, failure);
-            if (CMissingData::GetCount() != missingBefore)
-                ComGuard([&] {
-                    router_.ReleaseCaches();
-                    return S_OK;
-                });
-            return result;
-        });
-    }
-
-private:
-    template <class User, class Work>
-    HRESULT RunAlone(User& user, Work&& work) {
         // The host may release the object meanwhile, and with it the last hold on this one.
         const ComPtr<User> kept(&user);
         const std::thread::id caller = std::this_thread::get_id();
@@ -66,9 +46,18 @@ private:
                 return E_FAIL;
             });
         const CAtEnd end([&] { thread_ = before; });
-        return work();
+        if (isSearching_) return E_FAIL;
+        const uint32_t missingBefore = CMissingData::GetCount();
+        const HRESULT result = ComGuard([&] { return Run(body); }, failure);
+        if (CMissingData::GetCount() != missingBefore)
+            ComGuard([&] {
+                router_.ReleaseCaches();
+                return S_OK;
+            });
+        return result;
     }
 
+private:
     template <class Body>
     HRESULT Run(Body& body) {
         try {
@@ -80,6 +69,7 @@ private:
     }
 
     CRouterI router_;
+    std::mutex settingsMutex_{};
     std::atomic<std::thread::id> thread_{};  ///< the one that uses the router now
     bool isSearching_ = false;
 };

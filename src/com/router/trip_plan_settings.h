@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <optional>
 
 #include "com/object.h"
@@ -35,15 +36,16 @@ public:
     std::optional<double> GetStart() const;
 
 private:
-    VARIANT_BOOL isEnabled_ = VARIANT_FALSE;
-    DATE start_;
-    DATE dayStart_ = 9.0 / 24;
-    DATE dayEnd_ = 17.0 / 24;
+    // Hosts may see and set them while another thread searches.
+    std::atomic<VARIANT_BOOL> isEnabled_ = VARIANT_FALSE;
+    std::atomic<DATE> start_;
+    std::atomic<DATE> dayStart_ = 9.0 / 24;
+    std::atomic<DATE> dayEnd_ = 17.0 / 24;
     // In minutes.
-    int16_t finishAllowance_ = 0;
-    int16_t restLength_ = 15;
-    int16_t drivingSpan_ = 4;
-    VARIANT_BOOL hasRests_ = VARIANT_FALSE;
+    std::atomic<int16_t> finishAllowance_ = 0;
+    std::atomic<int16_t> restLength_ = 15;
+    std::atomic<int16_t> drivingSpan_ = 4;
+    std::atomic<VARIANT_BOOL> hasRests_ = VARIANT_FALSE;
 };
 
 }  // namespace com

@@ -14,6 +14,7 @@ HRESULT RoadPreferences::get_Preference(int32_t index, int16_t* percent) {
     if (!percent) return E_POINTER;
     *percent = 0;
     if (index != kOnlyIndex) return E_FAIL;
+    const auto lock = router_->LockSettings();
     *percent = TruncateTo<int16_t>(router_->View().GetSettings().roadPreference);
     return S_OK;
 }
@@ -21,6 +22,7 @@ HRESULT RoadPreferences::get_Preference(int32_t index, int16_t* percent) {
 HRESULT RoadPreferences::put_Preference(int32_t index, int16_t percent) {
     if (index != kOnlyIndex) return E_FAIL;
     return router_->Use(*this, [&](CRouterI& router) {
+        const auto lock = router_->LockSettings();
         router.ChangeSettings().roadPreference = percent;
         return S_OK;
     });
@@ -28,27 +30,36 @@ HRESULT RoadPreferences::put_Preference(int32_t index, int16_t percent) {
 
 HRESULT SpeedGroup::get_Speed(float* value) {
     if (!value) return E_POINTER;
-    const std::optional<float> speed = GetGroups().GetSpeed(group_);
+    const auto lock = router_->LockSettings();
+    const std::optional<float> speed = router_->View().GetNetwork().GetRoadGroups()->GetSpeed(group_);
     return speed ? Give(*speed, value) : E_FAIL;
 }
 
 HRESULT SpeedGroup::put_Speed(float value) {
     return router_->Use(*this, [&](CRouterI& router) {
+        const auto lock = router_->LockSettings();
         return router.ChangeCosts().SetSpeed(group_, value) ? S_OK : E_FAIL;
     });
+}
+
+template <class Body>
+HRESULT SpeedGroup::ReadGroup(Body&& body) {
+    // The host may release this group when it hears that a file cannot be read.
+    const std::shared_ptr<SharedRouter> kept = router_;
+    return ComGuard([&] { return body(*kept->View().GetNetwork().GetDefaultRoadGroups()); });
 }
 
 HRESULT SpeedGroup::get_Name(BSTR* name) {
     if (!name) return E_POINTER;
     *name = nullptr;
-    return router_->Look(*this, [&](const CRouterI&) { return GiveText(GetGroups().GetName(group_), name); });
+    return ReadGroup([&](const CRoadGroupsInfoI& groups) { return GiveText(groups.GetName(group_), name); });
 }
 
 HRESULT SpeedGroup::get_Query(BSTR* query) {
     if (!query) return E_POINTER;
     *query = nullptr;
-    return router_->Look(*this, [&](const CRouterI&) {
-        const std::optional<std::u16string> text = GetGroups().GetQuery(group_);
+    return ReadGroup([&](const CRoadGroupsInfoI& groups) {
+        const std::optional<std::u16string> text = groups.GetQuery(group_);
         return text ? GiveText(*text, query) : S_OK;
     });
 }

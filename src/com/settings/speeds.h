@@ -30,7 +30,10 @@ public:
     HRESULT get_Query(BSTR* query) override;
 
 private:
-    const CRoadGroupsInfoI& GetGroups() const { return *router_->View().GetNetwork().GetRoadGroups(); }
+    /// Runs `body` with the groups as the dataset has them. Unlike those with the present speeds, no search
+    /// reads them.
+    template <class Body>
+    HRESULT ReadGroup(Body&& body);
 
     std::shared_ptr<SharedRouter> router_;
     uint32_t group_;

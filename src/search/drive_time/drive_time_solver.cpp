@@ -7,6 +7,7 @@
 #include "framework/util/stage_report.h"
 #include "platform/clock.h"
 #include "platform/debug_output.h"
+#include "search/drive_time/line_reader.h"
 #include "search/level/level_report.h"
 #include "search/outline/joined_outline.h"
 
@@ -29,9 +30,7 @@ void ShowProgress(XJ::CProgressIndI& progress, float part) {
     if (position > progress.GetPos()) progress.SetPos(position);
 }
 
-CDTShapeStore ReadZoneShapes(CDTZoneDump& streets, CGenericBrkI& breaker) {
-    CDTShapeStore lines;
-    lines.Reserve(streets.GetPieces().size() / 2);  // most streets were reached in both directions
+void ReadZoneShapes(CDTZoneDump& streets, CDTLineReader& reader, CGenericBrkI& breaker) {
     uint32_t level = 0;
     uint32_t startTicks = platform::TickCount();
     const auto reportLevel = [&] {
@@ -39,18 +38,15 @@ CDTShapeStore ReadZoneShapes(CDTZoneDump& streets, CGenericBrkI& breaker) {
         platform::DebugOutput(u"KT: " + ShowLevelFigure(level, u"ShapeRead", now - startTicks));
         startTicks = now;
     };
+    streets.ReserveLines();
     const std::vector<SDTStreetPiece>& pieces = streets.GetPieces();
     for (size_t i = 0; i < pieces.size(); ++i) {
         if (i % kStepsBetweenQuestions == 0) breaker.ThrowIfStopped();
-        const bool wholeStreetFollows =
-            i + 1 < pieces.size() && pieces[i + 1].IsSameStreet(pieces[i]) && pieces[i + 1].IsWhole();
-        if (wholeStreetFollows) continue;
         if (pieces[i].level != level) reportLevel();
         level = pieces[i].level;
-        lines.AddLine(streets.ReadLine(pieces[i]));
+        streets.ReadLine(i, reader);
     }
     reportLevel();
-    return lines;
 }
 
 }  // namespace
@@ -73,16 +69,19 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     std::vector<CDTZoneDump> dumps = RunDriveTimeLevels(inputs, *part, breaker);
     ReportStage(u"Solve", stageTicks);
     stageTicks = platform::TickCount();
+    CDTLineReader lines(network_, inputs.start.point);
     std::vector<CDTZoneInfoI> zones;
     for (uint32_t i = 0; i < zoneCount; ++i) {
         part = parts.CreatePartIndicator(i + 1, {}, 0, 100);
-        std::vector<SGeoPoint> outline = ComputeZoneOutline(
-            ReadZoneShapes(dumps[i], breaker), inputs.start.point, inputs.sectorCount, *part, breaker);
+        CDTZoneDump& streets = dumps[i];
+        ReadZoneShapes(streets, lines, breaker);
+        std::vector<SGeoPoint> outline =
+            ComputeZoneOutline(streets.GetLines(), inputs.start.point, inputs.sectorCount, *part, breaker);
         if (outline.empty()) return std::nullopt;
         // With other streets to go around, it may be drawn in farther than the outline of the smaller zone.
         if (i > 0) outline = JoinOutlines(outline, zones.back().outline, inputs.start.point);
-        dumps[i].ListRoadsOnce(network_.GetLevel(0));
-        zones.push_back({std::move(outline), std::move(dumps[i])});
+        streets.ListRoadsOnce(network_.GetLevel(0), lines);
+        zones.push_back({std::move(outline), std::move(streets)});
     }
     return zones;
 }
@@ -102,8 +101,7 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
             if (level) level->EndSearch();
     });
     const Travel travel = inputs.leavesStart ? Travel::forward : Travel::backward;
-    std::vector<CDTZoneDump> dumps(inputs.limits.size(),
-                                   CDTZoneDump(inputs.start.point, network_.GetDataset().lineMeasure));
+    std::vector<CDTZoneDump> dumps(inputs.limits.size());
     size_t firstZone = 0;  // the first one that is searched on the present level
     std::vector<SWavePoint> starts;
     for (const SEdgePosition& place : inputs.start.places)

@@ -10,6 +10,7 @@
 #include "costs/turns/turn_weights.h"
 #include "framework/object/ui_context.h"
 #include "network/source/data_source.h"
+#include "search/drive_time/drive_time_wave.h"
 #include "search/drive_time/zone_dump.h"
 #include "search/outline/zone_outline.h"
 #include "search/stop_position.h"

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "framework/object/error.h"
-#include "projections/line.h"
+#include "search/drive_time/line_reader.h"
 
 namespace {
 
@@ -19,10 +18,6 @@ const SDTStreetPiece* FindPiece(std::span<const SDTStreetPiece> level, uint32_t 
 }  // namespace
 
 void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch<float>>& portions) {
-    CCommonDatabaseI& table = level.GetLevelTable();
-    const auto number = static_cast<uint32_t>(levels_.size());
-    levels_.push_back({&table, table.GetShapeField()});
-
     const auto order = [](const SDTStreetPiece& piece) {
         return std::tuple(piece.to - piece.from, piece.isAgainstStreet, piece.from);
     };
@@ -32,8 +27,8 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch
                                    .record = level.GetEdgeRecord(portion.edge),
                                    .from = portion.from,
                                    .to = portion.to,
-                                   .isAgainstStreet = level.IsAgainstStreet(portion.edge),
-                                   .level = number};
+                                   .level = static_cast<uint16_t>(level.GetLevelIndex()),
+                                   .isAgainstStreet = level.IsAgainstStreet(portion.edge)};
         // The other direction of a street, if it was reached, came just before.
         const bool comesFirst =
             !pieces_.empty() && pieces_.back().IsSameStreet(piece) && order(piece) < order(pieces_.back());
@@ -41,7 +36,21 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch
     }
 }
 
-void CDTZoneDump::ListRoadsOnce(CNetworkLevelI& lowest) {
+void CDTZoneDump::ReadLine(size_t index, CDTLineReader& reader) {
+    SDTStreetPiece& piece = pieces_[index];
+    if (piece.line != SDTStreetPiece::kUnread) return;
+    const bool isWithinNext =
+        index + 1 < pieces_.size() && pieces_[index + 1].IsWhole() && pieces_[index + 1].IsSameStreet(piece);
+    if (isWithinNext && piece.IsWhole()) {
+        ReadLine(index + 1, reader);
+        piece.line = pieces_[index + 1].line;
+        return;
+    }
+    piece.isRepeated = isWithinNext;
+    piece.line = (isWithinNext ? repeated_ : lines_).AddLine(reader.Read(piece));
+}
+
+void CDTZoneDump::ListRoadsOnce(CNetworkLevelI& lowest, CDTLineReader& reader) {
     const auto firstRoad = std::ranges::lower_bound(pieces_, 1U, {}, &SDTStreetPiece::level);
     const std::span<const SDTStreetPiece> roads(firstRoad, pieces_.end());
     if (roads.empty()) return;
@@ -60,37 +69,9 @@ void CDTZoneDump::ListRoadsOnce(CNetworkLevelI& lowest) {
             piece.from = std::max(piece.from, to);
         else
             piece.to = std::min(piece.to, from);
+        piece.line = SDTStreetPiece::kUnread;
     }
     std::erase_if(pieces_, [](const SDTStreetPiece& piece) { return piece.from >= piece.to; });
-}
-
-std::span<const SGeoPoint> CDTZoneDump::ReadLine(const SDTStreetPiece& piece) {
-    SStreets& streets = levels_[piece.level];
-    const std::optional<SRecordPlace> place = streets.table->CrackRecordID(piece.record);
-    RequireFound(place);
-    const SBlockLines& lines = ReadBlock(streets, place->block);
-    if (place->index >= lines.ends.size() || lines.GetLine(place->index).empty()) {
-        // The next attempt may find the file whole again.
-        streets.block.reset();
-        streets.table->ReleaseCaches();
-        ThrowXJException(kXJMissing, {}, u"The line of a street cannot be read");
-    }
-    if (piece.IsWhole()) return lines.GetLine(place->index);
-
-    CMeasuredLine street(lineMeasure_);
-    for (const std::span<const SGeoPoint> part : lines.GetParts(place->index))
-        street.AddPart(part);
-    const double from = piece.isAgainstStreet ? 100.0 - piece.to : piece.from;
-    const double to = piece.isAgainstStreet ? 100.0 - piece.from : piece.to;
-    return cut_ = street.Cut(from / 100.0, to / 100.0);
-}
-
-const SBlockLines& CDTZoneDump::ReadBlock(SStreets& streets, uint32_t block) {
-    if (!streets.block || streets.blockNumber != block) {
-        streets.block = streets.table->ReadLines(block, streets.shapeField);
-        streets.blockNumber = block;
-        for (SGeoPoint& point : streets.block->points)
-            point = lineMeasure_.Beside(point, start_);
-    }
-    return *streets.block;
+    for (size_t i = 0; i < pieces_.size(); ++i)
+        ReadLine(i, reader);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <span>
 #include <vector>
 
@@ -11,13 +12,15 @@ struct SDTLinePoint {
     bool isConnected;  ///< whether the line comes there from the point before
 };
 
-/// The lines of the streets that an outline goes around.
+/// The lines of streets, such as those that an outline goes around.
 class CDTShapeStore {
 public:
     /// Makes room for so many lines.
     void Reserve(size_t lines);
-    void AddLine(std::span<const SGeoPoint> points);
+    /// Answers the number of its first point.
+    uint32_t AddLine(std::span<const SGeoPoint> points);
 
+    std::span<const SGeoPoint> GetLine(uint32_t firstPoint) const;
     std::span<const SGeoPoint> GetPoints() const { return points_; }
     /// Whether a line leads from the point before to this one.
     bool IsConnected(size_t point) const { return !areLineStarts_[point]; }

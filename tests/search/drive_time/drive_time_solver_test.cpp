@@ -12,6 +12,7 @@
 #include "network/writer/levels.h"
 #include "platform/clock.h"
 #include "projections/line.h"
+#include "search/drive_time/line_reader.h"
 #include "search/opened_town.h"
 #include "support/developer_lines.h"
 #include "support/failure.h"
@@ -41,10 +42,10 @@ protected:
     /// Asks for zones around the middle of a street.
     CDTInputsI Ask(uint32_t street, std::vector<float> limits) {
         CNetworkLevelI& level = town_->GetLevel();
-        CDTZoneDump whole({}, {});
         const uint32_t edge = level.GetRecordEdge(street, true);
-        whole.AddLevel(level, {{edge, 50, 100}});
-        const SGeoPoint point = whole.ReadLine(whole.GetPieces()[0]).front();
+        CDTZoneDump half;
+        half.AddLevel(level, {{edge, 50, 100}});
+        const SGeoPoint point = CDTLineReader(town_->GetNetwork(), {}).Read(half.GetPieces().front()).front();
         return {.start = {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = point},
                 .limits = std::move(limits)};
     }
@@ -88,19 +89,19 @@ bool Surrounds(const std::vector<SGeoPoint>& outline, std::span<const SGeoPoint>
     });
 }
 
-bool Surrounds(const std::vector<SGeoPoint>& outline, CDTZoneDump& streets) {
+bool Surrounds(const std::vector<SGeoPoint>& outline, const CDTZoneDump& streets) {
     return std::ranges::all_of(streets.GetPieces(), [&](const SDTStreetPiece& piece) {
-        return Surrounds(outline, streets.ReadLine(piece));
+        return Surrounds(outline, streets.GetLine(piece));
     });
 }
 
 /// The straight lines of a zone's streets, or only of those that are in it as a whole, as they are driven.
-std::vector<std::array<double, 4>> ListLines(CDTZoneDump& streets, bool areWhole) {
+std::vector<std::array<double, 4>> ListLines(const CDTZoneDump& streets, bool areWhole) {
     std::vector<std::array<double, 4>> lines;
     for (const SDTStreetPiece& piece : streets.GetPieces()) {
         if (areWhole && piece.to - piece.from < 100) continue;
         std::vector<SGeoPoint> points;
-        std::ranges::copy(streets.ReadLine(piece), std::back_inserter(points));
+        std::ranges::copy(streets.GetLine(piece), std::back_inserter(points));
         if (piece.isAgainstStreet) std::ranges::reverse(points);
         for (size_t i = 1; i < points.size(); ++i)
             lines.push_back({points[i - 1].x, points[i - 1].y, points[i].x, points[i].y});
@@ -247,7 +248,7 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     CNetworkLevelI& level = town.GetLevel();
     const uint32_t along = level.GetRecordEdge(2, true);
     const uint32_t other = level.GetRecordEdge(1, true);
-    CDTZoneDump dump({}, {});
+    CDTZoneDump dump;
     dump.AddLevel(level, {{other, 0, 50}, {along, 0, 100}, {along ^ 1, 10, 30}});
     const std::vector<SDTStreetPiece>& pieces = dump.GetPieces();
     ASSERT_EQ(pieces.size(), 3U);
@@ -255,22 +256,27 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     EXPECT_EQ(pieces[1].from, 10);
     EXPECT_TRUE(pieces[2].IsWhole());
 
-    const std::vector<SGeoPoint> part = CutLine(dump.ReadLine(pieces[2]), 0.7, 0.9, CPrjDistance());
-    EXPECT_TRUE(std::ranges::equal(dump.ReadLine(pieces[1]), part));
+    CDTLineReader lines(town.GetNetwork(), {});
+    for (const size_t piece : {1U, 2U})
+        dump.ReadLine(piece, lines);
+    const std::vector<SGeoPoint> part =
+        CutLine(dump.GetLine(pieces[2]), 0.7, 0.9, town.GetNetwork().GetDataset().lineMeasure);
+    EXPECT_TRUE(std::ranges::equal(dump.GetLine(pieces[1]), part));
 }
 
 TEST(ZoneDump, SaysThatAStreetCannotBeRead) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     CStreetsNetDataSourceI network({.path = folder.Path("city.rs")});
-    CDTZoneDump dump({}, {});
+    CDTZoneDump dump;
     dump.AddLevel(network.GetLevel(0), {{0, 0, 100}});
+    const auto read = [&] { return CDTLineReader(network, {}).Read(dump.GetPieces()[0]).size(); };
     const std::string streets = folder.Read("streets.tgx");
     folder.Write("streets.tgx", "");
-    EXPECT_EQ(GetFailure([&] { dump.ReadLine(dump.GetPieces()[0]); }).message,
-              u"The line of a street cannot be read");
+    EXPECT_EQ(GetFailure(read).message, u"The line of a street cannot be read");
     folder.Write("streets.tgx", streets);
-    EXPECT_FALSE(dump.ReadLine(dump.GetPieces()[0]).empty());
+    network.ReleaseCaches();
+    EXPECT_GT(read(), 0U);
 }
 
 }  // namespace
