@@ -2,6 +2,7 @@
 #include <fstream>
 #include <iterator>
 #include <limits>
+#include <set>
 
 #include "com/com_route.h"
 #include "com/directions/driving_directions.h"
@@ -398,20 +399,54 @@ TEST_F(ComRoute, ShowsWhichLengthUnitTheStyleLacks) {
     }
 }
 
-TEST_F(StyledRoute, SpeaksTheLanguageOfItsThread) {
+TEST_F(StyledRoute, SpeaksTheLanguageOfTheThreadThatOpenedIt) {
     const struct {
         const char* locale;
-        std::string summary;
+        std::string told;
     } cases[] = {
-        {"de_CH", "Gesamt: 1.6 Meilen, 2 Minuten"},
-        {"fr_FR", "Total: 1,6 miles, 2 minutes"},
+        {"de_CH", "Gesamt: 1.6 Meilen, 2 Minuten; Ziel um 12:02 erreicht, auf der linken Seite"},
+        {"fr_FR", "Total: 1,6 miles, 2 minutes; Arrive at 12:02, on the left"},
+        {"en_US", "Total: 1.6 miles, 2 minutes; Arrive at 12:02 PM, on the left"},
     };
-    for (const auto& [locale, summary] : cases)
-        InLocale(locale, [&, expected = summary] {
+    const auto tell = [&](const ComPtr<IKTRouter>& router, IKTProgressSink* sink = nullptr) {
+        router_ = router;
+        const ComPtr<IKTDirections> route = Solve(MakeStops({{0.25, 0}, {1.5, 1}, {2, 0.5}}), sink);
+        return GetText(*route, &IKTDirections::get_Text) + "; " + GetTexts(*route).at(3);
+    };
+    std::vector<ComPtr<IKTRouter>> routers;
+    for (const auto& [locale, told] : cases)
+        InLocale(locale, [&, expected = told] {
             Open("city.rs");
-            EXPECT_EQ(SummarizeRoute(), expected);
-            router_ = nullptr;
+            EXPECT_EQ(router_->put_Impedance(u"Length"), S_OK);
+            ComPtr<IKTTripPlanSettings> settings;
+            ASSERT_EQ(router_->get_TripPlanSettings(settings.Put()), S_OK);
+            settings->put_Enabled(VARIANT_TRUE);
+            settings->put_StartTime(45000 + 12.0 / 24);
+            routers.push_back(router_);
+            EXPECT_EQ(tell(router_), expected);
         });
+
+    // One thread takes them all, and each works while another one does.
+    for (size_t i = 0; i < routers.size(); ++i) {
+        const size_t next = (i + 1) % routers.size();
+        std::set<std::string> toldMeanwhile;
+        Sink sink(kNever, [&] { toldMeanwhile.insert(tell(routers[next])); });
+        EXPECT_EQ(tell(routers[i], &sink), cases[i].told);
+        EXPECT_EQ(toldMeanwhile, std::set{cases[next].told});
+    }
+}
+
+TEST_F(StyledRoute, MayBeOpenedWhileAnotherLanguageIsWritten) {
+    InLocale("de_CH", [&] { Open("city.rs"); });
+    const ComPtr<IKTRouter> german = router_;
+    const ComPtr<IKTStopsCollection> stops = MakeStops({{0.25, 0}, {1.5, 1}});
+    std::set<std::string> told;
+    Sink sink(kNever, [&] {
+        Open("city.rs");
+        told.insert(SummarizeRoute());
+    });
+    EXPECT_TRUE(Solve(stops, &sink));
+    EXPECT_EQ(told, std::set<std::string>{"Total: 1.6 miles, 2 minutes"});
 }
 
 TEST_F(ComRoute, TakesAStyleThatLiesElsewhere) {

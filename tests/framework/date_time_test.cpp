@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 #include <unicode/ucal.h>
 
+#include "framework/text/text_context.h"
 #include "framework/text/time_text.h"
 #include "support/in_locale.h"
 
@@ -163,10 +164,16 @@ TEST(DateTime, LocaleFormat) {
     time.tm_yday = 87;
     EXPECT_EQ(FormatTimeLocale(u"%Y-%m-%d|%#d|%j|%U|%W|%k%%", time), u"2015-03-29|29|088|13|12|%");
     EXPECT_EQ(FormatTimeLocale(u"%x %X", time), u"3/29/15 2:30:00\u202FAM");
+    std::unique_ptr<SThreadTextContext> german;
     InLocale("de_DE", [&] {
         EXPECT_EQ(FormatTimeLocale(u"%a %A %b %B", time), u"So. Sonntag März März");
         EXPECT_EQ(FormatTimeLocale(u"%c|%#x", time), u"29.03.15, 02:30:00|Sonntag, 29. März 2015");
+        german = CopyThreadContext();
     });
+    SwapThreadContext(german.get());
+    EXPECT_EQ(FormatTimeLocale(u"%x %X", time), u"29.03.15 02:30:00") << "as that thread did";
+    SwapThreadContext(nullptr);
+    EXPECT_EQ(FormatTimeLocale(u"%x %X", time), u"3/29/15 2:30:00\u202FAM");
     UErrorCode status = U_ZERO_ERROR;
     ucal_setDefaultTimeZone(u"Europe/Berlin", &status);  // where daylight saving skips this hour
     InLocale("fr_FR", [&] { EXPECT_EQ(FormatTimeLocale(u"%X", time), u"02:30:00"); });

@@ -11,18 +11,10 @@
 #include "directions/recognition/recognizer_set.h"
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
-#include "framework/text/text_context.h"
 #include "framework/util/at_end.h"
 #include "framework/util/error_report.h"
 
 namespace {
-
-CDirLocaleI GetThreadLocale() {
-    const SThreadTextContext* context = GetThreadLocaleContext();
-    if (!context) ThrowNotSupportedException();
-    const auto widen = [](const std::string& code) { return std::u16string(code.begin(), code.end()); };
-    return {widen(context->language), widen(context->country)};
-}
 
 /// How many parts of a key such as "en-US" the id of a language shares; 0 for another language.
 int64_t RateLanguage(std::u16string_view id, std::u16string_view key) {
@@ -105,7 +97,9 @@ CDirGeneratorI::CDirGeneratorI(CDirConfigI& configuration, CDirectionsNetworkI& 
     : configuration_(configuration),
       network_(network),
       sources_(sources),
+      textContext_(CopyThreadContext()),
       style_(configuration.GetDefaultStyle()) {
+    if (!textContext_) ThrowNotSupportedException();
     ChooseLanguage();
 }
 
@@ -124,7 +118,8 @@ bool CDirGeneratorI::SetLocale(const CDirLocaleI& locale) {
 }
 
 void CDirGeneratorI::ChooseLanguage() {
-    const CDirLocaleI wanted = GetThreadLocale();
+    const auto widen = [](const std::string& code) { return std::u16string(code.begin(), code.end()); };
+    const CDirLocaleI wanted{widen(textContext_->language), widen(textContext_->country)};
     if (!SetLocale(wanted)) UseLanguage(configuration_.languages.GetDefaultLanguage(), wanted);
 }
 
@@ -176,6 +171,8 @@ void CDirGeneratorI::Compile(bool isTripPlanned) {
 
 CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSettings& tripSettings,
                                       CGenericBrkI& breaker, XJ::CProgressIndI* progress) {
+    const CAtEnd speakAsBefore(
+        [before = SwapThreadContext(textContext_.get())] { SwapThreadContext(before); });
     if (!language_ || language_->strings.empty()) {
         // Its file may have been copied since the last attempt. The beginning of one has no phrases yet.
         language_ = nullptr;

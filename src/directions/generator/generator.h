@@ -11,12 +11,14 @@
 #include "directions/settings/config.h"
 #include "framework/object/progress.h"
 #include "framework/object/ui_context.h"
+#include "framework/text/text_context.h"
 
 /// Writes driving directions for the routes of one network.
 class CDirGeneratorI {
 public:
-    /// The directions begin with the default style and the language of the calling thread. What is handed in
-    /// must outlive this. CNotSupportedException when the thread has no language.
+    /// The directions begin with the default style and the language of the calling thread. They also write
+    /// numbers and times as this thread does, whichever one asks for them. What is handed in must outlive
+    /// this. CNotSupportedException when the thread has no language.
     CDirGeneratorI(CDirConfigI& configuration, CDirectionsNetworkI& network,
                    const CDataSourceCollection& sources);
     ~CDirGeneratorI();
@@ -39,7 +41,8 @@ public:
 private:
     struct Compiled;
 
-    /// That of the thread, or the default one: directions in another language are better than none.
+    /// That of the thread that made this, or the default one: directions in another language are better than
+    /// none.
     void ChooseLanguage();
     /// False for null.
     bool UseLanguage(const CDirConfigResourceI* language, const CDirLocaleI& wanted);
@@ -49,6 +52,7 @@ private:
     CDirConfigI& configuration_;
     CDirectionsNetworkI& network_;
     const CDataSourceCollection& sources_;
+    const std::unique_ptr<SThreadTextContext> textContext_;  ///< as that of the thread that made this
     OutputMode mode_ = OutputMode::brief;
     DistanceUnit unit_ = DistanceUnit::mile;
     const CDirConfigStyleI& style_;

@@ -1,6 +1,8 @@
 #include "framework/text/clock_text.h"
 
 #include <algorithm>
+#include <map>
+#include <string>
 
 #include <unicode/udat.h>
 
@@ -34,8 +36,10 @@ struct Formats {
 
 std::u16string Write(double days, icu::LocalUDateFormatPointer Formats::*format) {
     const auto seconds = CMyDateTime::ToSeconds(days);
-    if (!GetThreadLocaleContext() || !seconds) return {};
-    const UDateFormat* writer = (PerThread([] { return Formats(); }).*format).getAlias();
+    const SThreadTextContext* context = GetThreadLocaleContext();
+    if (!context || !seconds) return {};
+    auto& formats = PerThread([] { return std::map<std::string, Formats>(); });
+    const UDateFormat* writer = (formats[context->localeName].*format).getAlias();
     if (!writer) return {};
     const auto milliseconds = static_cast<UDate>(seconds->time_since_epoch().count()) * 1000;
     auto written = platform::WrittenByIcu([&](char16_t* text, int32_t room, UErrorCode* status) {

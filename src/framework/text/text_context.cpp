@@ -1,7 +1,7 @@
 #include "framework/text/text_context.h"
 
 #include <array>
-#include <memory>
+#include <utility>
 
 #include <unicode/uloc.h>
 #include <unicode/unum.h>
@@ -42,9 +42,8 @@ std::string DefaultCodePageName(const char* locale) {
     return "windows-1252";
 }
 
-std::unique_ptr<SThreadTextContext> MakeContext() {
+std::unique_ptr<SThreadTextContext> MakeContext(const char* locale) {
     UErrorCode status = U_ZERO_ERROR;
-    const char* locale = uloc_getDefault();
     auto context = std::make_unique<SThreadTextContext>();
     context->localeName = PartOf(locale, uloc_getName);
     context->language = PartOf(locale, uloc_getLanguage);
@@ -55,12 +54,34 @@ std::unique_ptr<SThreadTextContext> MakeContext() {
     return U_SUCCESS(status) && context->codePageConverter.isValid() ? std::move(context) : nullptr;
 }
 
+struct ThreadContexts {
+    std::unique_ptr<SThreadTextContext> own;
+    SThreadTextContext* other = nullptr;  ///< takes the place of the own one unless it is null
+};
+
+ThreadContexts& GetContexts() {
+    return PerThread([] { return ThreadContexts(); });
+}
+
+SThreadTextContext* GetOwnContext(ThreadContexts& contexts) {
+    if (!contexts.own) contexts.own = MakeContext(uloc_getDefault());
+    return contexts.own.get();
+}
+
 }  // namespace
 
 SThreadTextContext* GetThreadLocaleContext() {
-    auto& context = PerThread([] { return std::unique_ptr<SThreadTextContext>(); });
-    if (!context) context = MakeContext();
-    return context.get();
+    ThreadContexts& contexts = GetContexts();
+    return contexts.other ? contexts.other : GetOwnContext(contexts);
+}
+
+std::unique_ptr<SThreadTextContext> CopyThreadContext() {
+    const SThreadTextContext* own = GetOwnContext(GetContexts());
+    return own ? MakeContext(own->localeName.c_str()) : nullptr;
+}
+
+SThreadTextContext* SwapThreadContext(SThreadTextContext* context) {
+    return std::exchange(GetContexts().other, context);
 }
 
 UConverter* GetThreadConverter() {

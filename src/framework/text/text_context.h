@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include <unicode/ucnv.h>
@@ -26,9 +27,17 @@ struct SThreadTextContext {
     SNumberSymbols numbers;
 };
 
-/// The calling thread's context, made on first use and valid until the thread ends. Null when ICU cannot make
-/// it; text operations then answer the failure value that each one names.
+/// The context that the calling thread's texts follow now: its own, made on first use and valid until the
+/// thread ends, unless another one has taken its place. Null when ICU cannot make it; text operations then
+/// answer the failure value that each one names.
 SThreadTextContext* GetThreadLocaleContext();
+
+/// A context like the calling thread's own. Null when ICU cannot make it.
+std::unique_ptr<SThreadTextContext> CopyThreadContext();
+
+/// Lets the calling thread's texts follow another context, or its own again for null. Answers what was here
+/// before. No two threads may use one context at once, as ICU's converters allow only one.
+SThreadTextContext* SwapThreadContext(SThreadTextContext* context);
 
 /// The calling thread's code-page converter, null without a context.
 UConverter* GetThreadConverter();

@@ -131,8 +131,9 @@ private:
 
     static const UDateFormat* Format(UDateFormatStyle timeStyle, UDateFormatStyle dateStyle) {
         using Styles = std::pair<UDateFormatStyle, UDateFormatStyle>;
-        auto& formats = PerThread([] { return std::map<Styles, icu::LocalUDateFormatPointer>(); });
-        auto& format = formats[{timeStyle, dateStyle}];
+        using Formats = std::map<Styles, icu::LocalUDateFormatPointer>;
+        auto& formats = PerThread([] { return std::map<std::string, Formats>(); });
+        auto& format = formats[GetThreadLocaleContext()->localeName][{timeStyle, dateStyle}];
         if (format.isNull()) format = OpenDateFormat(timeStyle, dateStyle);
         return format.getAlias();
     }
