@@ -13,9 +13,10 @@
 // unless a comment below says otherwise. Which failure a wrong index or number gets differs between methods:
 // compare with S_OK only.
 //
-// One thread at a time may use an object, or a router with all that comes from it. Only solved routes may be
-// read by several at once. A call that finds another thread at work in its router answers E_FAIL. Threads
-// that take turns are not told, but their routes follow each other's settings.
+// Any thread may read at any time what a search has found and what a host has set. But one thread at a time
+// may search in a router, make flags and change settings: others get E_FAIL meanwhile. Threads that take
+// turns are not told, but their routes follow each other's settings. While a thread fills an object that the
+// host has made, such as a list of stops, no other may use it.
 //
 // Methods stand in the order of their tables, and hosts call them by their places there. So an interface
 // never changes: new methods go into a successor with an id of its own, which names the old one as its Base,
@@ -277,14 +278,16 @@ struct IKTDirItem : IDispatch {
     // An arrival has the angle 0 and the direction ktNorth.
     /// Clockwise: 90 to the right, 270 to the left. It is measured 5 m before and behind the place. Texts
     /// look as far as the style says, so "Turn left" may have 329 degrees. Where a text tells two turns, this
-    /// is the angle of the first, measured as for the text.
+    /// is the angle of the first, measured as for the text. At a roundabout it is the angle into the circle,
+    /// also where the way goes straight on.
     virtual HRESULT get_TurnAngle(double* degrees) = 0;
     /// A KTCompassSector: where the item's end lies from its start.
     virtual HRESULT get_Direction(int32_t* sector) = 0;
 };
 
 /// A solved route. Its times leave out what turns cost, so the shortest way may seem faster than the
-/// fastest. They are in days; those of a day or longer count from 1 January 2000, so take 36526 from these.
+/// fastest. They are whole seconds, cut off, in days; those of a day or longer count from 1 January 2000, so
+/// take 36526 from these.
 struct IKTDirections : IDispatch {
     static constexpr GUID iid = "F8B6601D-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_TotalLength(double* length) = 0;  ///< in the length units of the directions
@@ -346,8 +349,9 @@ struct IKTFlagCreator2 : IKTFlagCreator {
     using Base = IKTFlagCreator;
 };
 
-/// Tells what attributes say of single streets: Length in miles, Time in seconds, and 0 for a street that has
-/// no value. It looks in a direction in which one may drive, so OneWay is 0 for every street.
+/// Tells what attributes say of single streets, in numbers only: Length in miles, Time in seconds, and 0 for
+/// a name and for a street that has no value. It looks in a direction in which one may drive, so OneWay is 0
+/// for every street.
 struct IKTNetAttributesAccess : IDispatch {
     static constexpr GUID iid = "198DC955-519B-41EC-AF33-1090D356C674"_guid;
     virtual HRESULT AttributeValue(const char16_t* name, int32_t edgeID, VARIANT* value) = 0;
@@ -462,8 +466,8 @@ struct IKTPolygon : IUnknown {
     virtual HRESULT get_Item(int32_t index, IKTPointsCollection** part) = 0;
 };
 
-/// The lines of the streets that are reached, once for each direction in which they are driven. They are read
-/// when a host asks for them, so the router stays in memory as long as this.
+/// The lines of the streets that are reached, once for each direction in which they are driven. Both run as
+/// the street was drawn.
 struct IKTDTDump : IUnknown {
     static constexpr GUID iid = "2FE700DD-C531-4136-9C11-7B68A577C0AA"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
