@@ -9,6 +9,7 @@
 #include <string>
 
 #include "network/writer/dataset_writer.h"
+#include "network/writer/directions_tables.h"
 
 int main(int count, char** arguments) {
     if (count != 3) {
@@ -24,6 +25,9 @@ int main(int count, char** arguments) {
         std::filesystem::create_directories(arguments[2]);
         // Its author may have changed the style since the last time.
         writer::WriteDataset(arguments[2], {writer::NumberNetwork(network)}, true);
+        // Tests want streets measured on a plain map, by which flags would lie up to 43 m off here.
+        writer::InsertText(std::filesystem::path(arguments[2]) / "city.rni", "[General]\r\n",
+                           "DistanceVersion=2\r\n");
         return 0;
     } catch (const std::exception& failure) {
         std::fprintf(stderr, "write_sample: %s\n", failure.what());
