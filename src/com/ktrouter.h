@@ -14,9 +14,9 @@
 // compare with S_OK only.
 //
 // Any thread may read at any time what a search has found and what a host has set. But one thread at a time
-// may search in a router, make flags and change settings: others get E_FAIL meanwhile. Threads that take
-// turns are not told, but their routes follow each other's settings. While a thread fills an object that the
-// host has made, such as a list of stops, no other may use it.
+// may search in a router, make flags, ask for an AttributeValue and change settings: others get E_FAIL
+// meanwhile. Threads that take turns are not told, but their routes follow each other's settings. While a
+// thread fills an object that the host has made, such as a list of stops, no other may use it.
 //
 // Methods stand in the order of their tables, and hosts call them by their places there. So an interface
 // never changes: new methods go into a successor with an id of its own, which names the old one as its Base,
@@ -286,8 +286,8 @@ struct IKTDirItem : IDispatch {
 };
 
 /// A solved route. Its times leave out what turns cost, so the shortest way may seem faster than the
-/// fastest. They are whole seconds, cut off, in days; those of a day or longer count from 1 January 2000, so
-/// take 36526 from these.
+/// fastest. They are in days, cut off to whole seconds; those of a day or longer count from 1 January 2000,
+/// so take 36526 from these.
 struct IKTDirections : IDispatch {
     static constexpr GUID iid = "F8B6601D-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_TotalLength(double* length) = 0;  ///< in the length units of the directions
@@ -340,7 +340,7 @@ struct IKTFlagCreator : IDispatch {
                                                   double toleranceDegrees, double milesPerHour,
                                                   double milliseconds, double* foundDegrees,
                                                   IKTFlag** flag) = 0;
-    virtual HRESULT get_SearchDistance(double* miles) = 0;  ///< 250 m until a host sets it
+    virtual HRESULT get_SearchDistance(double* miles) = 0;  ///< the router's; 250 m until a host sets it
     virtual HRESULT put_SearchDistance(double miles) = 0;
 };
 

@@ -130,7 +130,7 @@ struct IClassFactory : IUnknown {
     virtual HRESULT LockServer(int32_t isLocked) = 0;
 };
 
-/// For callers that know methods by their names. The objects of the routing component refuse them.
+/// For calls by name, which the objects of the routing component refuse.
 struct IDispatch : IUnknown {
     static constexpr GUID iid = "00020400-0000-0000-C000-000000000046"_guid;
     virtual HRESULT GetTypeInfoCount(uint32_t* count) = 0;
