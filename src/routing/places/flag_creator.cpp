@@ -73,7 +73,7 @@ std::optional<CRtFlag> CRtFlagCreatorI::CreateFlag(const CRtFlagCreatorContextI&
     try {
         const std::optional<SFoundStreet> street = FindStreet(context);
         if (!street) return std::nullopt;
-        const CRtFlag flag = MakeFlag(context.point, *street);
+        const CRtFlag flag = MakeFlag(*street);
         return context.milesAhead != 0 ? StepFlag(flag, context.milesAhead, map_) : flag;
     } catch (const std::exception& caught) {
         ReportError(caught);
@@ -130,18 +130,15 @@ bool CRtFlagCreatorI::Admits(const CRtFlagCreatorContextI& context, SFoundStreet
     });
 }
 
-CRtFlag CRtFlagCreatorI::MakeFlag(SGeoPoint point, const SFoundStreet& street) {
+CRtFlag CRtFlagCreatorI::MakeFlag(const SFoundStreet& street) {
     CRtFlag flag{.record = street.record,
-                 .percent = SnapToJunction(street.record, static_cast<float>(street.place.fraction) * 100)};
-    const auto [place, segment] = map_.GetPlace(flag.record, flag.percent);
-    flag.point = place;
+                 .percent = SnapToJunction(street.record, static_cast<float>(street.place.fraction) * 100),
+                 .side = street.place.side};
+    flag.point = map_.GetPlace(flag.record, flag.percent).point;
     if (street.driving) {
         flag.side = street.driving->isAlong ? StreetSide::right : StreetSide::left;
         flag.heading = street.driving->heading;
-        return flag;
     }
-    const SGeoPoint seen = map_.GetDistance().Beside(point, place);
-    flag.side = RightOfWay(segment.from, segment.to, seen) >= 0 ? StreetSide::right : StreetSide::left;
     return flag;
 }
 

@@ -44,7 +44,7 @@ private:
     void FindStreet(const CRtFlagCreatorContextI& context, SGeoPoint point,
                     std::optional<SFoundStreet>& found);
     bool Admits(const CRtFlagCreatorContextI& context, SFoundStreet& street);
-    CRtFlag MakeFlag(SGeoPoint point, const SFoundStreet& street);
+    CRtFlag MakeFlag(const SFoundStreet& street);
     float SnapToJunction(uint32_t record, float percent);
     bool IsBranchJunction(uint32_t edge);
 

@@ -38,6 +38,28 @@ void AppendSegment(const SStreetSegment& segment, double worldWidth, std::vector
     append({-seam, y}, to);
 }
 
+/// The side of a line on which a point lies. `foot` is the place of the line nearest to it, on this segment.
+StreetSide FindSide(SGeoPoint point, StreetLine line, size_t segment, SGeoPoint foot,
+                    const CPrjDistance& distance) {
+    const auto getBesideFoot = [&](size_t number) {
+        const auto [from, to] = line[number % line.size()];
+        return SStreetSegment{distance.Beside(from, foot), distance.Beside(to, foot)};
+    };
+    const auto isRightOf = [seen = distance.Beside(point, foot)](const SStreetSegment& way) {
+        return RightOfWay(way.from, way.to, seen) >= 0;
+    };
+    bool isRight = isRightOf(line[segment]);
+    // At a bend, either of the segments that meet there may have been found. Loops end where they begin.
+    const size_t next = segment + (foot == line[segment].from ? 0 : 1);
+    const SStreetSegment before = getBesideFoot(next + line.size() - 1);
+    const SStreetSegment behind = getBesideFoot(next);
+    const bool isBend = before.to == foot && behind.from == foot;
+    // Outside a sharp one, a point may lie to the left of one segment and to the right of the other.
+    if (isBend && isRightOf(before) != isRightOf(behind))
+        isRight = RightOfWay(before.from, foot, behind.to) < 0;
+    return isRight ? StreetSide::right : StreetSide::left;
+}
+
 }  // namespace
 
 void AppendLine(const CShapeF64I& shape, double worldWidth, std::vector<SStreetSegment>& segments) {
@@ -63,11 +85,13 @@ std::optional<SNearestPlace> ProjectPointOnShape(SGeoPoint point, StreetLine lin
         const SGeoPoint foot = NearestPointOnSegment(start, end, distance.Beside(point, start), xScale);
         const double apart = distance.Between(from, distance.Prepare(foot)).value();
         if (!(apart < (nearest ? nearest->distance : limit))) continue;
-        nearest = {foot, line[i], 0, apart};
+        nearest = {foot, line[i], 0, apart, {}};
         segment = i;
     }
-    if (nearest)
+    if (nearest) {
         nearest->fraction = Measure(line, lineMeasure).GetFraction({nearest->point, 2 * segment + 1});
+        nearest->side = FindSide(point, line, segment, nearest->point, distance);
+    }
     return nearest;
 }
 

@@ -6,6 +6,7 @@
 
 #include "projections/distance.h"
 #include "projections/unit.h"
+#include "routing/places/stop.h"
 #include "values/shapes/shape.h"
 
 /// A straight piece of a street, as its record stores it. Only a street without length has one whose ends are
@@ -32,6 +33,7 @@ struct SNearestPlace {
     SStreetSegment segment;
     double fraction;
     double distance;
+    StreetSide side;  ///< where the point lies, seen along the line; right when it is on it
 };
 /// The place on a line that is nearest to a point, the first one of several. None unless it is nearer than
 /// `limit`. Maps may show lengths as they are not, so how near it is counts by `distance`.

@@ -64,6 +64,35 @@ TEST(FlagCreator, PutsPointsOnStreets) {
     }
 }
 
+// A street leads north to a bend, and back at once. Houses lie around the bend.
+TEST(FlagCreator, TellsTheSideOfHousesOutsideASharpBend) {
+    for (const double x : {10.0, 180.0}) {
+        const writer::LonLat west{x - kCell / 4, 50 - kCell};
+        const writer::LonLat east{x + kCell / 4, 50 - kCell};
+        const writer::LonLat bend{x, 50};
+        const struct {
+            const char* what;
+            writer::Street street;
+            StreetSide side;
+        } cases[] = {
+            {"to the right", {0, 1, {bend}}, StreetSide::left},
+            {"to the left", {1, 0, {bend}}, StreetSide::right},
+            {"where a loop ends", {2, 2, {west, east}}, StreetSide::right},
+        };
+        for (const auto& [what, street, side] : cases) {
+            StreetTown town(writer::NumberNetwork({.junctions = {west, east, bend}, .streets = {street}}));
+            CRtFlagCreatorI creator(town.Map());
+            for (const double direction : {-80, -40, -10, 10, 40, 80}) {
+                const double angle = direction * kRadiansPerDegree;
+                const std::optional<CRtFlag> flag =
+                    creator.CreateFlag({.point = Move({x, 50}, 50 * std::sin(angle), 50 * std::cos(angle))});
+                ASSERT_TRUE(flag);
+                EXPECT_EQ(flag->side, side) << what << " at " << x << ", " << direction;
+            }
+        }
+    }
+}
+
 CWeightEvaluator Prohibit(StreetTown& town, std::u16string weight, std::optional<float> limit = {}) {
     return MakeFlagRestrictions(
         town.Level(),
