@@ -62,13 +62,14 @@ bool CCommonDatabaseI::AreAllBlocksValid() const {
 }
 
 SBlockNumbers CCommonDatabaseI::ReadNumbers(uint32_t block, uint32_t field) {
+    constexpr double kNoNumber = std::numeric_limits<double>::quiet_NaN();
     SBlockNumbers read;
     const CMyUnkPtr<CCommonDatabaseBlockI> records = GetBlock(block, {&field, 1});
     for (uint32_t index = 0; records && index < records->GetRecordCount(); ++index) {
         const CMyUnkPtr<XJ::CSTRecordI> record = records->GetRecord(index);
         const CRDataType* value = record ? record->GetValue(0) : nullptr;
-        const std::optional<double> number = value ? FormulaNumber(*value) : std::nullopt;
-        read.numbers.push_back(number.value_or(std::numeric_limits<double>::quiet_NaN()));
+        const double number = value ? FormulaNumber(*value).value_or(kNoNumber) : kNoNumber;
+        read.numbers.push_back(number);
         const CMyString* text = number == 0.0 && read.word.empty() ? value->Get<CMyString>() : nullptr;
         if (text && !NumberUnlessWord(*value)) read.word = text->View();
     }
