@@ -104,11 +104,12 @@ SSearchSettings CRouterI::MakeRouteSettings() {
     search.restrictions = settings_.restrictions;
     search.uTurns = settings_.uTurns;
     search.levels = dataset_.searchParams;
-    if (!dataset_.preferences || StrEqualNoCase(search.impedance, weight_name::kLength)) return search;
-    search.hasUsualCosts &= settings_.roadPreference == SRouterSettings().roadPreference;
-    for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
-        search.edgeFactors.push_back(
-            dataset_.preferences(settings_.roadPreference, network_.GetLevel(level)));
+    if (dataset_.preferences && !StrEqualNoCase(search.impedance, weight_name::kLength)) {
+        search.hasUsualCosts &= settings_.roadPreference == SRouterSettings().roadPreference;
+        for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
+            search.edgeFactors.push_back(
+                dataset_.preferences(settings_.roadPreference, network_.GetLevel(level)));
+    }
     return search;
 }
 
