@@ -4,7 +4,8 @@
 #include <cstdint>
 #include <optional>
 
-/// What a turn costs depends on its kind.
+/// What a turn costs depends on its kind. A sharp turn onto another street may be a `uTurn`, too: only
+/// CSearchStar::IsUTurn tells who turns round.
 enum class TurnKind : uint8_t { straight, left, right, uTurn, unknown };
 
 /// The sector of 30 degrees in which an edge leaves its junction: 1 to 12 counterclockwise, 3 from north to
