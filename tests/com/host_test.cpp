@@ -216,8 +216,8 @@ TEST(HostProgram, NamesWhatIsMisspelt) {
         std::string complaint;
     } cases[] = {
         {"city.rs", "city.rs", "streets.NAME", "streets.NMAE",
-         "city.rs: The formula \"streets.NMAE\" of NAME names what there is not, or its parentheses do not "
-         "match. Fields need the names of their tables, and values behind WHERE need quotes"},
+         "city.rs: The formula of NAME names what there is not, or its parentheses do not match. Fields need "
+         "the names of their tables, and values behind WHERE need quotes. The formula is \"streets.NMAE\""},
         {"city.rs", "city.rs", "CLASS = &quot;0&quot;", "CLASS = 0",
          "city.rs: The streets cannot be sorted by \"CLASS = 0\": it names a field that there is not, or is "
          "no condition such as CLASS = \"1\""},

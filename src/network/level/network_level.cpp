@@ -82,9 +82,10 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
     if (!params.weightFields.empty()) reader_.AddFields(weights_, params.weightFields, params.roadGroups);
     for (const SFieldDefinition& field : params.fields)
         Require(AddField(field), kXJMissing, {},
-                u"The formula \"" + field.formula + u"\" of " + field.name +
+                u"The formula of " + field.name +
                     u" names what there is not, or its parentheses do not match. Fields need the names of "
-                    u"their tables, and values behind WHERE need quotes");
+                    u"their tables, and values behind WHERE need quotes. The formula is \"" +
+                    field.formula + u"\"");
     // Datasets need not list the lines of their streets.
     if (!streets_->FindShapeField()) streets_->AddFormulaField({}, FormulaKind::geometry, {});
     AddTurnWeights(params.turnsAreClassified);
