@@ -9,9 +9,11 @@ CRoadGroupCalc::CRoadGroupCalc(const CCommonDatabaseI& table, const RoadGroupCon
     std::vector<uint32_t> fields;
     for (const auto& [group, text] : conditions) {
         std::optional<CQueryOperI> condition = CompileQuery(text, names);
-        Require(condition.has_value(), kXJUnspecified, {},
-                u"The streets cannot be sorted by \"" + text +
-                    u"\": it names a field that there is not, or is no condition such as CLASS = \"1\"");
+        Require(
+            condition.has_value(), kXJUnspecified, {},
+            u"The streets cannot be sorted by a condition that names a field that there is not, or is not "
+            u"written as CLASS = \"1\". The condition is \"" +
+                text + u"\"");
         for (const uint32_t field : condition->GetFields())
             AddOnce(fields, field);
         filters_.push_back({group, std::move(*condition)});

@@ -219,8 +219,9 @@ TEST(HostProgram, NamesWhatIsMisspelt) {
          "city.rs: The formula of NAME names what there is not, or its parentheses do not match. Fields need "
          "the names of their tables, and values behind WHERE need quotes. The formula is \"streets.NMAE\""},
         {"city.rs", "city.rs", "CLASS = &quot;0&quot;", "CLASS = 0",
-         "city.rs: The streets cannot be sorted by \"CLASS = 0\": it names a field that there is not, or is "
-         "no condition such as CLASS = \"1\""},
+         "city.rs: The streets cannot be sorted by a condition that names a field that there is not, or is "
+         "not "
+         "written as CLASS = \"1\". The condition is \"CLASS = 0\""},
         {"city.rs", "streets.prj", "DATUM", "DATM",
          "streets.prj: The coordinate system cannot be read from \"DATM\" on"},
         {"city.rni", "streets.prj", "DATUM", "DATM",
@@ -231,8 +232,9 @@ TEST(HostProgram, NamesWhatIsMisspelt) {
         {"city.rni", "fields.ini", "D NAME", "D NMAE",
          "fields.ini [Level1]: Name: \"NMAE\" is no field of the streets"},
         {"city.rni", "generator.ini", "Level1=RoadGroup", "Level1=RoadGrup",
-         "city.rni: The streets cannot be sorted by \"RoadGrup = \"1\"\": it names a field that there is "
-         "not, or is no condition such as CLASS = \"1\""},
+         "city.rni: The streets cannot be sorted by a condition that names a field that there is not, or is "
+         "not "
+         "written as CLASS = \"1\". The condition is \"RoadGrup = \"1\"\""},
         {"city.rni", "generator.ini", "GROUP_ID", "GRUP_ID",
          "generator.ini: There is no generator GROUP_ID_GENERATOR"},
     };
