@@ -81,12 +81,17 @@ CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabase
 }
 
 std::u16string CRoadGroupsSpeedInfoEditor::ReadText(uint32_t group, uint32_t position) const {
-    const std::scoped_lock lock(textsMutex_);
     const std::optional<SRecordPlace> place =
         group < GetGroupCount() ? source_->FindRecord(group) : std::nullopt;
     const CMyUnkPtr<XJ::CSTRecordI> record = place ? texts_.GetRecord(*place) : nullptr;
     const CRDataType* value = record ? record->GetValue(position) : nullptr;
-    const std::u16string text = value ? ValueToText(*value).value_or(u"") : u"";
+    if (!value) {
+        // The next request may find the file whole again.
+        texts_.Reset();
+        source_->ReleaseCaches();
+        return {};
+    }
+    const std::u16string text = ValueToText(*value).value_or(u"");
     return std::u16string(StrTrim(text));
 }
 

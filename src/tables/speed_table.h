@@ -1,6 +1,5 @@
 #pragma once
 
-#include <mutex>
 #include <string>
 #include <vector>
 
@@ -15,7 +14,6 @@ public:
     /// CException when a field is missing or cannot be read.
     explicit CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabaseI> source);
 
-    // Any thread may ask for these, unless others read the source.
     std::u16string GetName(uint32_t group) const override { return ReadText(group, kName); }
     std::optional<std::u16string> GetQuery(uint32_t group) const override {
         const bool hasQuery = query_ && group < GetGroupCount();
@@ -52,7 +50,5 @@ private:
     uint32_t speedField_ = 0;
     /// Read when somebody asks for them: a small file can have any number of long names.
     mutable CRouteDSTable texts_;
-    /// Held meanwhile. Who hears that the file cannot be read may ask for another name.
-    mutable std::recursive_mutex textsMutex_{};
     std::optional<uint32_t> query_{};  ///< its position there
 };

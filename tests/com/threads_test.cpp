@@ -1,7 +1,10 @@
+#include <chrono>
+#include <future>
 #include <latch>
 #include <thread>
 
 #include "com/com_route.h"
+#include "com/refusals.h"
 #include "network/writer/directions_tables.h"
 #include "platform/debug_output.h"
 #include "support/developer_lines.h"
@@ -21,6 +24,19 @@ protected:
         ComPtr<IKTDTDump> streets;
         EXPECT_EQ(area->get_Dump(0, streets.Put()), S_OK);
         return streets;
+    }
+
+    /// Opens the town with a table of speeds, in blocks of one group.
+    void OpenWithSpeeds(size_t groups) {
+        writer::Table speeds;
+        speeds.SetBlocks(groups, 1);
+        speeds.AddTexts("name", std::vector<std::string>(groups, "Highways"));
+        speeds.AddTexts("query", std::vector<std::string>(groups, "CLASS = 0"));
+        speeds.AddIntegers("speed", std::vector<int32_t>(groups, 100), 0);
+        writer::WriteTableFile(folder_.Native() / "speeds.tgx", speeds);
+        writer::InsertText(folder_.Native() / "city.rs", "</net:Sources>",
+                           R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)");
+        Open("city.rs");
     }
 };
 
@@ -46,15 +62,7 @@ TEST_F(Threads, AreToldThatEachNeedsARouter) {
 }
 
 TEST_F(Threads, MayReadWhatIsSetAndFoundDuringASearch) {
-    writer::Table speeds;
-    speeds.SetBlocks(1, 1);
-    speeds.AddTexts("name", {"Highways"});
-    speeds.AddTexts("query", {"CLASS = 0"});
-    speeds.AddIntegers("speed", {100}, 0);
-    writer::WriteTableFile(folder_.Native() / "speeds.tgx", speeds);
-    writer::InsertText(folder_.Native() / "city.rs", "</net:Sources>",
-                       R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)");
-    Open("city.rs");
+    OpenWithSpeeds(1);
     const ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
     const ComPtr<IKTDTDump> streets = FindReachedStreets();
     const auto setup = router_.Query<IKTRouterSetup>();
@@ -94,6 +102,39 @@ TEST_F(Threads, MayReadWhatIsSetAndFoundDuringASearch) {
     EXPECT_TRUE(Solve(stops, &sink));
     EXPECT_GT(searchesRead, 0);
     EXPECT_EQ(lines.TakeErrors(), "");
+}
+
+std::u16string ReadName(IKTSpeedGroup& group) {
+    Bstr name;
+    EXPECT_EQ(group.get_Name(name.Put()), S_OK);
+    return std::u16string(name.View());
+}
+
+IKTSpeedGroup* otherGroup = nullptr;
+std::future<std::u16string> otherName;
+
+// As where a message box needs the thread of a window, which reads at that moment.
+TEST_F(Threads, MayReadWhileAnotherOneHearsOfDamage) {
+    constexpr int32_t kGroups = 100;  // more than are kept
+    OpenWithSpeeds(kGroups);
+    ComPtr<IKTSpeedGroups> groups;
+    router_->get_SpeedGroups(groups.Put());
+    ComPtr<IKTSpeedGroup> damaged;
+    groups->get_Item(0, damaged.Put());
+    ComPtr<IKTSpeedGroup> sound;
+    groups->get_Item(kGroups - 1, sound.Put());
+    otherGroup = sound.Get();
+    platform::SetDebugSink([](std::u16string_view) {
+        otherName = std::async(std::launch::async, [] { return ReadName(*otherGroup); });
+        EXPECT_EQ(otherName.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    });
+    RefuseRequest(Request::damagedRead, 1);
+    EXPECT_EQ(ReadName(*damaged), u"");
+    platform::SetDebugSink(nullptr);
+    EXPECT_TRUE(StopRefusing());
+    ASSERT_TRUE(otherName.valid());
+    EXPECT_EQ(otherName.get(), u"Highways");
+    EXPECT_EQ(ReadName(*damaged), u"Highways") << "once the file is whole again";
 }
 
 IKTRouter* sharedRouter = nullptr;

@@ -46,7 +46,10 @@ template <class Body>
 HRESULT SpeedGroup::ReadGroup(Body&& body) {
     // The host may release this group when it hears that a file cannot be read.
     const std::shared_ptr<SharedRouter> kept = router_;
-    return ComGuard([&] { return body(*kept->View().GetNetwork().GetDefaultRoadGroups()); });
+    return ComGuard([&] {
+        const auto lock = kept->LockSettings();
+        return body(*kept->View().GetNetwork().GetDefaultRoadGroups());
+    });
 }
 
 HRESULT SpeedGroup::get_Name(BSTR* name) {
