@@ -2,6 +2,7 @@
 
 #include <cfenv>
 
+#include "framework/text/text_context.h"
 #include "framework/util/at_end.h"
 #include "framework/util/error_report.h"
 #include "platform/com.h"
@@ -11,6 +12,9 @@
 ///
 /// The engine computes with infinity and NaN as with other numbers. Where a host lets these raise
 /// floating-point exceptions, they would end it, so none are raised during the work.
+///
+/// The work is in the language of the host's thread, also where a router writes directions in another one and
+/// asks the host meanwhile.
 template <class Body>
 HRESULT ComGuard(Body&& body, HRESULT failure = E_FAIL) {
     const EachErrorOnce once;
@@ -18,6 +22,7 @@ HRESULT ComGuard(Body&& body, HRESULT failure = E_FAIL) {
     std::feholdexcept(&host);
     const CAtEnd end([&] { std::fesetenv(&host); });
     try {
+        const CThreadContextSwap ownLanguage(nullptr);
         return body();
     } catch (const std::exception& caught) {
         ReportError(caught);

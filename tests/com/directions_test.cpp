@@ -6,6 +6,7 @@
 
 #include "com/com_route.h"
 #include "com/directions/driving_directions.h"
+#include "network/writer/directions_tables.h"
 #include "platform/utf8.h"
 #include "support/developer_lines.h"
 #include "support/in_locale.h"
@@ -437,16 +438,21 @@ TEST_F(StyledRoute, SpeaksTheLanguageOfTheThreadThatOpenedIt) {
 }
 
 TEST_F(StyledRoute, MayBeOpenedWhileAnotherLanguageIsWritten) {
-    InLocale("de_CH", [&] { Open("city.rs"); });
-    const ComPtr<IKTRouter> german = router_;
-    const ComPtr<IKTStopsCollection> stops = MakeStops({{0.25, 0}, {1.5, 1}});
-    std::set<std::string> told;
-    Sink sink(kNever, [&] {
-        Open("city.rs");
-        told.insert(SummarizeRoute());
-    });
-    EXPECT_TRUE(Solve(stops, &sink));
-    EXPECT_EQ(told, std::set<std::string>{"Total: 1.6 miles, 2 minutes"});
+    writer::InsertText(folder_.Native() / "streets.prj", "GEOGCS[\"", "\xC4");  // Д in Russian code pages
+    for (const char* other : {"de_CH", "ru_RU"}) {
+        InLocale(other, [&] { Open("city.rs"); });
+        const ComPtr<IKTRouter> lent = router_;
+        const ComPtr<IKTStopsCollection> stops = MakeStops({{0.25, 0}, {1.5, 1}});
+        std::set<std::string> told;
+        Sink sink(kNever, [&] {
+            Open("city.rs");
+            Bstr system;
+            EXPECT_EQ(router_->get_SpatialReference(system.Put()), S_OK);
+            told.insert(SummarizeRoute() + "; " + platform::ToUtf8(system.View().substr(0, 9)));
+        });
+        EXPECT_TRUE(Solve(stops, &sink));
+        EXPECT_EQ(told, std::set<std::string>{"Total: 1.6 miles, 2 minutes; GEOGCS[\"Ä"}) << other;
+    }
 }
 
 TEST_F(ComRoute, TakesAStyleThatLiesElsewhere) {

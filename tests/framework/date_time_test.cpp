@@ -170,9 +170,10 @@ TEST(DateTime, LocaleFormat) {
         EXPECT_EQ(FormatTimeLocale(u"%c|%#x", time), u"29.03.15, 02:30:00|Sonntag, 29. März 2015");
         german = CopyThreadContext();
     });
-    SwapThreadContext(german.get());
-    EXPECT_EQ(FormatTimeLocale(u"%x %X", time), u"29.03.15 02:30:00") << "as that thread did";
-    SwapThreadContext(nullptr);
+    {
+        const CThreadContextSwap swap(german.get());
+        EXPECT_EQ(FormatTimeLocale(u"%x %X", time), u"29.03.15 02:30:00") << "as that thread did";
+    }
     EXPECT_EQ(FormatTimeLocale(u"%x %X", time), u"3/29/15 2:30:00\u202FAM");
     UErrorCode status = U_ZERO_ERROR;
     ucal_setDefaultTimeZone(u"Europe/Berlin", &status);  // where daylight saving skips this hour

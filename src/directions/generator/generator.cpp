@@ -171,8 +171,7 @@ void CDirGeneratorI::Compile(bool isTripPlanned) {
 
 CDirectionsI CDirGeneratorI::Generate(const CPathI& path, const STripPlanSettings& tripSettings,
                                       CGenericBrkI& breaker, XJ::CProgressIndI* progress) {
-    const CAtEnd speakAsBefore(
-        [before = SwapThreadContext(textContext_.get())] { SwapThreadContext(before); });
+    const CThreadContextSwap sameLanguage(textContext_.get());
     if (!language_ || language_->strings.empty()) {
         // Its file may have been copied since the last attempt. The beginning of one has no phrases yet.
         language_ = nullptr;

@@ -63,25 +63,25 @@ ThreadContexts& GetContexts() {
     return PerThread([] { return ThreadContexts(); });
 }
 
-SThreadTextContext* GetOwnContext(ThreadContexts& contexts) {
-    if (!contexts.own) contexts.own = MakeContext(uloc_getDefault());
-    return contexts.own.get();
-}
-
 }  // namespace
 
 SThreadTextContext* GetThreadLocaleContext() {
     ThreadContexts& contexts = GetContexts();
-    return contexts.other ? contexts.other : GetOwnContext(contexts);
+    if (contexts.other) return contexts.other;
+    if (!contexts.own) contexts.own = MakeContext(uloc_getDefault());
+    return contexts.own.get();
 }
 
 std::unique_ptr<SThreadTextContext> CopyThreadContext() {
-    const SThreadTextContext* own = GetOwnContext(GetContexts());
-    return own ? MakeContext(own->localeName.c_str()) : nullptr;
+    const SThreadTextContext* context = GetThreadLocaleContext();
+    return context ? MakeContext(context->localeName.c_str()) : nullptr;
 }
 
-SThreadTextContext* SwapThreadContext(SThreadTextContext* context) {
-    return std::exchange(GetContexts().other, context);
+CThreadContextSwap::CThreadContextSwap(SThreadTextContext* context)
+    : before_(std::exchange(GetContexts().other, context)) {}
+
+CThreadContextSwap::~CThreadContextSwap() {
+    GetContexts().other = before_;
 }
 
 UConverter* GetThreadConverter() {

@@ -32,12 +32,21 @@ struct SThreadTextContext {
 /// answer the failure value that each one names.
 SThreadTextContext* GetThreadLocaleContext();
 
-/// A context like the calling thread's own. Null when ICU cannot make it.
+/// A context like the one that the calling thread's texts follow. Null when ICU cannot make it.
 std::unique_ptr<SThreadTextContext> CopyThreadContext();
 
-/// Lets the calling thread's texts follow another context, or its own again for null. Answers what was here
-/// before. No two threads may use one context at once, as ICU's converters allow only one.
-SThreadTextContext* SwapThreadContext(SThreadTextContext* context);
+/// While one exists, the calling thread's texts follow another context, or its own again for null. No two
+/// threads may use one context at once, as ICU's converters allow only one.
+class CThreadContextSwap {
+public:
+    explicit CThreadContextSwap(SThreadTextContext* context);
+    ~CThreadContextSwap();
+    CThreadContextSwap(const CThreadContextSwap&) = delete;
+    CThreadContextSwap& operator=(const CThreadContextSwap&) = delete;
+
+private:
+    SThreadTextContext* before_;
+};
 
 /// The calling thread's code-page converter, null without a context.
 UConverter* GetThreadConverter();
