@@ -10,8 +10,8 @@
 namespace {
 
 /// The streets of a town of square blocks, as far as they lie in a circle with some notches.
-CDTShapeStore MakeTown(int radius) {
-    CDTShapeStore streets;
+SDTLines MakeTown(int radius, CDTShapeStore& store) {
+    SDTLines streets{store};
     const auto isReached = [&](double x, double y) {
         const double notches = 1.0 - 0.2 * std::sin(9.0 * std::atan2(y, x));
         return std::hypot(x, y) < radius * notches;
@@ -19,22 +19,25 @@ CDTShapeStore MakeTown(int radius) {
     for (double x = -2 * radius; x < 2 * radius; ++x)
         for (double y = -2 * radius; y < 2 * radius; ++y) {
             if (!isReached(x, y)) continue;
-            streets.AddLine(std::vector<SGeoPoint>{{x, y}, {x + 0.5, y + 0.1}, {x + 1, y}});
-            streets.AddLine(std::vector<SGeoPoint>{{x, y}, {x, y + 1}});
+            streets.numbers.push_back(
+                store.AddLine(std::vector<SGeoPoint>{{x, y}, {x + 0.5, y + 0.1}, {x + 1, y}}));
+            streets.numbers.push_back(store.AddLine(std::vector<SGeoPoint>{{x, y}, {x, y + 1}}));
         }
     return streets;
 }
 
 void Outline(benchmark::State& state) {
-    CDTShapeStore streets = MakeTown(static_cast<int>(state.range(0)));
+    CDTShapeStore store;
+    SDTLines streets = MakeTown(static_cast<int>(state.range(0)), store);
     if (state.range(1))
-        streets.AddLine(std::vector<SGeoPoint>{{0, 0}, {static_cast<double>(2 * state.range(0)), 0}});
+        streets.numbers.push_back(
+            store.AddLine(std::vector<SGeoPoint>{{0, 0}, {static_cast<double>(2 * state.range(0)), 0}}));
     XJ::CProgressIndI progress;
     CW32UICntxNull quiet;
     for (auto _ : state)
         benchmark::DoNotOptimize(
             ComputeZoneOutline(streets, {0.0, 0.0}, kUsualSectorCount, progress, quiet.GetBreaker()));
-    state.counters["points"] = static_cast<double>(streets.GetPoints().size());
+    state.counters["lines"] = static_cast<double>(streets.numbers.size());
 }
 BENCHMARK(Outline)
     ->ArgNames({"radius", "ferry"})

@@ -38,7 +38,6 @@ void ReadZoneShapes(CDTZoneDump& streets, CDTLineReader& reader, CGenericBrkI& b
         platform::DebugOutput(u"KT: " + ShowLevelFigure(level, u"ShapeRead", now - startTicks));
         startTicks = now;
     };
-    streets.ReserveLines();
     const std::vector<SDTStreetPiece>& pieces = streets.GetPieces();
     for (size_t i = 0; i < pieces.size(); ++i) {
         if (i % kStepsBetweenQuestions == 0) breaker.ThrowIfStopped();
@@ -74,9 +73,10 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     for (uint32_t i = 0; i < zoneCount; ++i) {
         part = parts.CreatePartIndicator(i + 1, {}, 0, 100);
         CDTZoneDump& streets = dumps[i];
+        if (i > 0) streets.TakeLines(zones.back().streets);
         ReadZoneShapes(streets, lines, breaker);
         std::vector<SGeoPoint> outline =
-            ComputeZoneOutline(streets.GetLines(), inputs.start.point, inputs.sectorCount, *part, breaker);
+            ComputeZoneOutline(streets.ListLines(), inputs.start.point, inputs.sectorCount, *part, breaker);
         if (outline.empty()) return std::nullopt;
         // With other streets to go around, it may be drawn in farther than the outline of the smaller zone.
         if (i > 0) outline = JoinOutlines(outline, zones.back().outline, inputs.start.point);
@@ -101,7 +101,8 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
             if (level) level->EndSearch();
     });
     const Travel travel = inputs.leavesStart ? Travel::forward : Travel::backward;
-    std::vector<CDTZoneDump> dumps(inputs.limits.size());
+    const auto lines = std::make_shared<CDTShapeStore>();
+    std::vector<CDTZoneDump> dumps(inputs.limits.size(), CDTZoneDump(lines));
     size_t firstZone = 0;  // the first one that is searched on the present level
     std::vector<SWavePoint> starts;
     for (const SEdgePosition& place : inputs.start.places)
@@ -131,6 +132,8 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
                               u", KT: " + ShowLevelFigure(index, u"Area", wave.GetJunctionCount()) + u"\n");
         starts = wave.GetExits();
     }
+    // The last zone has most streets of the others, and most of them were reached in both directions.
+    lines->Reserve(dumps.back().GetPieces().size() / 2);
     return dumps;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "search/drive_time/line_reader.h"
 
@@ -36,18 +37,34 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch
     }
 }
 
+void CDTZoneDump::TakeLines(const CDTZoneDump& other) {
+    const auto order = [](const SDTStreetPiece& piece) { return std::pair(piece.level, piece.edge / 2); };
+    auto whole = other.pieces_.begin();
+    for (SDTStreetPiece& piece : pieces_) {
+        while (whole != other.pieces_.end() && (!whole->IsWhole() || order(*whole) < order(piece)))
+            ++whole;
+        if (whole == other.pieces_.end()) return;
+        if (piece.IsWhole() && piece.IsSameStreet(*whole)) piece.line = whole->line;
+    }
+}
+
 void CDTZoneDump::ReadLine(size_t index, CDTLineReader& reader) {
     SDTStreetPiece& piece = pieces_[index];
     if (piece.line != SDTStreetPiece::kUnread) return;
-    const bool isWithinNext =
-        index + 1 < pieces_.size() && pieces_[index + 1].IsWhole() && pieces_[index + 1].IsSameStreet(piece);
-    if (isWithinNext && piece.IsWhole()) {
-        ReadLine(index + 1, reader);
-        piece.line = pieces_[index + 1].line;
-        return;
+    const SDTStreetPiece* const last = index > 0 ? &pieces_[index - 1] : nullptr;
+    const bool isHere = last && last->IsWhole() && piece.IsWhole() && last->IsSameStreet(piece);
+    piece.line = isHere ? last->line : lines_->AddLine(reader.Read(piece));
+}
+
+SDTLines CDTZoneDump::ListLines() const {
+    SDTLines lines{*lines_};
+    lines.numbers.reserve(pieces_.size());
+    for (size_t i = 0; i < pieces_.size(); ++i) {
+        const bool wholeStreetFollows =
+            i + 1 < pieces_.size() && pieces_[i + 1].IsSameStreet(pieces_[i]) && pieces_[i + 1].IsWhole();
+        if (!wholeStreetFollows) lines.numbers.push_back(pieces_[i].line);
     }
-    piece.isRepeated = isWithinNext;
-    piece.line = (isWithinNext ? repeated_ : lines_).AddLine(reader.Read(piece));
+    return lines;
 }
 
 void CDTZoneDump::ListRoadsOnce(CNetworkLevelI& lowest, CDTLineReader& reader) {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "network/level/network_level.h"
@@ -17,8 +19,7 @@ struct SDTStreetPiece {
     float to;
     uint16_t level;
     bool isAgainstStreet;     ///< whether it is driven against the order of the record's points
-    bool isRepeated = false;  ///< whether the zone has the whole street, too
-    uint32_t line = kUnread;  ///< the number of its first point among the lines of the zone
+    uint32_t line = kUnread;  ///< its number in the store of the zone
 
     static constexpr uint32_t kUnread = ~0U;
 
@@ -31,6 +32,9 @@ struct SDTStreetPiece {
 /// The streets of a zone, and their lines once these are read.
 class CDTZoneDump {
 public:
+    /// Zones that have streets in common may keep the lines in one store.
+    explicit CDTZoneDump(std::shared_ptr<CDTShapeStore> lines) : lines_(std::move(lines)) {}
+
     /// The lowest level must be added first. The portions must be in the order of their edges, with no more
     /// than one for each edge.
     void AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch<float>>& portions);
@@ -38,16 +42,16 @@ public:
     /// street.
     const std::vector<SDTStreetPiece>& GetPieces() const { return pieces_; }
 
-    /// Makes room for the lines of all pieces. Most streets were reached in both directions.
-    void ReserveLines() { lines_.Reserve(pieces_.size() / 2); }
-    /// Reads the line of a piece unless it is here.
+    /// Takes over the lines of whole streets that another zone has in the same store.
+    void TakeLines(const CDTZoneDump& other);
+    /// Reads the line of a piece unless it is here. The lines of those before it must be.
     void ReadLine(size_t piece, CDTLineReader& reader);
     /// The line of a piece, as the record stores it.
     std::span<const SGeoPoint> GetLine(const SDTStreetPiece& piece) const {
-        return (piece.isRepeated ? repeated_ : lines_).GetLine(piece.line);
+        return lines_->GetLine(piece.line);
     }
     /// What the outline of the zone goes around: each street once.
-    const CDTShapeStore& GetLines() const { return lines_; }
+    SDTLines ListLines() const;
 
     /// Drops of the lowest level's streets what is part of a road of the next one that is here, too. Reads
     /// the lines of what is left.
@@ -55,6 +59,5 @@ public:
 
 private:
     std::vector<SDTStreetPiece> pieces_{};
-    CDTShapeStore lines_{};
-    CDTShapeStore repeated_{};  ///< of pieces that are a part of these
+    std::shared_ptr<CDTShapeStore> lines_;
 };

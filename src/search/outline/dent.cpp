@@ -76,7 +76,7 @@ std::optional<std::vector<SDTBearingPoint>> LookForStreets(const CDTLineFinder& 
     const SGeoPoint centre = view.GetCentre();
     const std::vector<uint32_t> sectors = view.GetSectors(builder);
     // Streets that pass within the radius have both ends of a segment within this distance.
-    const double reach = radius + streets.GetStreets().GetLongestSegment();
+    const double reach = radius + streets.GetLongestSegment();
     constexpr double kJustBeyondEnds = 0.51;  // of the edge's length, seen from its middle
     const double edgeLength = Distance(view.GetFirst().place, view.GetLast().place);
     // What lies farther than the ends of the edge and the nearest points of all sectors does not matter, and

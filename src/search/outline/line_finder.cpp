@@ -15,37 +15,46 @@ bool IsNear(const SGeoExtent& extent, SGeoPoint centre, double radius) {
 
 }  // namespace
 
-CDTLineFinder::CDTLineFinder(const CDTShapeStore& streets) : streets_(streets) {
-    const std::span<const SGeoPoint> points = streets.GetPoints();
-    runs_.reserve(points.size() / kPointsPerRun + 1);
-    for (size_t begin = 0; begin < points.size(); begin += kPointsPerRun) {
-        const size_t first = begin > 0 ? begin - 1 : 0;  // where the first segment comes from
-        const size_t end = std::min(begin + kPointsPerRun, points.size());
-        runs_.push_back(ExtentOf(points.subspan(first, end - first)));
+CDTLineFinder::CDTLineFinder(const SDTLines& lines) : lines_(lines) {
+    constexpr size_t kPointsPerRun = 64;
+    size_t pointCount = 0;  // of the last run
+    for (size_t i = 0; i < lines.numbers.size(); ++i) {
+        if (runs_.empty() || pointCount >= kPointsPerRun) {
+            runs_.emplace_back();
+            pointCount = 0;
+        }
+        const std::span<const SGeoPoint> line = lines.store.GetLine(lines.numbers[i]);
+        ExtendBounds(runs_.back().extent, line);
+        runs_.back().end = i + 1;
+        pointCount += line.size();
+        for (size_t point = 1; point < line.size(); ++point)
+            longestSegment_ = std::max(longestSegment_, Distance(line[point - 1], line[point]));
     }
 }
 
 std::vector<SDTLinePoint> CDTLineFinder::FindNear(SGeoPoint centre, double radius, double reach) const {
-    const std::span<const SGeoPoint> points = streets_.GetPoints();
     std::vector<SDTLinePoint> near;
-    size_t last = std::numeric_limits<size_t>::max();
-    const auto take = [&](size_t point, bool isConnected) {
-        if (Distance(points[point], centre) > reach) return;
-        near.push_back({points[point], isConnected});
-        last = point;
+    const auto look = [&](std::span<const SGeoPoint> line) {
+        size_t last = std::numeric_limits<size_t>::max();
+        const auto take = [&](size_t point, bool isConnected) {
+            if (Distance(line[point], centre) > reach) return;
+            near.push_back({line[point], isConnected});
+            last = point;
+        };
+        for (size_t point = 0; point < line.size(); ++point) {
+            const bool hasStart = point > 0;
+            const size_t start = hasStart ? point - 1 : point;
+            if (PointSegmentDistance(line[start], line[point], centre) > radius) continue;
+            if (hasStart && last != start) take(start, false);
+            take(point, hasStart && last == start);
+        }
     };
-    const auto look = [&](size_t point) {
-        const bool hasStart = streets_.IsConnected(point);
-        const size_t start = hasStart ? point - 1 : point;
-        if (PointSegmentDistance(points[start], points[point], centre) > radius) return;
-        if (hasStart && last != start) take(start, false);
-        take(point, hasStart && last == start);
-    };
-    for (size_t run = 0; run < runs_.size(); ++run) {
-        if (!IsNear(runs_[run], centre, radius)) continue;
-        const size_t end = std::min((run + 1) * kPointsPerRun, points.size());
-        for (size_t point = run * kPointsPerRun; point < end; ++point)
-            look(point);
+    size_t next = 0;
+    for (const SRun& run : runs_) {
+        if (IsNear(run.extent, centre, radius))
+            for (size_t i = next; i < run.end; ++i)
+                look(lines_.store.GetLine(lines_.numbers[i]));
+        next = run.end;
     }
     return near;
 }

@@ -5,21 +5,26 @@
 
 #include "search/outline/shape_store.h"
 
-/// Finds the lines of a store in the neighbourhood of a place. The store must outlive it.
+/// Finds lines in the neighbourhood of a place. They must outlive it.
 ///
-/// Lines that follow each other in the store mostly lie together, as in the tables of streets. So it looks at
-/// the extents of whole runs of points first.
+/// Lines that follow each other mostly lie together, as in the tables of streets. So it looks at the extents
+/// of whole runs of lines first.
 class CDTLineFinder {
 public:
-    explicit CDTLineFinder(const CDTShapeStore& streets);
+    explicit CDTLineFinder(const SDTLines& lines);
 
-    const CDTShapeStore& GetStreets() const { return streets_; }
+    /// The largest distance between connected points.
+    double GetLongestSegment() const { return longestSegment_; }
     /// The segments that pass within `radius`, in the order of the lines. Ends beyond `reach` are left out.
     std::vector<SDTLinePoint> FindNear(SGeoPoint centre, double radius, double reach) const;
 
 private:
-    static constexpr size_t kPointsPerRun = 64;
+    struct SRun {
+        SGeoExtent extent{};
+        size_t end = 0;  ///< of its lines
+    };
 
-    const CDTShapeStore& streets_;
-    std::vector<SGeoExtent> runs_;  ///< the extent of each, with the segments that lead to its points
+    const SDTLines& lines_;
+    std::vector<SRun> runs_;
+    double longestSegment_ = 0.0;
 };

@@ -15,17 +15,21 @@ double SquaredDistance(SGeoPoint a, SGeoPoint b) {
 /// The area that is certain to lie within the ring.
 class InnerArea {
 public:
-    InnerArea(const CDTShapeStore& streets, SGeoPoint centre, const CDTRingBuilder& sectors)
+    InnerArea(const SDTLines& streets, SGeoPoint centre, const CDTRingBuilder& sectors)
         : centre_(centre),
           sectors_(sectors),
           width_(sectors.GetSectorWidth() * (std::numbers::pi / 180.0)),
           radii_(sectors.GetSectorCount()) {
         constexpr size_t kSampled = 16;  // one point in 16 is enough to tell how far a sector reaches
         std::vector<double> farthest(radii_.size());
-        for (size_t i = 0; i < streets.GetPoints().size(); i += kSampled) {
-            const SGeoPoint place = streets.GetPoints()[i];
-            double& known = farthest[GetSectorOf(place)];
-            known = std::max(known, SquaredDistance(centre, place));
+        size_t next = 0;
+        for (const uint32_t number : streets.numbers) {
+            const std::span<const SGeoPoint> line = streets.store.GetLine(number);
+            for (; next < line.size(); next += kSampled) {
+                double& known = farthest[GetSectorOf(line[next])];
+                known = std::max(known, SquaredDistance(centre, line[next]));
+            }
+            next -= line.size();
         }
         // Between the corners of neighbouring sectors, the ring comes nearer to the centre by this factor.
         const double bend = std::max(std::cos(width_), 0.0);
@@ -59,24 +63,25 @@ private:
 
 }  // namespace
 
-std::vector<SDTLinePoint> FindOuterLines(const CDTShapeStore& streets, SGeoPoint centre,
+std::vector<SDTLinePoint> FindOuterLines(const SDTLines& streets, SGeoPoint centre,
                                          const CDTRingBuilder& sectors) {
     const InnerArea inner(streets, centre, sectors);
-    const std::span<const SGeoPoint> points = streets.GetPoints();
     std::vector<SDTLinePoint> outer;
-    bool wasInside = false;
-    bool wasTaken = false;
-    for (size_t i = 0; i < points.size(); ++i) {
-        const bool isInside = inner.Contains(points[i]);
-        const bool isConnected = streets.IsConnected(i);
-        const bool isLineOutside = isConnected && (!wasInside || inner.MayLeave(points[i - 1], points[i]));
-        const bool isTaken = !isInside || isLineOutside;
-        if (isTaken) {
-            if (isConnected && !wasTaken) outer.push_back({points[i - 1], false});
-            outer.push_back({points[i], isConnected});
+    for (const uint32_t number : streets.numbers) {
+        const std::span<const SGeoPoint> line = streets.store.GetLine(number);
+        bool wasInside = false;
+        bool wasTaken = false;
+        for (size_t i = 0; i < line.size(); ++i) {
+            const bool isInside = inner.Contains(line[i]);
+            const bool isLineOutside = i > 0 && (!wasInside || inner.MayLeave(line[i - 1], line[i]));
+            const bool isTaken = !isInside || isLineOutside;
+            if (isTaken) {
+                if (i > 0 && !wasTaken) outer.push_back({line[i - 1], false});
+                outer.push_back({line[i], i > 0});
+            }
+            wasInside = isInside;
+            wasTaken = isTaken;
         }
-        wasInside = isInside;
-        wasTaken = isTaken;
     }
     return outer;
 }

@@ -6,5 +6,5 @@
 
 /// Finds the lines at which an outline may bend. This leaves out what lies well within a ring through the
 /// farthest points of the sectors around a centre, and so most streets of a large zone.
-std::vector<SDTLinePoint> FindOuterLines(const CDTShapeStore& streets, SGeoPoint centre,
+std::vector<SDTLinePoint> FindOuterLines(const SDTLines& streets, SGeoPoint centre,
                                          const CDTRingBuilder& sectors);

@@ -12,23 +12,26 @@ struct SDTLinePoint {
     bool isConnected;  ///< whether the line comes there from the point before
 };
 
-/// The lines of streets, such as those that an outline goes around.
+/// Keeps the lines of streets.
 class CDTShapeStore {
 public:
     /// Makes room for so many lines.
     void Reserve(size_t lines);
-    /// Answers the number of its first point.
+    /// Answers the number of the line.
     uint32_t AddLine(std::span<const SGeoPoint> points);
-
-    std::span<const SGeoPoint> GetLine(uint32_t firstPoint) const;
-    std::span<const SGeoPoint> GetPoints() const { return points_; }
-    /// Whether a line leads from the point before to this one.
-    bool IsConnected(size_t point) const { return !areLineStarts_[point]; }
-    /// The largest distance between connected points.
-    double GetLongestSegment() const { return longestSegment_; }
+    /// Valid until the next line is added.
+    std::span<const SGeoPoint> GetLine(uint32_t number) const {
+        const size_t begin = number > 0 ? ends_[number - 1] : 0;
+        return std::span(points_).subspan(begin, ends_[number] - begin);
+    }
 
 private:
     std::vector<SGeoPoint> points_;
-    std::vector<bool> areLineStarts_;
-    double longestSegment_ = 0.0;
+    std::vector<uint32_t> ends_;  ///< of each line
+};
+
+/// Some lines of a store, such as those that an outline goes around.
+struct SDTLines {
+    const CDTShapeStore& store;  ///< must outlive this
+    std::vector<uint32_t> numbers{};
 };

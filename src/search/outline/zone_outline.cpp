@@ -44,12 +44,12 @@ std::vector<SDTBearingPoint> FindCorners(const CDTRingBuilder& builder, SGeoPoin
     return corners;
 }
 
-std::vector<SGeoPoint> BuildDriveTimePolygon(const CDTShapeStore& streets, SGeoPoint centre,
-                                             uint32_t sectorCount) {
+std::vector<SGeoPoint> BuildDriveTimePolygon(const SDTLines& streets, SGeoPoint centre, uint32_t sectorCount,
+                                             double longestSegment) {
     CDTRingBuilder builder(centre, sectorCount);
     builder.AddLines(FindOuterLines(streets, centre, builder));
     builder.Sort();
-    const std::vector<SDTBearingPoint> corners = FindCorners(builder, centre, streets.GetLongestSegment());
+    const std::vector<SDTBearingPoint> corners = FindCorners(builder, centre, longestSegment);
     std::vector<SGeoPoint> ring;
     for (size_t i = 0; i < corners.size(); ++i)
         builder.WalkRingEdge(corners[i], corners[(i + 1) % corners.size()], CDTRingBuilder::Keep::inside,
@@ -87,16 +87,17 @@ void RemoveDegeneratePoints(std::vector<SGeoPoint>& ring) {
     }
 }
 
-std::vector<SGeoPoint> ComputeZoneOutline(const CDTShapeStore& streets, SGeoPoint start, uint32_t sectorCount,
+std::vector<SGeoPoint> ComputeZoneOutline(const SDTLines& streets, SGeoPoint start, uint32_t sectorCount,
                                           XJ::CProgressIndI& progress, CGenericBrkI& breaker) {
-    if (streets.GetPoints().empty()) return {};
+    if (streets.numbers.empty()) return {};
     progress.SetText(u"Building drivetime polygon...");
     const uint32_t sectors = CheckSectorCount(sectorCount);
     const uint32_t dentSectors = CheckSectorCount(sectors / 2);
-    const std::vector<SGeoPoint> ring = BuildDriveTimePolygon(streets, start, sectors);
+    const CDTLineFinder finder(streets);
+    const std::vector<SGeoPoint> ring =
+        BuildDriveTimePolygon(streets, start, sectors, finder.GetLongestSegment());
     const double shortest = kShortestDentedEdge * Perimeter(ring) / sectors;
 
-    const CDTLineFinder finder(streets);
     std::vector<SGeoPoint> outline;
     for (size_t i = 0; i < ring.size(); ++i) {
         breaker.ThrowIfStopped();

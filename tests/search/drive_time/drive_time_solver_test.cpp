@@ -43,7 +43,7 @@ protected:
     CDTInputsI Ask(uint32_t street, std::vector<float> limits) {
         CNetworkLevelI& level = town_->GetLevel();
         const uint32_t edge = level.GetRecordEdge(street, true);
-        CDTZoneDump half;
+        CDTZoneDump half(std::make_shared<CDTShapeStore>());
         half.AddLevel(level, {{edge, 50, 100}});
         const SGeoPoint point = CDTLineReader(town_->GetNetwork(), {}).Read(half.GetPieces().front()).front();
         return {.start = {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = point},
@@ -191,6 +191,11 @@ TEST_F(DriveTimeSolver, KeepsEachZoneWithinTheNext) {
                 EXPECT_TRUE(Surrounds((*zones)[i].outline, (*zones)[i - 1].streets)) << i;
                 EXPECT_TRUE(Surrounds((*zones)[i].outline, (*zones)[i - 1].outline)) << i;
             }
+            // Zones share the lines of whole streets.
+            CDTLineReader lines(town_->GetNetwork(), inputs.start.point);
+            for (const CDTZoneInfoI& zone : *zones)
+                for (const SDTStreetPiece& piece : zone.streets.GetPieces())
+                    ASSERT_TRUE(std::ranges::equal(zone.streets.GetLine(piece), lines.Read(piece)));
             zonesAbove += std::ranges::count_if(
                 *zones, [](const CDTZoneInfoI& zone) { return zone.streets.GetPieces().back().level == 1; });
         }
@@ -248,7 +253,7 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     CNetworkLevelI& level = town.GetLevel();
     const uint32_t along = level.GetRecordEdge(2, true);
     const uint32_t other = level.GetRecordEdge(1, true);
-    CDTZoneDump dump;
+    CDTZoneDump dump(std::make_shared<CDTShapeStore>());
     dump.AddLevel(level, {{other, 0, 50}, {along, 0, 100}, {along ^ 1, 10, 30}});
     const std::vector<SDTStreetPiece>& pieces = dump.GetPieces();
     ASSERT_EQ(pieces.size(), 3U);
@@ -268,7 +273,7 @@ TEST(ZoneDump, SaysThatAStreetCannotBeRead) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     CStreetsNetDataSourceI network({.path = folder.Path("city.rs")});
-    CDTZoneDump dump;
+    CDTZoneDump dump(std::make_shared<CDTShapeStore>());
     dump.AddLevel(network.GetLevel(0), {{0, 0, 100}});
     const auto read = [&] { return CDTLineReader(network, {}).Read(dump.GetPieces()[0]).size(); };
     const std::string streets = folder.Read("streets.tgx");

@@ -14,7 +14,8 @@ namespace {
 TEST(LineFinder, FindsAllThatPassesNearby) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> step(-1, 1);
-    CDTShapeStore streets;
+    CDTShapeStore store;
+    SDTLines streets{store};
     std::vector<std::array<SGeoPoint, 2>> segments;
     for (int line = 0; line < 300; ++line) {
         const double length = line % 50 == 0 ? 20 : 1;  // ferries among streets
@@ -24,7 +25,7 @@ TEST(LineFinder, FindsAllThatPassesNearby) {
             points.push_back({last.x + length * step(random), last.y + length * step(random)});
             segments.push_back({last, points.back()});
         }
-        streets.AddLine(points);
+        streets.numbers.push_back(store.AddLine(points));
     }
     const CDTLineFinder finder(streets);
     for (int i = 0; i < 1000; ++i) {

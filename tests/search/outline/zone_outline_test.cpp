@@ -17,11 +17,12 @@ using Line = std::vector<SGeoPoint>;
 std::vector<SGeoPoint> OutlineOf(const std::vector<Line>& streets, SGeoPoint start,
                                  uint32_t sectorCount = kUsualSectorCount) {
     CDTShapeStore store;
+    SDTLines lines{store};
     for (const Line& street : streets)
-        store.AddLine(street);
+        lines.numbers.push_back(store.AddLine(street));
     XJ::CProgressIndI progress;
     CW32UICntxNull quiet;
-    return ComputeZoneOutline(store, start, sectorCount, progress, quiet.GetBreaker());
+    return ComputeZoneOutline(lines, start, sectorCount, progress, quiet.GetBreaker());
 }
 
 /// Rounded to tenths.
@@ -204,10 +205,10 @@ TEST(ZoneOutline, StopsWhenTheCallerWantsIt) {
         int questions_ = 0;
     };
     CDTShapeStore store;
-    store.AddLine(Line{{0, 0}, {10, 0}, {10, 10}});
+    const SDTLines bend{store, {store.AddLine(Line{{0, 0}, {10, 0}, {10, 10}})}};
     XJ::CProgressIndI progress;
     StopAtThird breaker;
-    EXPECT_THROW(ComputeZoneOutline(store, {0, 0}, kUsualSectorCount, progress, breaker), CUserException);
+    EXPECT_THROW(ComputeZoneOutline(bend, {0, 0}, kUsualSectorCount, progress, breaker), CUserException);
 }
 
 TEST(ZoneOutline, DropsPointsThatShowNothing) {
