@@ -44,11 +44,9 @@ HRESULT SpeedGroup::put_Speed(float value) {
 
 template <class Body>
 HRESULT SpeedGroup::ReadGroup(Body&& body) {
-    // The host may release this group when it hears that a file cannot be read.
-    const std::shared_ptr<SharedRouter> kept = router_;
     return ComGuard([&] {
-        const auto lock = kept->LockSettings();
-        return body(*kept->View().GetNetwork().GetDefaultRoadGroups());
+        const auto lock = router_->LockSettings();
+        return body(*router_->View().GetNetwork().GetDefaultRoadGroups());
     });
 }
 
