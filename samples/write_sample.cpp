@@ -22,12 +22,14 @@ int main(int count, char** arguments) {
         const std::string text{std::istreambuf_iterator<char>(file), {}};
         const writer::Network network = writer::ReadNetwork(text);
         if (network.streets.empty()) throw std::runtime_error(std::string(arguments[1]) + " has no streets");
-        std::filesystem::create_directories(arguments[2]);
-        // Its author may have changed the style since the last time.
-        writer::WriteDataset(arguments[2], {writer::NumberNetwork(network)}, true);
-        // Tests want streets measured on a plain map, by which flags would lie up to 43 m off here.
-        writer::InsertText(std::filesystem::path(arguments[2]) / "city.rni", "[General]\r\n",
-                           "DistanceVersion=2\r\n");
+        const std::filesystem::path folder = arguments[2];
+        std::filesystem::create_directories(folder);
+        const bool isNew = !std::filesystem::exists(folder / "city.rni");
+        // Its author may have changed the settings since the last time.
+        writer::WriteDataset(folder, {writer::NumberNetwork(network)}, true);
+        // Tests want streets measured on a plain map, by which flags here would have other positions than by
+        // city.rs.
+        if (isNew) writer::InsertText(folder / "city.rni", "[General]\r\n", "DistanceVersion=2\r\n");
         return 0;
     } catch (const std::exception& failure) {
         std::fprintf(stderr, "write_sample: %s\n", failure.what());

@@ -93,11 +93,13 @@ TEST(Writer, NamesLinesOfATownThatDoNotFit) {
     }
 }
 
-TEST(Writer, KeepsAStyleIfAskedTo) {
+TEST(Writer, KeepsSettingsIfAskedTo) {
     const TemporaryFolder folder;
     folder.Write("city.xml", "changed");
+    folder.Write("city.rs", "with a field more");
     WriteDataset(folder.Native(), {NumberNetwork(MakeNine(), kNineLayout)}, true);
     EXPECT_EQ(folder.Read("city.xml"), "changed");
+    EXPECT_EQ(folder.Read("city.rs"), "with a field more");
     EXPECT_EQ(folder.Read("resources.xml"), kDirectionsPhrases);
 }
 

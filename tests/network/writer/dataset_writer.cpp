@@ -129,7 +129,7 @@ void WriteLevel(const std::filesystem::path& folder, const NumberedNetwork& leve
 }  // namespace
 
 void WriteDataset(const std::filesystem::path& folder, const std::vector<NumberedNetwork>& levels,
-                  bool keepsStyle) {
+                  bool keepsSettings) {
     for (size_t index = 0; index < levels.size(); ++index) {
         WriteLevel(folder, levels[index], index);
         if (index == 0) continue;
@@ -139,17 +139,17 @@ void WriteDataset(const std::filesystem::path& folder, const std::vector<Numbere
         Write(folder / (lower + ".imc"), WriteUpperLevelMap(map));
         Write(folder / ("net" + std::to_string(index) + ".ulc"), WriteLowerLevelMaps(map));
     }
-    WriteText(folder / "streets.prj", kDegrees);
-    const auto writeStyle = [&](const char* file, std::string_view text) {
-        if (!keepsStyle || !std::filesystem::exists(folder / file)) WriteText(folder / file, text);
+    const auto writeSettings = [&](const char* file, std::string_view text) {
+        if (!keepsSettings || !std::filesystem::exists(folder / file)) WriteText(folder / file, text);
     };
-    writeStyle("city.xml", kDirectionsSettings);
-    writeStyle("resources.xml", kDirectionsPhrases);
-    WriteText(folder / "city.rs", DescribeInXml(levels.size()));
-    WriteText(folder / "city.rni", DescribeInIni(levels.size()));
-    WriteText(folder / "fields.ini", DescribeFields(levels.size()));
-    WriteText(folder / "groups.stb", WriteGroupSpeeds());
-    WriteText(folder / "generator.ini", kRoadKinds);
+    writeSettings("streets.prj", kDegrees);
+    writeSettings("city.xml", kDirectionsSettings);
+    writeSettings("resources.xml", kDirectionsPhrases);
+    writeSettings("city.rs", DescribeInXml(levels.size()));
+    writeSettings("city.rni", DescribeInIni(levels.size()));
+    writeSettings("fields.ini", DescribeFields(levels.size()));
+    writeSettings("groups.stb", WriteGroupSpeeds());
+    writeSettings("generator.ini", kRoadKinds);
 }
 
 }  // namespace writer
