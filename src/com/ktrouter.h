@@ -13,10 +13,11 @@
 // unless a comment below says otherwise. Which failure a wrong index or number gets differs between methods:
 // compare with S_OK only.
 //
-// Any thread may read at any time what a search has found and what a host has set. But one thread at a time
-// may search in a router, make flags, ask for an AttributeValue and change settings: others get E_FAIL
-// meanwhile. Threads that take turns are not told, but their routes follow each other's settings. While a
-// thread fills an object that the host has made, such as a list of stops, no other may use it.
+// Any thread may read at any time what a search has found and what a host has set, and may set the U-turn
+// policy, the search distance and the trip plan for what follows. But one thread at a time may search in a
+// router, make flags, ask for an AttributeValue and change other settings: others get E_FAIL meanwhile.
+// Threads that take turns are not told, but their routes follow each other's settings. While a thread fills
+// an object that the host has made, such as a list of stops, no other may use it.
 //
 // Methods stand in the order of their tables, and hosts call them by their places there. So an interface
 // never changes: new methods go into a successor with an id of its own, which names the old one as its Base,
@@ -166,6 +167,7 @@ struct IKTSpeedGroup2 : IKTSpeedGroup {
     using Base = IKTSpeedGroup;
 };
 
+/// None where an .rs file names no table "Speeds", as in the sample.
 struct IKTSpeedGroups : IDispatch {
     static constexpr GUID iid = "F8B66008-5850-11D7-B321-008048DB11DE"_guid;
     virtual HRESULT get_Count(int32_t* count) = 0;
@@ -271,6 +273,7 @@ struct IKTDirItem : IDispatch {
     virtual HRESULT get_Type(int32_t* type) = 0;    ///< a KTItemType; E_FAIL for what is none of them
     /// An arrival belongs to the leg that it ends. E_FAIL for null.
     virtual HRESULT get_LegIndex(int32_t* index) = 0;
+    /// Where two streets meet, their point comes twice.
     virtual HRESULT get_Shape(IKTPointsCollection** points) = 0;
     virtual HRESULT get_Envelope(IKTRouterEnvelope** envelope) = 0;
     /// Of the road that the item leads onto, or where that has no name, of the one at the item's end.
@@ -303,8 +306,8 @@ struct IKTDirections : IDispatch {
 /// calls AddRef, Release and GoOn only.
 struct IKTProgressSink : IDispatch {
     /// VARIANT_FALSE stops the solve. All objects may be called and released in here, but those of the router
-    /// at work answer E_FAIL to what would search, read the network or change the router. The U-turn policy
-    /// and the trip plan can be set for the next solve.
+    /// at work answer E_FAIL where they would to another thread. It has to return: a longjmp or a panic that
+    /// leaves it makes the router useless. Note the wish, and raise the error after the solve.
     virtual HRESULT GoOn(VARIANT_BOOL* goesOn) = 0;
 
 protected:
