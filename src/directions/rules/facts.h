@@ -31,7 +31,10 @@ public:
     }
     bool HoldsAt(SPathPosition place, uint32_t fact) {
         const SPathPosition start = place.AsStart();
-        return start.fraction == 0.0 && FindFirstOccurrence(start.element, fact) == start.element;
+        if (start.fraction != 0.0) return false;
+        // With "first == start.element", g++ reads the value of an empty answer, which valgrind reports.
+        const std::optional<uint32_t> first = FindFirstOccurrence(start.element, fact);
+        return first && *first == start.element;
     }
 
 private:
