@@ -103,7 +103,7 @@ void CItemsEvaluator::EvaluateResult(const Evaluator& evaluator, const CRecognit
     if (const auto turn = result.data.GetUInt32(DataKey::sharpestTurn)) position = context.cur = {*turn, 0.0};
 
     for (const Instruction& instruction : evaluator.instructions) {
-        if (instruction.rule && !instruction.rule->Evaluate(context)) continue;
+        if (instruction.rule && !instruction.rule(context)) continue;
         items.push_back({.kind = instruction.kind,
                          .position = position,
                          .maneuver = instruction.maneuver,

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <optional>
 #include <vector>
 
 #include "directions/items/route_item.h"
@@ -34,7 +33,7 @@ private:
     struct Instruction {
         CLngTokenPtr phrase;
         CLngTokenPtr bypassPhrase;  ///< null without one
-        std::optional<CRule> rule;
+        CRule rule;                 ///< empty without one
         ItemKind kind;
         ManeuverCode maneuver;
         TextTag tag;

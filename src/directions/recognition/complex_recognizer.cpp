@@ -28,8 +28,7 @@ public:
 
 private:
     bool IsTurn(uint32_t junction) const {
-        return rule_.Evaluate(
-            {.path = GetPath(), .pre = SPathPosition{junction - 1, 0.0}, .cur = {junction, 0.0}});
+        return rule_({.path = GetPath(), .pre = SPathPosition{junction - 1, 0.0}, .cur = {junction, 0.0}});
     }
     double GetAngle(uint32_t junction) const {
         return turns_.GetTurnBetween(junction - 1, junction).value_or(0.0);
@@ -49,6 +48,6 @@ RecognizerPtr CreateComplexRecognizer(const SRecognizerSetup& setup) {
     // Phrases may name it even where the recognizer is left out.
     const uint32_t origin = setup.origins.GetNumber(setup.FindText(RecognizerParam::origin));
     if (!setup.HasAttributes({u"LENGTH", u"TURNANGLE", u"SHAPE"})) return nullptr;
-    std::optional<CRule> rule = setup.CompileRule();
-    return rule ? std::make_unique<CComplexRecognizer>(setup, *std::move(rule), origin) : nullptr;
+    CRule rule = setup.CompileRule();
+    return rule ? std::make_unique<CComplexRecognizer>(setup, std::move(rule), origin) : nullptr;
 }

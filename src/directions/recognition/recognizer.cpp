@@ -28,9 +28,9 @@ std::optional<uint32_t> SRecognizerSetup::FindFact(RecognizerParam parameter) co
     return fact;
 }
 
-std::optional<CRule> SRecognizerSetup::CompileRule() const {
+CRule SRecognizerSetup::CompileRule() const {
     Require(!settings.rule.empty(), kXJNotSupported, settings.id, u"The rule is absent");
-    std::optional<CRule> rule;
+    CRule rule;
     TryOrTell(settings.id, [&] {
         rule = ::CompileRule(settings.rule, {.network = network, .facts = &facts, .owner = settings.id});
     });

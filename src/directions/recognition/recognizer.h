@@ -60,8 +60,8 @@ struct SRecognizerSetup {
         GetText(parameter);
         return FindFact(parameter);
     }
-    /// Reports a rule that does not compile, and answers none.
-    std::optional<CRule> CompileRule() const;
+    /// Reports a rule that does not compile, and answers an empty one.
+    CRule CompileRule() const;
 
     /// Empty without the parameter.
     std::u16string_view FindText(RecognizerParam parameter) const;

@@ -13,7 +13,7 @@ public:
         const SPathPosition place{junction, 0.0};
         SRuleEvalContext context{.path = GetPath(), .pre = {}, .cur = place};
         if (junction > 0) context.pre = {junction - 1, 0.0};
-        if (!rule_.Evaluate(context)) return;
+        if (!rule_(context)) return;
         CRecognitionData& data = AddResult(results, place, place, LegIndex(junction));
         data.Set(DataKey::relatedElement, junction);
         data.Set(DataKey::closeDistance, closeMiles_);
@@ -28,6 +28,6 @@ private:
 }  // namespace
 
 RecognizerPtr CreateSimpleRecognizer(const SRecognizerSetup& setup) {
-    std::optional<CRule> rule = setup.CompileRule();
-    return rule ? std::make_unique<CSimpleRecognizer>(setup, *std::move(rule)) : nullptr;
+    CRule rule = setup.CompileRule();
+    return rule ? std::make_unique<CSimpleRecognizer>(setup, std::move(rule)) : nullptr;
 }

@@ -88,7 +88,7 @@ private:
 
 /// Whether one of the context's places has the value; with `mustChange`, only that one.
 template <auto place, bool mustChange = false>
-SRuleCondition CheckValue(Arguments arguments, const SRuleSources& sources) {
+CRule CheckValue(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
     return [attribute, value = attribute.ReadLiteral(arguments[1], sources.owner)](const Context& context) {
         return attribute.IsEqual(context, context.*place, value) &&
@@ -96,12 +96,12 @@ SRuleCondition CheckValue(Arguments arguments, const SRuleSources& sources) {
     };
 }
 
-SRuleCondition CheckSource(Arguments arguments, const SRuleSources& sources) {
+CRule CheckSource(Arguments arguments, const SRuleSources& sources) {
     const std::u16string_view ofSource[] = {u"SOURCE_TYPE", arguments[0]};
     return CheckValue<&Context::cur>(ofSource, sources);
 }
 
-SRuleCondition CheckRange(Arguments arguments, const SRuleSources& sources) {
+CRule CheckRange(Arguments arguments, const SRuleSources& sources) {
     const Attribute attribute(sources, arguments[0]);
     if (attribute.IsText()) ThrowNotSupportedException();
     const double least = attribute.ReadLiteral(arguments[1], sources.owner).number;
@@ -115,7 +115,7 @@ SRuleCondition CheckRange(Arguments arguments, const SRuleSources& sources) {
 }
 
 /// A stop ends what was before it, so nothing changes there.
-SRuleCondition Changed(Arguments arguments, const SRuleSources& sources) {
+CRule Changed(Arguments arguments, const SRuleSources& sources) {
     return [attribute = Attribute(sources, arguments[0])](const Context& context) {
         const auto& elements = context.path.elements;
         return attribute.Changes(context) &&
@@ -127,7 +127,7 @@ SRuleCondition Changed(Arguments arguments, const SRuleSources& sources) {
 
 /// Whether the turn to the current place is within the limits, both alone and together with the elements
 /// around it. The bend of the last element itself does not count.
-SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) {
+CRule CheckTurnAngle(Arguments arguments, const SRuleSources& sources) {
     const int32_t least = ReadStyleInteger(arguments[0], sources.owner);
     const int32_t most = ReadStyleInteger(arguments[1], sources.owner);
     if (least < 0 || least > most) return {};
@@ -157,7 +157,7 @@ SRuleCondition CheckTurnAngle(Arguments arguments, const SRuleSources& sources) 
 }
 
 /// Whether a road crosses the route here, other than the one that crossed it at the junction before.
-SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& sources) {
+CRule CheckIntersection(Arguments arguments, const SRuleSources& sources) {
     if (arguments.empty()) return {};
     std::vector<RoadClass> classes;
     for (const std::u16string_view word : arguments)
@@ -186,7 +186,7 @@ SRuleCondition CheckIntersection(Arguments arguments, const SRuleSources& source
 
 // Facts and results.
 
-SRuleCondition CheckFact(Arguments arguments, const SRuleSources& sources) {
+CRule CheckFact(Arguments arguments, const SRuleSources& sources) {
     return [holds = CreateFactReference(arguments[0], sources)](Context context) {
         context.cur = {context.pre ? context.pre->element + 1 : 0, 0.0};
         return holds(context);
@@ -223,7 +223,7 @@ const auto& Find(const auto& table, std::u16string_view name) {
     ThrowNotSupportedException();
 }
 
-SRuleCondition CheckKey(Arguments arguments, const SRuleSources& sources) {
+CRule CheckKey(Arguments arguments, const SRuleSources& sources) {
     const auto& key = Find(kKeys, arguments[0]);
     const uint32_t bits = arguments.size() > 1 ? Find(key.values, arguments[1]).bits : 0;
     const bool isAny = arguments.size() == 1;
@@ -237,7 +237,7 @@ SRuleCondition CheckKey(Arguments arguments, const SRuleSources& sources) {
 constexpr struct {
     std::u16string_view name;
     size_t argumentCount;  ///< that it needs
-    SRuleCondition (*create)(Arguments arguments, const SRuleSources& sources);
+    CRule (*create)(Arguments arguments, const SRuleSources& sources);
 } kConditions[] = {
     {u"checkValue", 2, CheckValue<&Context::cur>},
     {u"checkPreValue", 2, CheckValue<&Context::pre>},
@@ -254,7 +254,7 @@ constexpr struct {
 
 }  // namespace
 
-SRuleCondition CreateCondition(std::u16string_view name, Arguments arguments, const SRuleSources& sources) {
+CRule CreateCondition(std::u16string_view name, Arguments arguments, const SRuleSources& sources) {
     const auto& condition = Find(kConditions, name);
     if (arguments.size() < condition.argumentCount) ThrowNotSupportedException();
     return condition.create(arguments, sources);
@@ -272,7 +272,7 @@ std::vector<std::u16string_view> GetConditionWords() {
     return words;
 }
 
-SRuleCondition CreateFactReference(std::u16string_view fact, const SRuleSources& sources) {
+CRule CreateFactReference(std::u16string_view fact, const SRuleSources& sources) {
     const std::optional<uint32_t> number = sources.facts ? sources.facts->FindFact(fact) : std::nullopt;
     if (!number) ThrowNotSupportedException();
     return [&facts = *sources.facts, number = *number](const Context& context) {

@@ -109,10 +109,10 @@ void CFactsAccessI::AddRule(const CDirConfigFactI& fact, CDirectionsNetworkI& ne
     CRule rule;
     if (!TryOrTell({}, [&] { rule = CompileRule(fact.rule, {.network = network, .owner = fact.id}); }))
         return;
-    Add(fact.id, [this, rule](uint32_t element) {
+    Add(fact.id, [this, rule = std::move(rule)](uint32_t element) {
         SRuleEvalContext context{.path = *path_, .pre = {}, .cur = {element, 0.0}};
         if (element > 0) context.pre = {element - 1, 0.0};
-        return rule.Evaluate(context);
+        return rule(context);
     });
 }
 

@@ -9,96 +9,69 @@
 #include "framework/text/compare.h"
 #include "framework/util/error_report.h"
 
-bool CRule::Evaluate(const SRuleEvalContext& context) const {
-    uint32_t step = 0;
-    while (step < steps_.size())
-        step = steps_[step].next[steps_[step].condition(context)];
-    return step == kHolds;
-}
+namespace {
 
-/// Compiles a rule while it reads the text. An operand is a run of steps, some of which end the rule, as the
-/// rest of it cannot change the answer. When an operator follows, those that do not decide it are sent on to
-/// its other operand.
+/// Reads a rule as it is built: terms between "Or", in each of them terms between "And", and so on.
 class CRuleParser {
 public:
     CRuleParser(std::u16string_view text, const SRuleSources& sources)
-        : text_(text), rest_(StrTrimLeft(text)), sources_(sources) {}
+        : text_(text), rest_(text), sources_(sources) {}
 
     CRule Parse() {
-        for (bool needsOperand = true; needsOperand || !rest_.empty(); rest_ = StrTrimLeft(rest_))
-            needsOperand = needsOperand ? ReadOperand() : ReadOperator();
-        Reduce(Operator::either);
-        if (operators_.size() > 1) Fail(rest_);
-        return std::move(rule_);
+        CRule rule = ReadRule();
+        if (!rest_.empty()) Fail(rest_);
+        return rule;
     }
 
 private:
-    /// In the order in which they bind, the loosest first.
-    enum class Operator : uint8_t { open, either, both, negation };
-    struct Pending {
-        Operator sign;
-        uint32_t operand;  ///< the first step behind it
-    };
-
-    // Both answer whether an operand must follow.
-    bool ReadOperand() {
-        const std::u16string_view start = rest_;
-        if (Take(u"(")) return Push(Operator::open);
-        if (!Take(u"Not ")) return ReadCondition();
-        if (operators_.back().sign == Operator::negation) Fail(start);
-        return Push(Operator::negation);
+    CRule ReadRule() {
+        return ReadTerms<true>(u"Or ", [this] { return ReadAndTerm(); });
     }
-    bool ReadOperator() {
-        const std::u16string_view start = rest_;
-        if (Take(u")")) {
-            Reduce(Operator::either);
-            if (operators_.size() == 1) Fail(start);
-            operators_.pop_back();
-            return false;
-        }
-        const Operator sign = Take(u"And ") ? Operator::both : Operator::either;
-        if (sign == Operator::either && !Take(u"Or ")) Fail(start);
-        Reduce(sign);
-        return Push(sign);
+    CRule ReadAndTerm() {
+        return ReadTerms<false>(u"And ", [this] { return ReadNotTerm(); });
     }
-
-    bool Push(Operator sign) {
-        operators_.push_back({sign, static_cast<uint32_t>(rule_.steps_.size())});
-        return true;
+    /// The first term that answers `decisive` decides, and those behind it are not asked.
+    template <bool decisive>
+    CRule ReadTerms(std::u16string_view sign, auto readTerm) {
+        std::vector<CRule> terms;
+        do {
+            terms.push_back(readTerm());
+        } while (TakeSign(sign));
+        if (terms.size() == 1) return std::move(terms.front());
+        return [terms = std::move(terms)](const SRuleEvalContext& context) {
+            for (const CRule& term : terms)
+                if (term(context) == decisive) return decisive;
+            return !decisive;
+        };
     }
-
-    /// Completes the operators that bind at least as tightly as this one.
-    void Reduce(Operator loosest) {
-        while (operators_.back().sign >= loosest) {
-            const auto [sign, operand] = operators_.back();
-            operators_.pop_back();
-            const std::span steps(rule_.steps_);
-            if (sign == Operator::negation) {
-                for (CRule::Step& step : steps.subspan(operand))
-                    for (uint32_t& next : step.next)
-                        if (next >= CRule::kFails) next ^= 1;
-                continue;
-            }
-            const uint32_t undecided = sign == Operator::both ? CRule::kHolds : CRule::kFails;
-            const uint32_t left = operators_.back().operand;
-            for (CRule::Step& step : steps.subspan(left, operand - left))
-                std::ranges::replace(step.next, undecided, operand);
-        }
+    CRule ReadNotTerm() {
+        if (TakeSign(u"Not ")) return std::not_fn(ReadOperand());
+        return ReadOperand();
+    }
+    CRule ReadOperand() {
+        if (!TakeSign(u"(")) return ReadCondition();
+        // Each level takes some of the host's stack, here and whenever the rule is evaluated.
+        constexpr uint32_t kDeepest = 100;
+        if (++depth_ > kDeepest) Fail(u"(", u" lies within too many others");
+        CRule rule = ReadRule();
+        if (!TakeSign(u")")) Fail(rest_);
+        --depth_;
+        return rule;
     }
 
     /// A fact such as @Intersection, or a call such as checkRange(LENGTH, 1, 2).
-    bool ReadCondition() {
+    CRule ReadCondition() {
         const std::u16string_view start = rest_;
         const bool isFact = Take(u"@");
+        CRule condition;
         try {
             const std::u16string_view name = TakeName();
-            SRuleCondition condition = isFact ? CreateFactReference(name, sources_)
-                                              : CreateCondition(name, TakeArguments(), sources_);
+            condition = isFact ? CreateFactReference(name, sources_)
+                               : CreateCondition(name, TakeArguments(), sources_);
             if (!condition) {
                 ReportError(sources_.owner, Complain(start, u" never holds"));
                 condition = [](const SRuleEvalContext&) { return false; };
             }
-            rule_.steps_.push_back({std::move(condition)});
         } catch (const CNotSupportedException&) {
             if (!isFact) Fail(start);
             Fail(start, sources_.facts ? u" is none of the <Facts>," : u" cannot be used by another fact,");
@@ -108,7 +81,7 @@ private:
         }
         constexpr size_t kLongest = 126;
         if (start.size() - rest_.size() - isFact > kLongest) Fail(start);
-        return false;
+        return condition;
     }
     std::u16string_view TakeName() {
         if (rest_.empty() || !u_isalpha(rest_.front())) ThrowNotSupportedException();
@@ -141,6 +114,11 @@ private:
         rest_.remove_prefix(word.size());
         return true;
     }
+    /// The same behind white space, which is gone in any case.
+    bool TakeSign(std::u16string_view sign) {
+        rest_ = StrTrimLeft(rest_);
+        return Take(sign);
+    }
 
     [[noreturn]] void Fail(std::u16string_view place,
                            std::u16string_view complaint = u" cannot be read") const {
@@ -161,9 +139,10 @@ private:
     std::u16string_view text_;
     std::u16string_view rest_;  ///< of the text
     const SRuleSources& sources_;
-    CRule rule_{};
-    std::vector<Pending> operators_{{Operator::open, 0}};
+    uint32_t depth_ = 0;  ///< of brackets
 };
+
+}  // namespace
 
 CRule CompileRule(std::u16string_view text, const SRuleSources& sources) {
     return CRuleParser(text, sources).Parse();

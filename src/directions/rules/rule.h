@@ -1,11 +1,9 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <functional>
 #include <optional>
 #include <string_view>
-#include <vector>
 
 #include "directions/network/directions_network.h"
 #include "directions/path/path_position.h"
@@ -20,31 +18,12 @@ struct SRuleEvalContext {
     const CRecognitionData* data = nullptr;  ///< of the result that is judged
 };
 
-/// One question of a rule.
-using SRuleCondition = std::function<bool(const SRuleEvalContext&)>;
-
-/// A condition of the directions settings, such as
+/// Whether a rule of the directions settings holds, such as
 ///
 ///     @Intersection And Not checkValue(ROADGROUP, keluRCRamp)
-class CRule {
-public:
-    /// kXJNotSupported when the network lacks what the rule needs.
-    bool Evaluate(const SRuleEvalContext& context) const;
-
-private:
-    friend class CRuleParser;
-
-    // Where steps lead that end the rule. The two differ in the last bit only, so that Not can swap them.
-    static constexpr uint32_t kFails = 0xFFFFFFFE;
-    static constexpr uint32_t kHolds = 0xFFFFFFFF;
-
-    struct Step {
-        SRuleCondition condition;
-        std::array<uint32_t, 2> next{kFails, kHolds};  ///< by the answer of the condition
-    };
-
-    std::vector<Step> steps_{};
-};
+///
+/// or one of its conditions.
+using CRule = std::function<bool(const SRuleEvalContext&)>;
 
 /// What a rule is compiled with. The network and the facts must outlive it.
 struct SRuleSources {

@@ -37,7 +37,7 @@ protected:
         const CRule rule = CompileRule(text, {town_});
         unsigned holds = 0;
         for (uint32_t element = 0; element < path_.GetElementCount(); ++element)
-            holds |= static_cast<unsigned>(rule.Evaluate(At(path_, element))) << element;
+            holds |= static_cast<unsigned>(rule(At(path_, element))) << element;
         return holds;
     }
 
@@ -107,6 +107,7 @@ TEST_F(RuleTextTest, RefusesWhatIsNoRule) {
         u"(" + a,
         a + u")",
         u"()",
+        std::u16string(100'000, u'('),
         u"Not Not " + a,
         a + u" and " + a,
         a + u" And\t" + a,
@@ -166,7 +167,7 @@ protected:
         const CRule rule = CompileRule(text, {town_, &facts});
         std::ostringstream elements;
         for (uint32_t element = 0; element <= path_.GetElementCount(); ++element)
-            if (rule.Evaluate(At(path_, element))) elements << element;
+            if (rule(At(path_, element))) elements << element;
         return elements.str();
     }
 
@@ -262,7 +263,7 @@ TEST_F(ConditionTest, HoldsAtPlacesWithinTheRoute) {
         {u"checkIntersection(keluRCStreet)", {{3, 0.0}}, {4, 1.0}, false},
     };
     for (const auto& [rule, pre, cur, holds] : cases)
-        EXPECT_EQ(CompileRule(rule, {town_, &facts}).Evaluate({.path = path_, .pre = pre, .cur = cur}), holds)
+        EXPECT_EQ(CompileRule(rule, {town_, &facts})({.path = path_, .pre = pre, .cur = cur}), holds)
             << std::string(rule.begin(), rule.end()) << " at " << cur.element << '+' << cur.fraction;
 }
 
@@ -271,8 +272,8 @@ TEST_F(ConditionTest, LooksAtWhatARecognizerFound) {
     data.Set(DataKey::stopInfo, 2 + 16);
     data.Set(DataKey::isTurningArc, 1);
     const auto holds = [&](std::u16string_view rule, const CRecognitionData* found) {
-        return CompileRule(rule, {town_, nullptr, u"Stop", true})
-            .Evaluate({.path = path_, .pre = {}, .cur = {}, .data = found});
+        const CRule compiled = CompileRule(rule, {town_, nullptr, u"Stop", true});
+        return compiled({.path = path_, .pre = {}, .cur = {}, .data = found});
     };
     EXPECT_TRUE(holds(u"checkKey(keyStopInfo, Arrive)", &data));
     EXPECT_TRUE(holds(u"checkKey(keyStopInfo)", &data));
