@@ -100,7 +100,7 @@ SSearchSettings CRouterI::MakeAreaSettings() const {
 
 SSearchSettings CRouterI::MakeRouteSettings() {
     SSearchSettings search = MakeAreaSettings();
-    search.timeWeight = settings_.timeWeight;
+    search.timeWeight = costs_.GetTimeWeight();
     search.restrictions = settings_.restrictions;
     search.uTurns = settings_.uTurns;
     search.levels = dataset_.searchParams;
@@ -128,7 +128,7 @@ std::optional<CResultRouteI> CRouterI::Solve(std::span<CRtStop> stops, CUIPacket
     const std::vector<SStopPosition> positions = PlaceStops(stops, streets_);
     DropOutdatedSolvers();
     if (!solver_) solver_.emplace(network_, MakeRouteSettings());
-    const bool isTimed = stops.front().time && !settings_.timeWeight.empty();
+    const bool isTimed = stops.front().time && !costs_.GetTimeWeight().empty();
     const std::vector<double> zoneShifts = GetTimeZoneShifts(stops);
     std::optional<CETACalcFactoryI> lastWorkingHours;
     std::optional<SResultPathElement> lastDriven;
@@ -195,7 +195,7 @@ SLegTimes CRouterI::MakeLegTimes(const CRtStop& stop, double zoneShift,
     return {.start = start,
             .secondsThere = static_cast<float>(stop.secondsThere),
             .hours = hours,
-            .planner = {network_, settings_.timeWeight,
+            .planner = {network_, costs_.GetTimeWeight(),
                         [this](uint32_t edge, uint32_t level) { return ForbidsBreak(edge, level); }}};
 }
 

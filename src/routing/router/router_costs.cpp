@@ -19,8 +19,7 @@ CRouterCosts::CRouterCosts(CStreetsNetDataSourceI& network, SRouterSettings& set
         if (usage == FieldUsage::restriction && weight.isOnByDefault)
             settings_.restrictions.push_back({.weight = weight.name});
     }
-    if (!attributes_.empty()) settings_.impedance = attributes_.front().name;
-    ChooseTimeWeight();
+    settings_.impedance = weight_name::kLength;  // which all networks have
 }
 
 bool CRouterCosts::HasCost(std::u16string_view name) const {
@@ -32,40 +31,31 @@ bool CRouterCosts::HasCost(std::u16string_view name) const {
 bool CRouterCosts::SetImpedance(std::u16string_view name) {
     if (!HasCost(name)) return false;
     settings_.impedance = name;
-    if (StrEqualNoCase(name, weight_name::kLength))
-        ChooseTimeWeight();
-    else
-        settings_.timeWeight = settings_.impedance;
     return true;
 }
 
 /// The rule is strict: any other speed than the dataset's makes all times differ.
 bool CRouterCosts::HasUsualSpeeds() const {
     constexpr float kRounding = 1e-10F;
-    const CRoadGroupsInfoI* groups = network_.GetRoadGroups();
-    const CRoadGroupsInfoI* defaults = network_.GetDefaultRoadGroups();
-    for (uint32_t group = 0; groups && group < groups->GetGroupCount(); ++group) {
-        const std::optional<float> usual = defaults ? defaults->GetSpeed(group) : std::nullopt;
-        RequireFound(usual);
-        if (std::abs(*groups->GetSpeed(group) - *usual) > kRounding) return false;
-    }
+    for (const auto& [group, speed] : settings_.speeds)
+        if (std::abs(speed - network_.GetDefaultRoadGroups()->GetSpeed(group).value()) > kRounding)
+            return false;
     return true;
 }
 
 /// Whether StaticTime tells how long routes take, whichever levels they use.
 bool CRouterCosts::IsStaticTimeRight() const {
-    if (!HasUsualSpeeds()) return false;
     for (uint32_t level = 0; level < network_.GetLevelCount(); ++level)
         if (!network_.GetLevel(level).GetWeights().FindWeight(weight_name::kStaticTime)) return false;
-    return true;
+    return HasUsualSpeeds();
 }
 
-void CRouterCosts::ChooseTimeWeight() {
-    if (!settings_.timeWeight.empty() && StrEqualNoCase(settings_.timeWeight, settings_.impedance)) return;
-    const bool isStatic = IsStaticTimeRight();
-    const std::u16string_view first = isStatic ? weight_name::kStaticTime : weight_name::kTime;
-    const std::u16string_view second = isStatic ? weight_name::kTime : weight_name::kStaticTime;
-    settings_.timeWeight = HasCost(first) ? first : HasCost(second) ? second : u"";
+std::u16string_view CRouterCosts::GetTimeWeight() const {
+    if (!StrEqualNoCase(settings_.impedance, weight_name::kLength)) return settings_.impedance;
+    if (IsStaticTimeRight()) return weight_name::kStaticTime;
+    for (const char16_t* name : {weight_name::kTime, weight_name::kStaticTime})
+        if (HasCost(name)) return name;
+    return {};
 }
 
 std::u16string_view CRouterCosts::GetToldTimeAttribute() const {
@@ -76,9 +66,8 @@ bool CRouterCosts::SetSpeed(uint32_t group, float speed) {
     CRoadGroupsInfoI* groups = network_.GetRoadGroups();
     if (groups && groups->GetSpeed(group) == speed) return true;
     if (!groups || !groups->SetSpeed(group, speed)) return false;
-    ++settings_.speedChanges;
+    settings_.speeds[group] = speed;
     network_.ReleaseCaches();  // weights may be computed from speeds
-    ChooseTimeWeight();
     return true;
 }
 

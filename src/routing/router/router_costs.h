@@ -24,6 +24,9 @@ public:
 
     /// Length, Time or StaticTime. False when the network has no such cost.
     bool SetImpedance(std::u16string_view name);
+    /// The travel times from which arrival times follow: those that are to be least, and for routes by length
+    /// the ones at the speeds in force. Empty on a network without times.
+    std::u16string_view GetTimeWeight() const;
     /// The travel times that directions tell; empty for those that the dataset names.
     std::u16string_view GetToldTimeAttribute() const;
 
@@ -40,7 +43,6 @@ public:
 private:
     bool HasCost(std::u16string_view name) const;
     bool IsStaticTimeRight() const;
-    void ChooseTimeWeight();
 
     CStreetsNetDataSourceI& network_;
     SRouterSettings& settings_;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -8,12 +9,9 @@
 
 /// What hosts set about searches. Solvers are made for one, and anew when it has changed.
 struct SRouterSettings {
-    std::u16string impedance{};  ///< the cost to be least; empty on a network without costs
-    /// The travel times from which arrival times follow: at the usual speeds, or at those that the host has
-    /// set. Empty on a network without times.
-    std::u16string timeWeight{};
+    std::u16string impedance{};  ///< the cost to be least
     std::vector<CRouterRestrictionI> restrictions{};
-    uint32_t speedChanges = 0;  ///< how often; the speeds themselves belong to the network
+    std::map<uint32_t, float> speeds{};  ///< by road group, where the host has changed them
     UTurns uTurns = UTurns::always;
     float roadPreference = 50;  ///< how much a driver likes fast roads, from 0 to 100
 

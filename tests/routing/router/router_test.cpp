@@ -696,7 +696,7 @@ TEST_F(Router, KnowsItsCosts) {
     EXPECT_EQ(names, (std::vector<std::u16string>{u"Length", u"Time", u"TurnRestriction", u"OneWay"}));
     const SRouterSettings& settings = router_->GetSettings();
     EXPECT_EQ(settings.impedance, u"Time");
-    EXPECT_EQ(settings.timeWeight, u"Time");
+    EXPECT_EQ(router_->GetCosts().GetTimeWeight(), u"Time");
     EXPECT_EQ(settings.restrictions.size(), 2u);
     CRouterCosts& changed = router_->ChangeCosts();
     EXPECT_FALSE(changed.SetImpedance(u"OneWay"));
@@ -736,6 +736,8 @@ TEST_F(Router, GoesByTheSpeedsThatTheHostHasSet) {
     EXPECT_TRUE(costs.SetSpeed(3, 30));
     EXPECT_EQ(drive(), 180);
     EXPECT_EQ(cost, 180);
+    ASSERT_TRUE(costs.SetImpedance(u"LENGTH"));
+    EXPECT_EQ(drive(), 180) << "by StaticTime again";
 }
 
 TEST_F(Router, GoesByLengthWhereNobodyKnowsTimes) {
