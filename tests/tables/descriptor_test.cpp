@@ -188,25 +188,24 @@ TEST_F(Descriptor, IsRefusedWithTheElementThatIsWrong) {
 }
 
 TEST_F(Descriptor, MapsAttributesByLocale) {
-    CDirDataDescriptor directions(CDescriptorReader{Write(std::string(kWhole))});
+    const CDirDataDescriptor directions(CDescriptorReader{Write(std::string(kWhole))});
     EXPECT_EQ(*directions.GetTablePath(u"signs"), folder_.Path("signs.tgx"));
     EXPECT_EQ(directions.GetTablePath(u"other"), nullptr);
     EXPECT_EQ(*directions.GetRoadGroupFilter(RoadClass::ramp), u"CLASS = 1");
     EXPECT_EQ(directions.GetRoadGroupFilter(RoadClass::highway), nullptr);
     EXPECT_EQ(directions.GetRoadGroupFilter(RoadClass::street), nullptr);
 
-    EXPECT_EQ(directions.GetLocales().size(), 2u);
-    EXPECT_EQ(*FindParameter(directions.GetAttributes(), u"NAME"), u"NAME");
-    EXPECT_NE(directions.GetLandmarkParameters(u"Exit"), nullptr);
-    EXPECT_TRUE(directions.SelectLocale(u"DE", u"at"));
-    EXPECT_EQ(directions.GetLandmarkParameters(u"exit"), nullptr) << "this locale has none";
-    EXPECT_EQ(*FindParameter(directions.GetAttributes(), u"name"), u"NAME");
-    EXPECT_TRUE(directions.SelectLocale(u"fr", u"CH"));
-    EXPECT_FALSE(directions.SelectLocale(u"fr", u"FR"));
-    EXPECT_EQ(*FindParameter(directions.GetAttributes(), u"name"), u"NOM") << "the locale before";
-    EXPECT_EQ(directions.GetJunctionAttributes().size(), 1u);
-    directions.SelectDefaults();
-    EXPECT_EQ(*FindParameter(directions.GetAttributes(), u"name"), u"NAME");
+    const CDirDataDescriptor::SLocale& defaults = directions.GetDefaults();
+    EXPECT_EQ(*FindParameter(defaults.attributes.value(), u"NAME"), u"NAME");
+    EXPECT_EQ(defaults.junctionAttributes.value().size(), 1u);
+    EXPECT_NE(GetLandmarkParameters(defaults.landmarks.value(), u"Exit"), nullptr);
+    ASSERT_EQ(directions.GetLocales().size(), 2u);
+    const CDirDataDescriptor::SLocale& austrian = directions.GetLocales()[0];
+    EXPECT_EQ(austrian.language + austrian.country, u"deAT");
+    EXPECT_EQ(austrian.landmarks.value().size(), 0u) << "this locale has none";
+    EXPECT_FALSE(austrian.attributes) << "but those that hold everywhere";
+    EXPECT_EQ(*FindParameter(directions.GetLocales()[1].attributes.value(), u"name"), u"NOM");
+    EXPECT_FALSE(directions.GetLocales()[1].landmarks);
 }
 
 TEST_F(Descriptor, TellsWhereTheDatasetComesFrom) {

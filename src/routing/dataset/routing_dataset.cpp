@@ -70,7 +70,7 @@ CWeightCorrFactI OpenPreferenceTable(const std::u16string& descriptor) {
 SRoutingDataset ReadXmlDataset(CStreetsNetDataSourceI& network) {
     const CDescriptorReader& document = *network.GetDataset().document;
     const CNetworkDataDescriptor& descriptor = *network.GetDataset().descriptor;
-    CDirDataDescriptor directions(document);
+    const CDirDataDescriptor directions(document);
     std::vector<SSolverLevelParams> searchParams;
     for (const SLevelDefinition& level : descriptor.levels)
         searchParams.push_back(ReadSearchParams([&](std::u16string_view name) {

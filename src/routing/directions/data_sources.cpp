@@ -72,10 +72,11 @@ CCustomDataSourceI OpenIniSource(const std::u16string& section, const std::u16st
 
 }  // namespace
 
-CDataSourceCollection OpenDataSources(const CDirDataDescriptor& directions) {
+CDataSourceCollection OpenDataSources(const CDirDataDescriptor& directions,
+                                      const std::vector<SLandmark>& landmarks) {
     CDataSourceCollection collection;
     for (const char16_t* type : {u"exits", u"signposts"}) {
-        const std::vector<SParameter>* parameters = directions.GetLandmarkParameters(type);
+        const std::vector<SParameter>* parameters = GetLandmarkParameters(landmarks, type);
         if (!parameters) continue;
         TryOrTell(type, [&] {
             collection.sources.push_back(OpenLandmarks(directions, {type, *parameters}));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "directions/network/dir_setup.h"
 #include "tables/descriptors/directions_descriptor.h"
@@ -8,8 +9,9 @@
 // Tables of features along the streets, such as signs, for the texts of directions. A dataset need not have
 // any.
 
-/// The "exits" and the "signposts" of the current locale, without those that cannot be opened.
-CDataSourceCollection OpenDataSources(const CDirDataDescriptor& directions);
+/// The "exits" and the "signposts" of some landmarks, without those that cannot be opened.
+CDataSourceCollection OpenDataSources(const CDirDataDescriptor& directions,
+                                      const std::vector<SLandmark>& landmarks);
 
 /// The tables of an ini dataset, which lists them in a separate file:
 ///

@@ -47,21 +47,22 @@ bool HasDirections(const std::vector<CDirSourceSetupI::NameFields>& names) {
     return false;
 }
 
-CDirSourceSetupI ReadStreets(const CDirDataDescriptor& directions) {
-    const std::vector<SParameter>& attributes = directions.GetAttributes();
+void ReadAttributes(const std::vector<SParameter>& attributes, CDirSetupI& setup) {
+    // A locale may only have other names for streets, which are as long as everywhere.
+    if (const std::u16string* length = FindParameter(attributes, u"length")) setup.lengthAttribute = *length;
+    if (const std::u16string* time = FindParameter(attributes, u"time")) setup.timeAttribute = *time;
     CDirSourceSetupI streets{.names = ReadNames(attributes),
                              .shield = GetParameter(attributes, u"shield_num"),
-                             .shieldType = GetParameter(attributes, u"shield")};
+                             .shieldType = GetParameter(attributes, u"shield"),
+                             .crossAdminBorder = setup.streets.crossAdminBorder};
     if (streets.shield.empty()) std::swap(streets.shield, streets.shieldType);
-    if (const auto* border = directions.GetLandmarkParameters(u"crossadminborder"))
-        streets.crossAdminBorder = GetParameter(*border, u"netattribute");
     std::u16string along = GetParameter(attributes, u"dir_ft_fld");
     std::u16string against = GetParameter(attributes, u"dir_tf_fld");
     if (!along.empty() && !against.empty() && !HasDirections(streets.names)) {
         streets.directionAlong = std::move(along);
         streets.directionAgainst = std::move(against);
     }
-    return streets;
+    setup.streets = std::move(streets);
 }
 
 template <class Table>
@@ -72,13 +73,14 @@ struct OpenTables {
     TablesByPath<const CSignPostsI> signPosts;
     TablesByPath<CRoadSplitsTableAccess> roadSplits;
     TablesByPath<CLandmarkTable> landmarks;
-    std::map<const std::vector<SLandmark>*, CDataSourceCollection> sources;  ///< by the set that names them
 };
 
 /// The signs that name the streets they point along lie beside the listed table: in "signsq.tgx" for
 /// "signs.tgx".
-std::shared_ptr<const CSignPostsI> OpenSignPosts(const CDirDataDescriptor& directions, OpenTables& tables) {
-    const std::vector<SParameter>* parameters = directions.GetLandmarkParameters(u"signposts");
+std::shared_ptr<const CSignPostsI> OpenSignPosts(const CDirDataDescriptor& directions,
+                                                 const std::vector<SLandmark>& landmarks,
+                                                 OpenTables& tables) {
+    const std::vector<SParameter>* parameters = GetLandmarkParameters(landmarks, u"signposts");
     if (!parameters) return nullptr;
     const std::u16string& path = directions.GetLandmarkTable(*parameters);
     std::shared_ptr<const CSignPostsI>& signPosts = tables.signPosts[path];
@@ -105,8 +107,14 @@ std::shared_ptr<Table> OpenTable(const CDirDataDescriptor& directions, const SLa
     return table;
 }
 
-void OpenLandmarks(const CDirDataDescriptor& directions, OpenTables& tables, CDirSetupI& setup) {
-    for (const SLandmark& landmarks : directions.GetLandmarks()) {
+void OpenLandmarks(const CDirDataDescriptor& directions, const std::vector<SLandmark>& set,
+                   OpenTables& tables, CDirSetupI& setup) {
+    const std::vector<SParameter>* border = GetLandmarkParameters(set, u"crossadminborder");
+    setup.streets.crossAdminBorder = border ? GetParameter(*border, u"netattribute") : u"";
+    setup.signPosts = OpenSignPosts(directions, set, tables);
+    setup.roadSplits.reset();
+    setup.landmarks.clear();
+    for (const SLandmark& landmarks : set) {
         if (StrEqualNoCase(landmarks.type, u"roadsplits"))
             setup.roadSplits = OpenTable(directions, landmarks, tables.roadSplits);
         for (const auto& [name, type] : {std::pair(u"guidancelandmarks", LandmarkRecognizerType::guidance),
@@ -115,36 +123,26 @@ void OpenLandmarks(const CDirDataDescriptor& directions, OpenTables& tables, CDi
                 if (const auto table = OpenTable(directions, landmarks, tables.landmarks))
                     setup.landmarks.push_back({type, table});
     }
-}
-
-CDirSetupI ReadSetup(const CDirDataDescriptor& directions, OpenTables& tables) {
-    CDirSetupI setup{.lengthAttribute = GetParameter(directions.GetAttributes(), u"length"),
-                     .timeAttribute = GetParameter(directions.GetAttributes(), u"time"),
-                     .streets = ReadStreets(directions),
-                     .signPosts = OpenSignPosts(directions, tables)};
-    OpenLandmarks(directions, tables, setup);
-    const auto [sources, isNew] = tables.sources.try_emplace(&directions.GetLandmarks());
-    if (isNew) sources->second = OpenDataSources(directions);
-    setup.sources = sources->second;
-    return setup;
+    setup.sources = OpenDataSources(directions, set);
 }
 
 }  // namespace
 
-CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions) {
+CDirSetupLocaleIm CreateDirSetup(const CDirDataDescriptor& directions) {
     CDirSetupLocaleIm setup;
     OpenTables tables;
-    directions.SelectDefaults();
-    setup.everywhere = ReadSetup(directions, tables);
-    for (auto& [language, country] : directions.GetLocales()) {
-        directions.SelectLocale(language, country);
-        setup.locales.push_back({language, country, ReadSetup(directions, tables)});
-        CDirSetupI& local = setup.locales.back().setup;
-        // A locale may only have other names for streets, which are as long as everywhere.
-        if (local.lengthAttribute.empty()) local.lengthAttribute = setup.everywhere.lengthAttribute;
-        if (local.timeAttribute.empty()) local.timeAttribute = setup.everywhere.timeAttribute;
+    const auto read = [&](const CDirDataDescriptor::SLocale& locale, CDirSetupI& local) {
+        if (locale.attributes) ReadAttributes(*locale.attributes, local);
+        if (locale.landmarks) OpenLandmarks(directions, *locale.landmarks, tables, local);
+    };
+    read(directions.GetDefaults(), setup.everywhere);
+    for (const CDirDataDescriptor::SLocale& locale : directions.GetLocales()) {
+        const bool isListedTwice =
+            &setup.SelectLocale({locale.language, locale.country}) != &setup.everywhere;
+        if (isListedTwice) continue;
+        setup.locales.push_back({locale.language, locale.country, setup.everywhere});
+        read(locale, setup.locales.back().setup);
     }
-    directions.SelectDefaults();
     return setup;
 }
 

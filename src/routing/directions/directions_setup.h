@@ -8,7 +8,6 @@
 // Where a dataset keeps what directions need.
 
 /// Reads it from the descriptor, for each locale. Throws when something that directions need is missing.
-/// Afterwards the sets that hold everywhere are current.
-CDirSetupLocaleIm CreateDirSetup(CDirDataDescriptor& directions);
+CDirSetupLocaleIm CreateDirSetup(const CDirDataDescriptor& directions);
 /// All ini datasets keep it in the same places, but for their tables of features.
 CDirSetupLocaleIm CreateIniDirSetup(std::u16string_view datasetPath);

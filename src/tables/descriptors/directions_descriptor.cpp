@@ -16,10 +16,14 @@ constexpr std::array<std::u16string_view, kRoadClasses.size()> kRoadGroups{u"ram
 
 }  // namespace
 
+const std::vector<SParameter>* GetLandmarkParameters(const std::vector<SLandmark>& landmarks,
+                                                     std::u16string_view type) {
+    const auto found = std::ranges::find_if(
+        landmarks, [&](const SLandmark& each) { return StrEqualNoCase(each.type, type); });
+    return found == landmarks.end() ? nullptr : &found->parameters;
+}
+
 CDirDataDescriptor::CDirDataDescriptor(const CDescriptorReader& reader) {
-    everywhere_.attributes.emplace();
-    everywhere_.junctionAttributes.emplace();
-    everywhere_.landmarks.emplace();
     const XmlElement& directions = reader.FindPart(u"dd:DrivingDirections");
     for (const XmlElement& part : directions.Children()) {
         if (part.name == u"dd:RoadGroups")
@@ -27,7 +31,7 @@ CDirDataDescriptor::CDirDataDescriptor(const CDescriptorReader& reader) {
         else if (part.name == u"dd:Locales")
             ReadLocales(reader, part);
         else
-            ReadSet(reader, part, everywhere_);
+            ReadSet(reader, part, defaults_);
     }
     for (const XmlElement& part : directions.Children())
         if (part.name == u"dd:Tables")
@@ -45,9 +49,10 @@ bool CDirDataDescriptor::CanDoWithout(std::u16string_view table) const {
             std::initializer_list<const char16_t*>{u"roadsplits", u"guidancelandmarks", u"passagelandmarks"},
             [&](std::u16string_view type) { return StrEqualNoCase(landmarks.type, type); });
     };
-    if (std::ranges::any_of(*everywhere_.landmarks, isNeeded)) return false;
-    for (const SLocale& locale : locales_)
-        if (locale.landmarks && std::ranges::any_of(*locale.landmarks, isNeeded)) return false;
+    const auto needsIt = [&](const SLocale& locale) {
+        return locale.landmarks && std::ranges::any_of(*locale.landmarks, isNeeded);
+    };
+    if (needsIt(defaults_) || std::ranges::any_of(locales_, needsIt)) return false;
     return isNamed;
 }
 
@@ -91,8 +96,8 @@ void CDirDataDescriptor::ReadLocales(const CDescriptorReader& reader, const XmlE
     for (const XmlElement& element : list.Children()) {
         reader.Require(element.name == u"dd:Locale", list.name);
         SLocale& locale = locales_.emplace_back();
-        locale.name.language = reader.GetAttribute(element, u"language");
-        locale.name.country = reader.GetAttribute(element, u"country");
+        locale.language = reader.GetAttribute(element, u"language");
+        locale.country = reader.GetAttribute(element, u"country");
         for (const XmlElement& set : element.Children())
             ReadSet(reader, set, locale);
     }
@@ -114,45 +119,4 @@ const std::u16string& CDirDataDescriptor::GetLandmarkTable(const std::vector<SPa
 const std::u16string* CDirDataDescriptor::GetRoadGroupFilter(RoadClass kind) const {
     const auto found = roadGroups_.find(kind);
     return found == roadGroups_.end() ? nullptr : &found->second;
-}
-
-template <class Set>
-const Set& CDirDataDescriptor::GetCurrent(std::optional<Set> SLocale::*set) const {
-    const SLocale& locale = current_ ? locales_[*current_] : everywhere_;
-    return locale.*set ? *(locale.*set) : *(everywhere_.*set);
-}
-
-const std::vector<SParameter>& CDirDataDescriptor::GetAttributes() const {
-    return GetCurrent(&SLocale::attributes);
-}
-
-const std::vector<SParameter>& CDirDataDescriptor::GetJunctionAttributes() const {
-    return GetCurrent(&SLocale::junctionAttributes);
-}
-
-const std::vector<SLandmark>& CDirDataDescriptor::GetLandmarks() const {
-    return GetCurrent(&SLocale::landmarks);
-}
-
-const std::vector<SParameter>* CDirDataDescriptor::GetLandmarkParameters(std::u16string_view type) const {
-    const std::vector<SLandmark>& landmarks = GetLandmarks();
-    const auto landmark = std::ranges::find_if(
-        landmarks, [&](const SLandmark& each) { return StrEqualNoCase(each.type, type); });
-    return landmark == landmarks.end() ? nullptr : &landmark->parameters;
-}
-
-std::vector<CDirDataDescriptor::SLocaleName> CDirDataDescriptor::GetLocales() const {
-    std::vector<SLocaleName> names;
-    for (const SLocale& locale : locales_)
-        names.push_back(locale.name);
-    return names;
-}
-
-bool CDirDataDescriptor::SelectLocale(std::u16string_view language, std::u16string_view country) {
-    const auto locale = std::ranges::find_if(locales_, [&](const SLocale& each) {
-        return StrEqualNoCase(each.name.language, language) && StrEqualNoCase(each.name.country, country);
-    });
-    if (locale == locales_.end()) return false;
-    current_ = static_cast<size_t>(locale - locales_.begin());
-    return true;
 }

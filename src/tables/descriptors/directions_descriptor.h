@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <optional>
 #include <string>
@@ -33,57 +32,45 @@ struct SLandmark {
 /// The condition of each road group, which its streets meet, see query.h.
 using RoadGroupConditions = std::map<RoadClass, std::u16string>;
 
+/// The parameters of the first landmarks of a type; null without any.
+const std::vector<SParameter>* GetLandmarkParameters(const std::vector<SLandmark>& landmarks,
+                                                     std::u16string_view type);
+
 /// What driving directions need to know of a dataset, from the part "dd:DrivingDirections" of its descriptor.
-/// Mappings and landmarks may differ by language and country: one set of them is current.
 class CDirDataDescriptor {
 public:
-    /// Throws as CNetworkDataDescriptor does, but tables of landmarks and road splits may be missing. The
-    /// sets that hold everywhere are current.
+    /// Throws as CNetworkDataDescriptor does, but tables of landmarks and road splits may be missing.
     explicit CDirDataDescriptor(const CDescriptorReader& reader);
 
     /// Null when there is no such table.
     const std::u16string* GetTablePath(std::u16string_view id) const;
+    /// The path of the table that parameters of landmarks name. kXJMissing without one.
+    const std::u16string& GetLandmarkTable(const std::vector<SParameter>& parameters) const;
     const RoadGroupConditions& GetRoadGroupConditions() const { return roadGroups_; }
     /// That of one group; null without one.
     const std::u16string* GetRoadGroupFilter(RoadClass kind) const;
 
-    // The current sets. Their names match whatever their letter case, see FindParameter.
-    const std::vector<SParameter>& GetAttributes() const;          ///< of streets
-    const std::vector<SParameter>& GetJunctionAttributes() const;  ///< of junctions
-    const std::vector<SLandmark>& GetLandmarks() const;
-    /// The parameters of the first landmarks of a type; null without any.
-    const std::vector<SParameter>* GetLandmarkParameters(std::u16string_view type) const;
-    /// The path of the table that parameters of landmarks name. kXJMissing without one.
-    const std::u16string& GetLandmarkTable(const std::vector<SParameter>& parameters) const;
-
-    struct SLocaleName {
-        std::u16string language;
-        std::u16string country;
+    /// What may differ by language and country. Where a locale has no such set, that of the defaults holds.
+    struct SLocale {
+        std::u16string language{};
+        std::u16string country{};
+        // Names match whatever their letter case, see FindParameter.
+        std::optional<std::vector<SParameter>> attributes{};          ///< of streets
+        std::optional<std::vector<SParameter>> junctionAttributes{};  ///< of junctions
+        std::optional<std::vector<SLandmark>> landmarks{};
     };
-    std::vector<SLocaleName> GetLocales() const;
-    /// Makes the sets of a locale current, and those that hold everywhere in place of sets that it lacks.
-    /// When there is no such locale, answers false and changes nothing.
-    bool SelectLocale(std::u16string_view language, std::u16string_view country);
-    void SelectDefaults() { current_.reset(); }
+    const SLocale& GetDefaults() const { return defaults_; }  ///< without a name
+    /// As they are listed. Of several for one language and country, only the first one counts.
+    const std::vector<SLocale>& GetLocales() const { return locales_; }
 
 private:
-    struct SLocale {
-        SLocaleName name;
-        std::optional<std::vector<SParameter>> attributes;
-        std::optional<std::vector<SParameter>> junctionAttributes;
-        std::optional<std::vector<SLandmark>> landmarks;
-    };
-
     static void ReadSet(const CDescriptorReader& reader, const XmlElement& element, SLocale& locale);
     void ReadRoadGroups(const CDescriptorReader& reader, const XmlElement& list);
     void ReadLocales(const CDescriptorReader& reader, const XmlElement& list);
     bool CanDoWithout(std::u16string_view table) const;
-    template <class Set>
-    const Set& GetCurrent(std::optional<Set> SLocale::*set) const;
 
     std::vector<STableDefinition> tables_;
     RoadGroupConditions roadGroups_;
-    SLocale everywhere_;
+    SLocale defaults_;
     std::vector<SLocale> locales_;
-    std::optional<size_t> current_;  ///< the locale; none: the sets that hold everywhere
 };

@@ -37,8 +37,9 @@ TEST_F(DataSources, TakeTheirLabelsFromAField) {
                  <dd:Landmark type="exits"><tgx:Param name="table" value="streets"/>
                   <tgx:Param name="format" value=")" +
             std::string(format) + R"("/></dd:Landmark></dd:Landmarks></dd:DrivingDirections></net:Routing>)";
+        const CDirDataDescriptor directions(CDescriptorReader(folder_.Write("exits.rs", text)));
         const CDataSourceCollection found =
-            OpenDataSources(CDirDataDescriptor(CDescriptorReader(folder_.Write("exits.rs", text))));
+            OpenDataSources(directions, directions.GetDefaults().landmarks.value());
         ASSERT_EQ(found.sources.size(), 1u) << format;
         EXPECT_EQ(found.sources[0].name, u"exits");
         EXPECT_TRUE(found.sources[0].shapeField);

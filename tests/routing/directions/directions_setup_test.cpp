@@ -20,8 +20,7 @@ protected:
         const CDescriptorReader reader(
             folder_.Write("city.rs", "<net:Routing><dd:DrivingDirections version=\"1.0\">" + directions +
                                          "</dd:DrivingDirections></net:Routing>"));
-        CDirDataDescriptor descriptor(reader);
-        return CreateDirSetup(descriptor);
+        return CreateDirSetup(CDirDataDescriptor(reader));
     }
     /// Maps attributes to fields that are called like them, in capitals.
     static std::string Map(std::string_view attributes) {
@@ -95,7 +94,10 @@ TEST_F(DirectionsSetup, DiffersByLocale) {
            </dd:Landmarks>
            <dd:Locales><dd:Locale language="de" country="AT"><dd:Landmarks/></dd:Locale>
             <dd:Locale language="fr" country="CH">)" +
-        Map("name type") + "</dd:Locale></dd:Locales>");
+        Map("name type") +
+        R"(</dd:Locale>
+            <dd:Locale language="FR" country="ch"><dd:Landmarks><dd:Landmark type="signposts">
+             <tgx:Param name="table" value="missing"/></dd:Landmark></dd:Landmarks></dd:Locale></dd:Locales>)");
     EXPECT_EQ(setup.everywhere.lengthAttribute, u"LENGTH");
     EXPECT_EQ(setup.everywhere.timeAttribute, u"TIME");
     EXPECT_EQ(setup.everywhere.streets.crossAdminBorder, u"BORDER");
@@ -109,7 +111,7 @@ TEST_F(DirectionsSetup, DiffersByLocale) {
     EXPECT_EQ(Describe(swiss.streets), "- - NAME TYPE - - | - - - -");
     EXPECT_EQ(swiss.lengthAttribute, u"LENGTH") << "no directions could be given without it";
     EXPECT_EQ(swiss.timeAttribute, u"TIME");
-    EXPECT_TRUE(swiss.signPosts);
+    EXPECT_EQ(swiss.signPosts, setup.everywhere.signPosts) << "those of the first such locale";
 }
 
 TEST_F(DirectionsSetup, IsRefusedWithoutTheSignsThatItNames) {
