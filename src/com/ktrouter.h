@@ -426,9 +426,9 @@ struct IKTRouterSetup2 : IKTRouterSetup {
 ///
 /// The configuration is the file that says what driving directions tell. Their phrases lie beside it in
 /// resources.xml, and those of other languages in folders such as de. Directions are in the language of the
-/// thread that opens the dataset if it has phrases, else in that of resources.xml. A thread has the language
-/// of ICU's default locale when it first calls the component: LANG, or what the host has given to
-/// uloc_setDefault by then.
+/// thread that opens the dataset if it has phrases, else in that of resources.xml; their numbers are always
+/// in that of the thread. A thread has the language of ICU's default locale when it first calls the
+/// component: LANG, or what the host has given to uloc_setDefault by then.
 ///
 /// E_INVALIDARG for a null path.
 struct IKTRouterFactory : IDispatch {

@@ -86,8 +86,10 @@ std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
     const CRtFlagCreatorContextI& context) {
     const CPrjDistance& distance = map_.GetDistance();
     std::optional<SFoundStreet> found;
-    for (const SGeoExtent& square : distance.Repeat(distance.Around(context.point, context.searchMiles)))
-        FindStreet(context, distance.Beside(context.point, {square.left, square.top}), found);
+    for (const SGeoExtent& square : distance.Repeat(distance.Around(context.point, context.searchMiles))) {
+        const SGeoPoint middle{(square.left + square.right) / 2, context.point.y};
+        FindStreet(context, distance.Beside(context.point, middle), found);
+    }
     return found;
 }
 

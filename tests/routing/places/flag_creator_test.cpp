@@ -271,6 +271,8 @@ TEST(FlagCreator, FindsTheNearestStreetAllOverTheWorld) {
             ++found;
         }
         EXPECT_GT(found, 200);
+        for (double x = -180; x <= 180; x += 45)
+            EXPECT_TRUE(creator.CreateFlag({.point = {x, 0}, .searchMiles = 13000})) << "from " << x;
     }
 }
 
