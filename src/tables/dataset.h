@@ -36,9 +36,8 @@ struct SNetworkDataset {
     // Only datasets of the XML form have these.
     std::shared_ptr<const CDescriptorReader> document;  ///< has parts for directions, too
     std::shared_ptr<const CNetworkDataDescriptor> descriptor;
-    /// As the dataset has them, from a table that nobody else reads; empty without speeds.
-    CMyUnkPtr<CRoadGroupsSpeedInfoEditor> defaultSpeeds;
-    CMyUnkPtr<CRoadGroupsSpeedInfoEditor> speeds;      ///< the ones that formulas read and users change
+    /// The ones that formulas read and users change; empty without speeds.
+    CMyUnkPtr<CRoadGroupsSpeedInfoEditor> speeds;
     std::shared_ptr<const CTimeZoneReader> timeZones;  ///< null without any
 };
 

@@ -22,8 +22,7 @@ CPrjDistance MakeDistance(const SPrjDescription& system, const SCSUnitInfo& unit
                                              : CPrjDistance::InPlane(milesPerUnit, milesPerUnit);
 }
 
-/// The tables that formulas may name. The dataset has the first one of time zones and the last one of speeds,
-/// which it opens once more for those who only ask what groups there are.
+/// The tables that formulas may name. The dataset has the first one of time zones and the last one of speeds.
 std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
     const std::vector<STableDefinition>& definitions = dataset.descriptor->tables;
     const auto speeds =
@@ -36,9 +35,8 @@ std::vector<SNamedTable> OpenTables(SNetworkDataset& dataset) {
         AtPlace(definition.path, [&] {
             if (!dataset.timeZones && StrEqualNoCase(definition.id, u"timezones"))
                 dataset.timeZones = std::make_shared<const CTimeZoneReader>(*table);
-            if (speeds == definitions.rend() || &definition != &*speeds) return;
-            dataset.defaultSpeeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(OpenTable(definition.path));
-            table = dataset.speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
+            if (speeds != definitions.rend() && &definition == &*speeds)
+                table = dataset.speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
         });
         tables.push_back({definition.id, table});
     }

@@ -56,11 +56,11 @@ CRoadGroupsInfoImpl::CRoadGroupsInfoImpl(const std::u16string& path) {
         if (kind != kSpeeds && kind != kSpeedsAndNames) ThrowNotSupportedException();
         if (kind == kSpeedsAndNames && file.Read<uint32_t>() != 0) ThrowNotSupportedException();
         for (uint32_t i = 0; i < count; ++i) {
-            if (!std::isfinite(speeds_.emplace_back(file.Read<float>())))
-                ThrowXJException(kXJInvalidContent, path, u"A road group has a speed that is no number");
-            if (kind == kSpeeds) continue;
-            file.Read<uint32_t>();
-            names_.push_back(file.ReadName());
+            const auto speed = file.Read<float>();
+            Require(std::isfinite(speed), kXJInvalidContent, path,
+                    u"A road group has a speed that is no number");
+            if (kind == kSpeedsAndNames) file.Read<uint32_t>();
+            AddGroup(speed, kind == kSpeedsAndNames ? file.ReadName() : u"");
         }
     });
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/object/error.h"
+#include "values/records/record_reader.h"
 #include "values/types/conversion.h"
 
 namespace {
@@ -56,43 +57,30 @@ CMyUnkPtr<XJ::CSTRecordI> GroupBlock::GetRecord(uint32_t index) {
     return MakeCounted<Record>(CMyUnkPtr<GroupBlock>(this), std::move(source), speeds_[index]);
 }
 
+/// Without the blanks that pad it in some tables. Decimals are written in the language of this thread.
+std::u16string ReadText(XJ::CSTRecordI& record, uint32_t position) {
+    const CRDataType* value = record.GetValue(position);
+    RequireFound(value && IsNumberOrText(*value));
+    const std::u16string text = ValueToText(*value).value_or(u"");
+    return std::u16string(StrTrim(text));
+}
+
 }  // namespace
 
 CRoadGroupsSpeedInfoEditor::CRoadGroupsSpeedInfoEditor(CMyUnkPtr<CCommonDatabaseI> source)
-    : source_(std::move(source)), texts_(source_) {
+    : source_(std::move(source)) {
     const uint32_t name = GetLastField(u"name");
     speedField_ = GetLastField(u"speed");
     const std::optional<uint32_t> query = FindLastField(u"query");
-    texts_.AddField(name);
-    if (query) query_ = texts_.AddField(*query);
     std::vector<uint32_t> fields{speedField_, name};
     if (query) fields.push_back(*query);
-    const auto addGroup = [&](SRecordPlace, XJ::CSTRecordI& record) {
-        const CRDataType* value = record.GetValue(0);
-        const std::optional<double> number = value ? FormulaNumber(*value) : std::nullopt;
+    source_->VisitRecords(fields, [&](SRecordPlace, XJ::CSTRecordI& record) {
+        const CRDataType* speed = record.GetValue(0);
+        const std::optional<double> number = speed ? FormulaNumber(*speed) : std::nullopt;
         RequireFound(number);
-        speeds_.push_back(static_cast<float>(*number));
-        for (uint32_t text = 1; text < fields.size(); ++text) {
-            value = record.GetValue(text);
-            RequireFound(value && IsNumberOrText(*value));
-        }
-    };
-    RequireValid(TryRun([&] { source_->VisitRecords(fields, addGroup); }));
-}
-
-std::u16string CRoadGroupsSpeedInfoEditor::ReadText(uint32_t group, uint32_t position) const {
-    const std::optional<SRecordPlace> place =
-        group < GetGroupCount() ? source_->FindRecord(group) : std::nullopt;
-    const CMyUnkPtr<XJ::CSTRecordI> record = place ? texts_.GetRecord(*place) : nullptr;
-    const CRDataType* value = record ? record->GetValue(position) : nullptr;
-    if (!value) {
-        // The next request may find the file whole again.
-        texts_.Reset();
-        source_->ReleaseCaches();
-        return {};
-    }
-    const std::u16string text = ValueToText(*value).value_or(u"");
-    return std::u16string(StrTrim(text));
+        AddGroup(static_cast<float>(*number), ReadText(record, 1),
+                 query ? std::optional(ReadText(record, 2)) : std::nullopt);
+    });
 }
 
 CMyUnkPtr<CCommonDatabaseBlockI> CRoadGroupsSpeedInfoEditor::GetBlock(uint32_t,

@@ -1,10 +1,10 @@
 #include <chrono>
+#include <functional>
 #include <future>
 #include <latch>
 #include <thread>
 
 #include "com/com_route.h"
-#include "com/refusals.h"
 #include "network/writer/directions_tables.h"
 #include "platform/debug_output.h"
 #include "support/developer_lines.h"
@@ -26,13 +26,12 @@ protected:
         return streets;
     }
 
-    /// Opens the town with a table of speeds, in blocks of one group.
-    void OpenWithSpeeds(size_t groups) {
+    void OpenWithSpeeds() {
         writer::Table speeds;
-        speeds.SetBlocks(groups, 1);
-        speeds.AddTexts("name", std::vector<std::string>(groups, "Highways"));
-        speeds.AddTexts("query", std::vector<std::string>(groups, "CLASS = 0"));
-        speeds.AddIntegers("speed", std::vector<int32_t>(groups, 100), 0);
+        speeds.SetBlocks(1, 1);
+        speeds.AddTexts("name", {"Highways"});
+        speeds.AddTexts("query", {"CLASS = 0"});
+        speeds.AddIntegers("speed", {100}, 0);
         writer::WriteTableFile(folder_.Native() / "speeds.tgx", speeds);
         writer::InsertText(folder_.Native() / "city.rs", "</net:Sources>",
                            R"(<net:Tables><tgx:TableDef id="Speeds" href="speeds.tgx"/></net:Tables>)");
@@ -62,7 +61,7 @@ TEST_F(Threads, AreToldThatEachNeedsARouter) {
 }
 
 TEST_F(Threads, MayReadWhatIsSetAndFoundDuringASearch) {
-    OpenWithSpeeds(1);
+    OpenWithSpeeds();
     const ComPtr<IKTStopsCollection> stops = MakeStops({{1.5, 0}, {0.5, 2}});
     const ComPtr<IKTDTDump> streets = FindReachedStreets();
     const auto setup = router_.Query<IKTRouterSetup>();
@@ -104,40 +103,33 @@ TEST_F(Threads, MayReadWhatIsSetAndFoundDuringASearch) {
     EXPECT_EQ(lines.TakeErrors(), "");
 }
 
-std::u16string ReadName(IKTSpeedGroup& group) {
-    Bstr name;
-    EXPECT_EQ(group.get_Name(name.Put()), S_OK);
-    return std::u16string(name.View());
-}
-
-IKTSpeedGroup* otherGroup = nullptr;
-std::future<std::u16string> otherName;
-
-// As where a message box needs the thread of a window, which reads at that moment.
-TEST_F(Threads, MayReadWhileAnotherOneHearsOfDamage) {
-    constexpr int32_t kGroups = 100;  // more than are kept
-    OpenWithSpeeds(kGroups);
-    ComPtr<IKTSpeedGroups> groups;
-    router_->get_SpeedGroups(groups.Put());
-    ComPtr<IKTSpeedGroup> damaged;
-    groups->get_Item(0, damaged.Put());
-    ComPtr<IKTSpeedGroup> sound;
-    groups->get_Item(kGroups - 1, sound.Put());
-    otherGroup = sound.Get();
-    platform::SetDebugSink([](std::u16string_view) {
-        otherName = std::async(std::launch::async, [] { return ReadName(*otherGroup); });
-        EXPECT_EQ(otherName.wait_for(std::chrono::seconds(10)), std::future_status::ready);
-    });
-    RefuseRequest(Request::damagedRead, 1);
-    EXPECT_EQ(ReadName(*damaged), u"");
-    platform::SetDebugSink(nullptr);
-    EXPECT_TRUE(StopRefusing());
-    ASSERT_TRUE(otherName.valid());
-    EXPECT_EQ(otherName.get(), u"Highways");
-    EXPECT_EQ(ReadName(*damaged), u"Highways") << "once the file is whole again";
-}
-
 IKTRouter* sharedRouter = nullptr;
+std::future<std::u16string> otherReader;
+
+// As where a message box needs the thread of a window, which shows settings at that moment.
+TEST_F(Threads, MayReadSettingsWhileAnotherOneHearsOfAnError) {
+    sharedRouter = router_.Get();
+    const ComPtr<IKTRestriction> restriction = library_.Create<ktclass::Restriction>();
+    restriction->put_Attribute(FindAttribute(*router_, u"Length").Get());
+    const std::function<HRESULT()> refused[] = {
+        [&] { return router_->put_Impedance(u"Scenery"); },
+        [&] { return router_.Query<IKTRouterSetup>()->AddRestriction(restriction.Get()); }};
+    for (const auto& change : refused) {
+        platform::SetDebugSink([](std::u16string_view) {
+            otherReader = std::async(std::launch::async, [] {
+                Bstr impedance;
+                sharedRouter->get_Impedance(impedance.Put());
+                return std::u16string(impedance.View());
+            });
+            EXPECT_EQ(otherReader.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+        });
+        EXPECT_EQ(change(), E_FAIL);
+        platform::SetDebugSink(nullptr);
+        ASSERT_TRUE(otherReader.valid());
+        EXPECT_EQ(otherReader.get(), u"Time");
+    }
+}
+
 int linesTold = 0;
 
 TEST_F(Threads, MayAskTheRouterBesideEachMessage) {

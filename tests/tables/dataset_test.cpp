@@ -98,7 +98,6 @@ TEST_F(Dataset, OpensFromAnXmlDescriptor) {
     EXPECT_TRUE(dataset.speeds->SetSpeed(1, 40));
     level.ReleaseCaches();
     EXPECT_EQ(ShowColumn(level, 1, 0), "80 80");
-    EXPECT_EQ(dataset.defaultSpeeds->GetSpeed(1), 30);
     EXPECT_TRUE(dataset.described[1]->AddFormulaField(u"N", FormulaKind::text, u"net.NAME"));
     EXPECT_EQ(dataset.described[1]->GetRecordCount(), 7u);
 }
@@ -219,7 +218,7 @@ TEST_F(Dataset, IsRefusedWhenAPartIsMissing) {
     folder_.Write("speeds.dbf", "x");
     EXPECT_EQ(Failure("city.rs"), kXJMissing);
     folder_.Write("speeds.dbf", WriteDbf({{"name", 'C', 4}, {"speed", 'D', 8}}, {{"2", "fast"}}));
-    EXPECT_EQ(Failure("city.rs"), kXJUnspecified);
+    EXPECT_EQ(Failure("city.rs"), kXJMissing);
     std::filesystem::remove(folder_.Native() / "speeds.dbf");
     EXPECT_EQ(Failure("city.rs"), kXJFileNotFound);
 

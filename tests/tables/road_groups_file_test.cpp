@@ -50,4 +50,22 @@ TEST(RoadGroupsFile, HoldsSpeedsAndNames) {
         EXPECT_EQ(failure(named.substr(0, bytes)), kXJDataEnded) << bytes;
 }
 
+// A small file may hold gigabytes of them.
+TEST(RoadGroups, HaveTextsThatFitIntoMemory) {
+    struct Groups final : CRoadGroupsInfoI {
+        using CRoadGroupsInfoI::AddGroup;
+    } groups;
+    const std::u16string text(10'000'000, u'x');
+    for (int i = 0; i < 20; ++i)
+        groups.AddGroup(30, text, text);
+    EXPECT_EQ(groups.GetName(19), text);
+    EXPECT_EQ(groups.GetQuery(19), text);
+    const CXJExceptionI failure = GetFailure([&] {
+        for (char16_t last = u'A'; last <= u'Z'; ++last)
+            groups.AddGroup(30, text + last);
+    });
+    EXPECT_EQ(failure.code, kXJInvalidContent);
+    EXPECT_EQ(failure.message, u"The names or conditions of its road groups are too long");
+}
+
 }  // namespace

@@ -29,8 +29,8 @@ public:
     /// For what never changes, which any thread may see at any time, and for settings.
     const CRouterI& View() const { return router_; }
     /// Any thread may see settings at any time, too. Whoever sees or changes one holds this meanwhile, and
-    /// calls no objects of the host, which might wait for another thread there.
-    [[nodiscard]] auto LockSettings() { return SettingsLock{{}, std::unique_lock(settingsMutex_)}; }
+    /// neither calls objects of the host nor reports anything: the host might wait for another thread there.
+    [[nodiscard]] auto LockSettings() { return std::unique_lock(settingsMutex_); }
 
     /// Runs the work of `user`, the object that was called, as ComGuard does: for what reads the network or
     /// changes the router. E_FAIL during a search, and while another thread uses the router.
@@ -58,11 +58,6 @@ public:
     }
 
 private:
-    struct SettingsLock {
-        ErrorsAtEnd errors;  ///< told when the lock is free
-        std::unique_lock<std::mutex> lock;
-    };
-
     template <class Body>
     HRESULT Run(Body& body) {
         try {

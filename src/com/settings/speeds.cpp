@@ -42,27 +42,15 @@ HRESULT SpeedGroup::put_Speed(float value) {
     });
 }
 
-template <class Body>
-HRESULT SpeedGroup::ReadGroup(Body&& body) {
-    return ComGuard([&] {
-        const auto lock = router_->LockSettings();
-        return body(*router_->View().GetNetwork().GetDefaultRoadGroups());
-    });
-}
-
 HRESULT SpeedGroup::get_Name(BSTR* name) {
-    if (!name) return E_POINTER;
-    *name = nullptr;
-    return ReadGroup([&](const CRoadGroupsInfoI& groups) { return GiveText(groups.GetName(group_), name); });
+    return GiveText(router_->View().GetNetwork().GetDefaultRoadGroups()->GetName(group_), name);
 }
 
 HRESULT SpeedGroup::get_Query(BSTR* query) {
     if (!query) return E_POINTER;
     *query = nullptr;
-    return ReadGroup([&](const CRoadGroupsInfoI& groups) {
-        const std::optional<std::u16string> text = groups.GetQuery(group_);
-        return text ? GiveText(*text, query) : S_OK;
-    });
+    const auto text = router_->View().GetNetwork().GetDefaultRoadGroups()->GetQuery(group_);
+    return text ? GiveText(*text, query) : S_OK;
 }
 
 ComPtr<IKTSpeedGroups> ListSpeedGroups(const std::shared_ptr<SharedRouter>& router) {

@@ -30,11 +30,6 @@ public:
     HRESULT get_Query(BSTR* query) override;
 
 private:
-    /// Runs `body` with the groups as the dataset has them. Unlike those with the present speeds, no search
-    /// reads them.
-    template <class Body>
-    HRESULT ReadGroup(Body&& body);
-
     std::shared_ptr<SharedRouter> router_;
     uint32_t group_;
 };

@@ -30,7 +30,6 @@ std::u16string_view Describe(const std::exception& caught, const CXJExceptionI& 
 
 /// The outermost one.
 thread_local EachErrorOnce* eachErrorOnce = nullptr;
-thread_local ErrorsAtEnd* errorsAtEnd = nullptr;
 
 }  // namespace
 
@@ -39,15 +38,6 @@ EachErrorOnce::EachErrorOnce() {
 }
 EachErrorOnce::~EachErrorOnce() {
     if (eachErrorOnce == this) eachErrorOnce = nullptr;
-}
-
-ErrorsAtEnd::ErrorsAtEnd() {
-    errorsAtEnd = this;
-}
-ErrorsAtEnd::~ErrorsAtEnd() {
-    errorsAtEnd = nullptr;
-    for (const std::u16string& line : lines_)
-        RunQuietly([&] { platform::DebugOutput(line); });
 }
 
 std::u16string ShowPlace(std::u16string_view place) {
@@ -60,10 +50,7 @@ void ReportError(std::u16string_view place, std::u16string_view message) {
     std::u16string line(u"ERROR: ");
     line.append(ShowPlace(place)).append(place.empty() ? u"" : u": ").append(message).append(u"\n");
     if (eachErrorOnce && !eachErrorOnce->told_.insert(line).second) return;
-    if (errorsAtEnd)
-        errorsAtEnd->lines_.push_back(std::move(line));
-    else
-        platform::DebugOutput(line);
+    platform::DebugOutput(line);
 }
 
 void ReportErrorAt(std::u16string_view place, const std::exception& caught) noexcept {

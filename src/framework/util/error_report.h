@@ -5,7 +5,6 @@
 #include <string>
 #include <string_view>
 #include <utility>
-#include <vector>
 
 #include "framework/object/error.h"
 
@@ -35,21 +34,6 @@ private:
     friend void ReportError(std::u16string_view place, std::u16string_view message);
 
     std::set<std::u16string> told_{};
-};
-
-/// While one exists, its thread keeps its errors back. They are told at the end: who hears them may wait for
-/// another thread, and that for a lock which is held meanwhile.
-class ErrorsAtEnd {
-public:
-    ErrorsAtEnd();
-    ~ErrorsAtEnd();
-    ErrorsAtEnd(const ErrorsAtEnd&) = delete;
-    ErrorsAtEnd& operator=(const ErrorsAtEnd&) = delete;
-
-private:
-    friend void ReportError(std::u16string_view place, std::u16string_view message);
-
-    std::vector<std::u16string> lines_{};
 };
 
 /// As TryRun, but reports a failure.

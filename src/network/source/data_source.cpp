@@ -38,6 +38,7 @@ CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options)
         AddXmlLevels();
     else
         AddIniLevels(options.path);
+    if (roadGroups_) defaultRoadGroups_ = std::make_shared<const CRoadGroupsInfoImpl>(*roadGroups_);
     for (size_t upper = 1; upper < levels_.size(); ++upper)
         levels_[upper - 1]->ConnectTo(*levels_[upper], cache_);
 }
@@ -63,7 +64,6 @@ void CStreetsNetDataSourceI::AddXmlLevels() {
     const CNetworkDataDescriptor& descriptor = *dataset_.descriptor;
     if (descriptor.levels.empty()) ThrowNotSupportedException();
     roadGroups_ = Share(dataset_.speeds);
-    defaultRoadGroups_ = Share(dataset_.defaultSpeeds);
     const std::u16string_view turnSuffix = OpenTurns(descriptor.levels.front().path);
     times_.emplace(descriptor.timeDomains, cache_);
     for (const SLevelDefinition& definition : descriptor.levels) {
@@ -108,10 +108,7 @@ void CStreetsNetDataSourceI::AddIniLevels(const std::u16string& path) {
     const std::u16string otherFolder = GetProfileString(u"General", u"AlternativeFolder", path).IsEmpty()
                                            ? u""
                                            : GetProfilePath(u"General", u"AlternativeFolder", path);
-    const auto groups =
-        std::make_shared<CRoadGroupsInfoImpl>(GetProfilePath(u"General", u"DefaultGroups", path));
-    defaultRoadGroups_ = groups;
-    roadGroups_ = std::make_shared<CRoadGroupsInfoImpl>(*groups);
+    roadGroups_ = std::make_shared<CRoadGroupsInfoImpl>(GetProfilePath(u"General", u"DefaultGroups", path));
     for (uint32_t index = 0; index < dataset_.described.size(); ++index) {
         const std::u16string section = u"Level" + Int64ToText(index + 1);
         const auto isOn = [&](std::u16string_view key) {
