@@ -10,11 +10,15 @@ namespace com {
 
 namespace {
 
+bool HasIndex(const std::vector<CRouterRestrictionI>& restrictions, int32_t index) {
+    return index >= 0 && static_cast<size_t>(index) < restrictions.size();
+}
+
 std::optional<CRouterRestrictionI> FindRestriction(SharedRouter& router, int32_t index) {
     const auto lock = router.LockSettings();
     const std::vector<CRouterRestrictionI>& restrictions = router.View().GetSettings().restrictions;
-    const bool isThere = index >= 0 && static_cast<size_t>(index) < restrictions.size();
-    return isThere ? std::optional(restrictions[static_cast<size_t>(index)]) : std::nullopt;
+    if (!HasIndex(restrictions, index)) return std::nullopt;
+    return restrictions[static_cast<size_t>(index)];
 }
 
 }  // namespace
@@ -107,9 +111,9 @@ HRESULT Router::get_Restriction(int32_t index, IKTRestriction** restriction) {
 
 HRESULT Router::RemoveRestriction(int32_t index) {
     return router_->Use(*this, [&](CRouterI& router) {
-        if (!FindRestriction(*router_, index)) return E_INVALIDARG;
         const auto lock = router_->LockSettings();
         std::vector<CRouterRestrictionI>& restrictions = router.ChangeSettings().restrictions;
+        if (!HasIndex(restrictions, index)) return E_INVALIDARG;
         restrictions.erase(restrictions.begin() + index);
         return S_OK;
     });
