@@ -188,7 +188,7 @@ HRESULT Refuse(Interface** out, HRESULT reason = E_FAIL) {
     return reason;
 }
 /// Holds an object from the first request for it on. Threads that ask at once get the same one. There is no
-/// lock, as a process that is forked meanwhile would wait for it for ever.
+/// lock: those that draw the lines of one route would wait for each other.
 template <class Interface>
 class KeptObject {
 public:
