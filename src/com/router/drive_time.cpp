@@ -45,10 +45,9 @@ CDTInputsI ReadDriveTimeInput(IKTDTInput& input) {
 HRESULT KTDTDump::get_Item(int32_t index, IKTPointsCollection** shape) {
     if (!shape) return E_POINTER;
     *shape = nullptr;
-    const std::vector<SDTStreetPiece>& pieces = streets_.GetPieces();
-    if (index < 0 || static_cast<size_t>(index) >= pieces.size()) return E_FAIL;
+    if (index < 0 || static_cast<size_t>(index) >= streets_.numbers.size()) return E_FAIL;
     return ComGuard([&] {
-        *shape = ListPoints(streets_.GetLine(pieces[static_cast<size_t>(index)])).Detach();
+        *shape = ListPoints(streets_.store->GetLine(streets_.numbers[static_cast<size_t>(index)])).Detach();
         return S_OK;
     });
 }
@@ -56,7 +55,7 @@ HRESULT KTDTDump::get_Item(int32_t index, IKTPointsCollection** shape) {
 KTDTOutput::KTDTOutput(std::span<const float> limits, std::vector<CDTZoneInfoI> zones) {
     for (size_t i = 0; i < zones.size(); ++i)
         areas_.push_back(
-            {limits[i], Make<KTPolygon>(zones[i].outline), Make<KTDTDump>(std::move(zones[i].streets))});
+            {limits[i], Make<KTPolygon>(zones[i].outline), Make<KTDTDump>(zones[i].streets.ListLines())});
 }
 
 HRESULT KTDTOutput::get_Value(int32_t index, double* limit) {

@@ -45,15 +45,15 @@ public:
 /// The streets of an area.
 class KTDTDump final : public ComObject<ktclass::KTDTDump, E_FAIL, IKTDTDump> {
 public:
-    explicit KTDTDump(CDTZoneDump streets) : streets_(std::move(streets)) {}
+    explicit KTDTDump(SDTLines streets) : streets_(std::move(streets)) {}
 
     HRESULT get_Count(int32_t* count) override {
-        return Give(static_cast<int32_t>(streets_.GetPieces().size()), count);
+        return Give(static_cast<int32_t>(streets_.numbers.size()), count);
     }
     HRESULT get_Item(int32_t index, IKTPointsCollection** shape) override;
 
 private:
-    CDTZoneDump streets_;
+    SDTLines streets_;
 };
 
 class KTDTOutput final : public ComObject<ktclass::KTDTOutput, E_FAIL, IKTDTOutput> {

@@ -65,18 +65,23 @@ std::optional<std::vector<CDTZoneInfoI>> CDriveTimeSolver::Solve(const CDTInputs
     Require(parts.SetParts(weights), kXJOutOfMemory);
 
     auto part = parts.CreatePartIndicator(0, u"Calculating drivetime area...", 0, 100);
-    std::vector<CDTZoneDump> dumps = RunDriveTimeLevels(inputs, *part, breaker);
+    const auto store = std::make_shared<CDTShapeStore>();
+    std::vector<CDTZoneDump> dumps(zoneCount, CDTZoneDump(store));
+    RunDriveTimeLevels(inputs, dumps, *part, breaker);
     ReportStage(u"Solve", stageTicks);
     stageTicks = platform::TickCount();
-    CDTLineReader lines(network_, inputs.start.point);
+    // The last zone has most streets of the others, and most of them were reached in both directions. Without
+    // this room, the C library would hand the memory of each answer back to the system, and the same zone
+    // would take twice as long to find again.
+    store->Reserve(dumps.back().GetPieces().size() / 2);
+    CDTLineReader lines(network_, inputs.start.point, *store);
     std::vector<CDTZoneInfoI> zones;
     for (uint32_t i = 0; i < zoneCount; ++i) {
         part = parts.CreatePartIndicator(i + 1, {}, 0, 100);
         CDTZoneDump& streets = dumps[i];
-        if (i > 0) streets.TakeLines(zones.back().streets);
         ReadZoneShapes(streets, lines, breaker);
         std::vector<SGeoPoint> outline =
-            ComputeZoneOutline(streets.ListLines(), inputs.start.point, inputs.sectorCount, *part, breaker);
+            ComputeZoneOutline(streets.ListStreets(), inputs.start.point, inputs.sectorCount, *part, breaker);
         if (outline.empty()) return std::nullopt;
         // With other streets to go around, it may be drawn in farther than the outline of the smaller zone.
         if (i > 0) outline = JoinOutlines(outline, zones.back().outline, inputs.start.point);
@@ -91,18 +96,15 @@ CSearchLevel& CDriveTimeSolver::GetLevel(uint32_t index) {
     return *levels_[index];
 }
 
-/// Searches the lowest level first. When the zone of a limit gets large, its search goes on in the next
-/// higher level, which has fewer streets.
-std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& inputs,
-                                                              XJ::CProgressIndI& progress,
-                                                              CGenericBrkI& breaker) {
+/// Fills a dump for each limit. Searches the lowest level first; when a zone gets large, its search goes on
+/// in the next higher level, which has fewer streets.
+void CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& inputs, std::vector<CDTZoneDump>& dumps,
+                                          XJ::CProgressIndI& progress, CGenericBrkI& breaker) {
     const CAtEnd end([this] {
         for (const std::unique_ptr<CSearchLevel>& level : levels_)
             if (level) level->EndSearch();
     });
     const Travel travel = inputs.leavesStart ? Travel::forward : Travel::backward;
-    const auto lines = std::make_shared<CDTShapeStore>();
-    std::vector<CDTZoneDump> dumps(inputs.limits.size(), CDTZoneDump(lines));
     size_t firstZone = 0;  // the first one that is searched on the present level
     std::vector<SWavePoint> starts;
     for (const SEdgePosition& place : inputs.start.places)
@@ -132,9 +134,6 @@ std::vector<CDTZoneDump> CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& 
                               u", KT: " + ShowLevelFigure(index, u"Area", wave.GetJunctionCount()) + u"\n");
         starts = wave.GetExits();
     }
-    // The last zone has most streets of the others, and most of them were reached in both directions.
-    lines->Reserve(dumps.back().GetPieces().size() / 2);
-    return dumps;
 }
 
 void CDriveTimeSolver::LeaveLargeZones(CDTWave& wave, const std::vector<float>& limits) const {

@@ -58,8 +58,8 @@ public:
 
 private:
     CSearchLevel& GetLevel(uint32_t index);
-    std::vector<CDTZoneDump> RunDriveTimeLevels(const CDTInputsI& inputs, XJ::CProgressIndI& progress,
-                                                CGenericBrkI& breaker);
+    void RunDriveTimeLevels(const CDTInputsI& inputs, std::vector<CDTZoneDump>& dumps,
+                            XJ::CProgressIndI& progress, CGenericBrkI& breaker);
     void LeaveLargeZones(CDTWave& wave, const std::vector<float>& limits) const;
 
     CStreetsNetDataSourceI& network_;

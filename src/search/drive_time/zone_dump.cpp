@@ -2,9 +2,6 @@
 
 #include <algorithm>
 #include <tuple>
-#include <utility>
-
-#include "search/drive_time/line_reader.h"
 
 namespace {
 
@@ -25,7 +22,6 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch
     pieces_.reserve(pieces_.size() + portions.size());
     for (const SEdgeStretch<float>& portion : portions) {
         const SDTStreetPiece piece{.edge = portion.edge,
-                                   .record = level.GetEdgeRecord(portion.edge),
                                    .from = portion.from,
                                    .to = portion.to,
                                    .level = static_cast<uint16_t>(level.GetLevelIndex()),
@@ -37,27 +33,14 @@ void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch
     }
 }
 
-void CDTZoneDump::TakeLines(const CDTZoneDump& other) {
-    const auto order = [](const SDTStreetPiece& piece) { return std::pair(piece.level, piece.edge / 2); };
-    auto whole = other.pieces_.begin();
-    for (SDTStreetPiece& piece : pieces_) {
-        while (whole != other.pieces_.end() && (!whole->IsWhole() || order(*whole) < order(piece)))
-            ++whole;
-        if (whole == other.pieces_.end()) return;
-        if (piece.IsWhole() && piece.IsSameStreet(*whole)) piece.line = whole->line;
-    }
-}
-
-void CDTZoneDump::ReadLine(size_t index, CDTLineReader& reader) {
-    SDTStreetPiece& piece = pieces_[index];
-    if (piece.line != SDTStreetPiece::kUnread) return;
-    const SDTStreetPiece* const last = index > 0 ? &pieces_[index - 1] : nullptr;
-    const bool isHere = last && last->IsWhole() && piece.IsWhole() && last->IsSameStreet(piece);
-    piece.line = isHere ? last->line : lines_->AddLine(reader.Read(piece));
-}
-
 SDTLines CDTZoneDump::ListLines() const {
-    SDTLines lines{*lines_};
+    SDTLines lines{lines_, std::vector<uint32_t>(pieces_.size())};
+    std::ranges::transform(pieces_, lines.numbers.begin(), &SDTStreetPiece::line);
+    return lines;
+}
+
+SDTLines CDTZoneDump::ListStreets() const {
+    SDTLines lines{lines_};
     lines.numbers.reserve(pieces_.size());
     for (size_t i = 0; i < pieces_.size(); ++i) {
         const bool wholeStreetFollows =
@@ -86,9 +69,7 @@ void CDTZoneDump::ListRoadsOnce(CNetworkLevelI& lowest, CDTLineReader& reader) {
             piece.from = std::max(piece.from, to);
         else
             piece.to = std::min(piece.to, from);
-        piece.line = SDTStreetPiece::kUnread;
+        if (piece.from < piece.to) piece.line = reader.Read(piece);
     }
     std::erase_if(pieces_, [](const SDTStreetPiece& piece) { return piece.from >= piece.to; });
-    for (size_t i = 0; i < pieces_.size(); ++i)
-        ReadLine(i, reader);
 }

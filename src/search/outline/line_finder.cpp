@@ -23,7 +23,7 @@ CDTLineFinder::CDTLineFinder(const SDTLines& lines) : lines_(lines) {
             runs_.emplace_back();
             pointCount = 0;
         }
-        const std::span<const SGeoPoint> line = lines.store.GetLine(lines.numbers[i]);
+        const std::span<const SGeoPoint> line = lines.store->GetLine(lines.numbers[i]);
         ExtendBounds(runs_.back().extent, line);
         runs_.back().end = i + 1;
         pointCount += line.size();
@@ -53,7 +53,7 @@ std::vector<SDTLinePoint> CDTLineFinder::FindNear(SGeoPoint centre, double radiu
     for (const SRun& run : runs_) {
         if (IsNear(run.extent, centre, radius))
             for (size_t i = next; i < run.end; ++i)
-                look(lines_.store.GetLine(lines_.numbers[i]));
+                look(lines_.store->GetLine(lines_.numbers[i]));
         next = run.end;
     }
     return near;

@@ -24,7 +24,7 @@ public:
         std::vector<double> farthest(radii_.size());
         size_t next = 0;
         for (const uint32_t number : streets.numbers) {
-            const std::span<const SGeoPoint> line = streets.store.GetLine(number);
+            const std::span<const SGeoPoint> line = streets.store->GetLine(number);
             for (; next < line.size(); next += kSampled) {
                 double& known = farthest[GetSectorOf(line[next])];
                 known = std::max(known, SquaredDistance(centre, line[next]));
@@ -68,7 +68,7 @@ std::vector<SDTLinePoint> FindOuterLines(const SDTLines& streets, SGeoPoint cent
     const InnerArea inner(streets, centre, sectors);
     std::vector<SDTLinePoint> outer;
     for (const uint32_t number : streets.numbers) {
-        const std::span<const SGeoPoint> line = streets.store.GetLine(number);
+        const std::span<const SGeoPoint> line = streets.store->GetLine(number);
         bool wasInside = false;
         bool wasTaken = false;
         for (size_t i = 0; i < line.size(); ++i) {

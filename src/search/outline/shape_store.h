@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -32,6 +33,6 @@ private:
 
 /// Some lines of a store, such as those that an outline goes around.
 struct SDTLines {
-    const CDTShapeStore& store;  ///< must outlive this
+    std::shared_ptr<const CDTShapeStore> store;
     std::vector<uint32_t> numbers{};
 };

@@ -41,11 +41,10 @@ protected:
     }
     /// Asks for zones around the middle of a street.
     CDTInputsI Ask(uint32_t street, std::vector<float> limits) {
-        CNetworkLevelI& level = town_->GetLevel();
-        const uint32_t edge = level.GetRecordEdge(street, true);
-        CDTZoneDump half(std::make_shared<CDTShapeStore>());
-        half.AddLevel(level, {{edge, 50, 100}});
-        const SGeoPoint point = CDTLineReader(town_->GetNetwork(), {}).Read(half.GetPieces().front()).front();
+        const uint32_t edge = town_->GetLevel().GetRecordEdge(street, true);
+        CDTShapeStore lines;
+        const uint32_t half = CDTLineReader(town_->GetNetwork(), {}, lines).Read({edge, 50, 100});
+        const SGeoPoint point = lines.GetLine(half).front();
         return {.start = {.places = {{edge, 50}, {edge ^ 1, 50}}, .point = point},
                 .limits = std::move(limits)};
     }
@@ -192,10 +191,15 @@ TEST_F(DriveTimeSolver, KeepsEachZoneWithinTheNext) {
                 EXPECT_TRUE(Surrounds((*zones)[i].outline, (*zones)[i - 1].outline)) << i;
             }
             // Zones share the lines of whole streets.
-            CDTLineReader lines(town_->GetNetwork(), inputs.start.point);
+            CDTShapeStore lines;
+            std::vector<CDTLineReader> readers;
+            while (readers.size() < levels.size())
+                readers.emplace_back(town_->GetNetwork(), inputs.start.point, lines);
             for (const CDTZoneInfoI& zone : *zones)
-                for (const SDTStreetPiece& piece : zone.streets.GetPieces())
-                    ASSERT_TRUE(std::ranges::equal(zone.streets.GetLine(piece), lines.Read(piece)));
+                for (const SDTStreetPiece& piece : zone.streets.GetPieces()) {
+                    const uint32_t line = readers[piece.level].Read(piece);
+                    ASSERT_TRUE(std::ranges::equal(zone.streets.GetLine(piece), lines.GetLine(line)));
+                }
             zonesAbove += std::ranges::count_if(
                 *zones, [](const CDTZoneInfoI& zone) { return zone.streets.GetPieces().back().level == 1; });
         }
@@ -253,15 +257,16 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     CNetworkLevelI& level = town.GetLevel();
     const uint32_t along = level.GetRecordEdge(2, true);
     const uint32_t other = level.GetRecordEdge(1, true);
-    CDTZoneDump dump(std::make_shared<CDTShapeStore>());
+    const auto store = std::make_shared<CDTShapeStore>();
+    CDTZoneDump dump(store);
     dump.AddLevel(level, {{other, 0, 50}, {along, 0, 100}, {along ^ 1, 10, 30}});
     const std::vector<SDTStreetPiece>& pieces = dump.GetPieces();
     ASSERT_EQ(pieces.size(), 3U);
-    EXPECT_EQ(pieces[0].record, 1U);
+    EXPECT_EQ(pieces[0].edge, other);
     EXPECT_EQ(pieces[1].from, 10);
     EXPECT_TRUE(pieces[2].IsWhole());
 
-    CDTLineReader lines(town.GetNetwork(), {});
+    CDTLineReader lines(town.GetNetwork(), {}, *store);
     for (const size_t piece : {1U, 2U})
         dump.ReadLine(piece, lines);
     const std::vector<SGeoPoint> part =
@@ -273,9 +278,10 @@ TEST(ZoneDump, SaysThatAStreetCannotBeRead) {
     const TemporaryFolder folder;
     writer::WriteDataset(folder.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
     CStreetsNetDataSourceI network({.path = folder.Path("city.rs")});
-    CDTZoneDump dump(std::make_shared<CDTShapeStore>());
-    dump.AddLevel(network.GetLevel(0), {{0, 0, 100}});
-    const auto read = [&] { return CDTLineReader(network, {}).Read(dump.GetPieces()[0]).size(); };
+    CDTShapeStore lines;
+    const auto read = [&] {
+        return lines.GetLine(CDTLineReader(network, {}, lines).Read({0, 0, 100})).size();
+    };
     const std::string streets = folder.Read("streets.tgx");
     folder.Write("streets.tgx", "");
     EXPECT_EQ(GetFailure(read).message, u"The line of a street cannot be read");

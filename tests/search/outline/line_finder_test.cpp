@@ -14,7 +14,7 @@ namespace {
 TEST(LineFinder, FindsAllThatPassesNearby) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> step(-1, 1);
-    CDTShapeStore store;
+    const auto store = std::make_shared<CDTShapeStore>();
     SDTLines streets{store};
     std::vector<std::array<SGeoPoint, 2>> segments;
     for (int line = 0; line < 300; ++line) {
@@ -25,7 +25,7 @@ TEST(LineFinder, FindsAllThatPassesNearby) {
             points.push_back({last.x + length * step(random), last.y + length * step(random)});
             segments.push_back({last, points.back()});
         }
-        streets.numbers.push_back(store.AddLine(points));
+        streets.numbers.push_back(store->AddLine(points));
     }
     const CDTLineFinder finder(streets);
     for (int i = 0; i < 1000; ++i) {

@@ -16,10 +16,10 @@ using Line = std::vector<SGeoPoint>;
 
 std::vector<SGeoPoint> OutlineOf(const std::vector<Line>& streets, SGeoPoint start,
                                  uint32_t sectorCount = kUsualSectorCount) {
-    CDTShapeStore store;
+    const auto store = std::make_shared<CDTShapeStore>();
     SDTLines lines{store};
     for (const Line& street : streets)
-        lines.numbers.push_back(store.AddLine(street));
+        lines.numbers.push_back(store->AddLine(street));
     XJ::CProgressIndI progress;
     CW32UICntxNull quiet;
     return ComputeZoneOutline(lines, start, sectorCount, progress, quiet.GetBreaker());
@@ -204,8 +204,8 @@ TEST(ZoneOutline, StopsWhenTheCallerWantsIt) {
         bool ShouldStop() override { return ++questions_ == 3; }
         int questions_ = 0;
     };
-    CDTShapeStore store;
-    const SDTLines bend{store, {store.AddLine(Line{{0, 0}, {10, 0}, {10, 10}})}};
+    const auto store = std::make_shared<CDTShapeStore>();
+    const SDTLines bend{store, {store->AddLine(Line{{0, 0}, {10, 0}, {10, 10}})}};
     XJ::CProgressIndI progress;
     StopAtThird breaker;
     EXPECT_THROW(ComputeZoneOutline(bend, {0, 0}, kUsualSectorCount, progress, breaker), CUserException);
