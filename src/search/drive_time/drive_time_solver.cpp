@@ -128,7 +128,7 @@ void CDriveTimeSolver::RunDriveTimeLevels(const CDTInputsI& inputs, std::vector<
         }
 
         for (size_t i = 0; i < limits.size(); ++i)
-            dumps[firstZone + i].AddLevel(level.GetLevel(), wave.GetPortions(i));
+            dumps[firstZone + i].AddLevel(level.GetLevel(), wave.GetPortions(i), breaker);
         firstZone += wave.GetOpenCount();
         platform::DebugOutput(u"KT: " + ShowLevelFigure(index, u"Time", platform::TickCount() - startTicks) +
                               u", KT: " + ShowLevelFigure(index, u"Area", wave.GetJunctionCount()) + u"\n");

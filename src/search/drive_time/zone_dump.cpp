@@ -15,12 +15,15 @@ const SDTStreetPiece* FindPiece(std::span<const SDTStreetPiece> level, uint32_t 
 
 }  // namespace
 
-void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch<float>>& portions) {
+void CDTZoneDump::AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch<float>>& portions,
+                           CGenericBrkI& breaker) {
+    constexpr size_t kPiecesBetweenQuestions = 4096;
     const auto order = [](const SDTStreetPiece& piece) {
         return std::tuple(piece.to - piece.from, piece.isAgainstStreet, piece.from);
     };
     pieces_.reserve(pieces_.size() + portions.size());
     for (const SEdgeStretch<float>& portion : portions) {
+        if (pieces_.size() % kPiecesBetweenQuestions == 0) breaker.ThrowIfStopped();
         const SDTStreetPiece piece{.edge = portion.edge,
                                    .from = portion.from,
                                    .to = portion.to,

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "framework/object/ui_context.h"
 #include "network/level/network_level.h"
 #include "search/drive_time/line_reader.h"
 
@@ -16,7 +17,8 @@ public:
 
     /// The lowest level must be added first. The portions must be in the order of their edges, with no more
     /// than one for each edge.
-    void AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch<float>>& portions);
+    void AddLevel(CNetworkLevelI& level, const std::vector<SEdgeStretch<float>>& portions,
+                  CGenericBrkI& breaker);
     /// In the order of levels and streets. A piece that is a whole street comes after the others of that
     /// street.
     const std::vector<SDTStreetPiece>& GetPieces() const { return pieces_; }

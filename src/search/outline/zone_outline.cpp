@@ -45,9 +45,11 @@ std::vector<SDTBearingPoint> FindCorners(const CDTRingBuilder& builder, SGeoPoin
 }
 
 std::vector<SGeoPoint> BuildDriveTimePolygon(const SDTLines& streets, SGeoPoint centre, uint32_t sectorCount,
-                                             double longestSegment) {
+                                             double longestSegment, CGenericBrkI& breaker) {
     CDTRingBuilder builder(centre, sectorCount);
+    breaker.ThrowIfStopped();
     builder.AddLines(FindOuterLines(streets, centre, builder));
+    breaker.ThrowIfStopped();
     builder.Sort();
     const std::vector<SDTBearingPoint> corners = FindCorners(builder, centre, longestSegment);
     std::vector<SGeoPoint> ring;
@@ -95,7 +97,7 @@ std::vector<SGeoPoint> ComputeZoneOutline(const SDTLines& streets, SGeoPoint sta
     const uint32_t dentSectors = CheckSectorCount(sectors / 2);
     const CDTLineFinder finder(streets);
     const std::vector<SGeoPoint> ring =
-        BuildDriveTimePolygon(streets, start, sectors, finder.GetLongestSegment());
+        BuildDriveTimePolygon(streets, start, sectors, finder.GetLongestSegment(), breaker);
     const double shortest = kShortestDentedEdge * Perimeter(ring) / sectors;
 
     std::vector<SGeoPoint> outline;

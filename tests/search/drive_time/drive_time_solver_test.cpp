@@ -245,11 +245,39 @@ TEST_F(DriveTimeSolver, StopsWhenTheHostWantsIt) {
     const CDTInputsI inputs = Ask(900, {300, 600});
     CDriveTimeSolver solver(town_->GetNetwork(), {.impedance = u"Time", .turnCosts = {}});
     DeveloperLines lines;
-    for (const int questions : {1, 3, 10, 30}) {
+    for (int questions = 1; questions <= 40; ++questions) {
         EXPECT_THROW(Solve(solver, inputs, questions), CUserException) << questions;
         EXPECT_NE(lines.Take().find("KT: Poligon = "), std::string::npos) << questions;
     }
     EXPECT_EQ(Solve(solver, inputs).value()[1].outline, Solve(inputs).value()[1].outline);
+}
+
+// The more limits, the longer it takes to list the streets of their zones once the search is over.
+TEST_F(DriveTimeSolver, AsksTheHostWhileItListsStreets) {
+    class StopWhenSolved final : public CGenericBrkI {
+    public:
+        bool ShouldStop() override {
+            ++questions_;
+            return lines_.Take().find("KT: Solve") != std::string::npos;
+        }
+        int GetQuestions() const { return questions_; }
+
+    private:
+        DeveloperLines lines_;
+        int questions_ = 0;
+    };
+    Open({writer::MakeGrid(30, 30, 1)});
+    const auto countQuestions = [&](float limitCount) {
+        CDTInputsI inputs = Ask(900, {});
+        for (float limit = 1; limit <= limitCount; ++limit)
+            inputs.limits.push_back(1000 + limit);
+        CDriveTimeSolver solver(town_->GetNetwork(), {.impedance = u"Time"});
+        XJ::CProgressIndI progress;
+        StopWhenSolved breaker;
+        EXPECT_THROW(solver.Solve(inputs, progress, breaker), CUserException);
+        return breaker.GetQuestions();
+    };
+    EXPECT_GE(countQuestions(100), countQuestions(1) + 99);
 }
 
 TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
@@ -259,7 +287,8 @@ TEST(ZoneDump, ListsWholeStreetsAfterTheirParts) {
     const uint32_t other = level.GetRecordEdge(1, true);
     const auto store = std::make_shared<CDTShapeStore>();
     CDTZoneDump dump(store);
-    dump.AddLevel(level, {{other, 0, 50}, {along, 0, 100}, {along ^ 1, 10, 30}});
+    CW32UICntxNull quiet;
+    dump.AddLevel(level, {{other, 0, 50}, {along, 0, 100}, {along ^ 1, 10, 30}}, quiet.GetBreaker());
     const std::vector<SDTStreetPiece>& pieces = dump.GetPieces();
     ASSERT_EQ(pieces.size(), 3U);
     EXPECT_EQ(pieces[0].edge, other);
