@@ -1,6 +1,7 @@
 #include "directions/rules/rule.h"
 
 #include <algorithm>
+#include <vector>
 
 #include <unicode/uchar.h>
 

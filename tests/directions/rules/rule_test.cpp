@@ -96,6 +96,9 @@ TEST_F(RuleTextTest, AnswersAsItsOperatorsSay) {
         const RandomRules::Rule rule = RandomRules(seed).MakeRule();
         EXPECT_EQ(Evaluate(rule.text), rule.holds) << "seed " << seed;
     }
+    const std::u16string inBrackets =
+        std::u16string(100, u'(') + u"checkValue(A,1)" + std::u16string(100, u')');
+    EXPECT_EQ(Evaluate(inBrackets), 0b10101010U);
 }
 
 TEST_F(RuleTextTest, RefusesWhatIsNoRule) {

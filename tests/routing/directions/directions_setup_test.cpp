@@ -7,6 +7,9 @@
 
 #include "blockdb/storage/writer/table_writer.h"
 #include "framework/object/error.h"
+#include "network/writer/dataset_writer.h"
+#include "network/writer/directions_tables.h"
+#include "network/writer/landmarks_writer.h"
 #include "platform/utf8.h"
 #include "support/failure.h"
 #include "support/temporary_folder.h"
@@ -112,6 +115,22 @@ TEST_F(DirectionsSetup, DiffersByLocale) {
     EXPECT_EQ(swiss.lengthAttribute, u"LENGTH") << "no directions could be given without it";
     EXPECT_EQ(swiss.timeAttribute, u"TIME");
     EXPECT_EQ(swiss.signPosts, setup.everywhere.signPosts) << "those of the first such locale";
+}
+
+TEST_F(DirectionsSetup, LeavesOutLandmarksThatALocaleLacks) {
+    writer::WriteDataset(folder_.Native(), {writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout)});
+    writer::AddLandmarks(folder_.Native(), {{.type = "JG", .text = "Mill", .stretch = {}}});
+    writer::AddRoadSplits(folder_.Native(), {{1, {}, {{1}, {2}}}});
+    writer::InsertText(
+        folder_.Native() / "city.rs", "<dd:DrivingDirections version=\"1.0\">",
+        R"(<dd:Locales><dd:Locale language="de" country="AT"><dd:Landmarks/></dd:Locale></dd:Locales>)");
+    const CDescriptorReader reader(folder_.Path("city.rs"));
+    const CDirSetupLocaleIm setup = CreateDirSetup(CDirDataDescriptor(reader));
+    EXPECT_TRUE(setup.everywhere.roadSplits);
+    EXPECT_FALSE(setup.everywhere.landmarks.empty());
+    const CDirSetupI& austrian = setup.SelectLocale({u"de", u"AT"});
+    EXPECT_FALSE(austrian.roadSplits);
+    EXPECT_TRUE(austrian.landmarks.empty());
 }
 
 TEST_F(DirectionsSetup, IsRefusedWithoutTheSignsThatItNames) {
