@@ -22,7 +22,7 @@ void CRoadGroupsInfoI::AddGroup(float speed, std::u16string_view name,
 }
 
 void CRoadGroupsInfoI::Texts::Add(std::u16string_view text) {
-    constexpr size_t kMostUnits = size_t{1} << 26;  // 128 MB, for a million texts of 64 characters
+    constexpr size_t kMostUnits = 100'000'000;  // 200 MB, for five million texts of 20 characters
     const auto count = static_cast<uint32_t>(places_.size());
     if (count > 0 && Find(count - 1) == text) return places_.push_back(places_.back());
     Require(text.size() <= kMostUnits - all_.size(), kXJInvalidContent, {},

@@ -43,13 +43,13 @@ HRESULT SpeedGroup::put_Speed(float value) {
 }
 
 HRESULT SpeedGroup::get_Name(BSTR* name) {
-    return GiveText(router_->View().GetNetwork().GetDefaultRoadGroups()->GetName(group_), name);
+    return GiveText(router_->View().GetNetwork().GetRoadGroups()->GetName(group_), name);
 }
 
 HRESULT SpeedGroup::get_Query(BSTR* query) {
     if (!query) return E_POINTER;
     *query = nullptr;
-    const auto text = router_->View().GetNetwork().GetDefaultRoadGroups()->GetQuery(group_);
+    const auto text = router_->View().GetNetwork().GetRoadGroups()->GetQuery(group_);
     return text ? GiveText(*text, query) : S_OK;
 }
 

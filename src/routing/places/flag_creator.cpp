@@ -84,12 +84,10 @@ std::optional<CRtFlag> CRtFlagCreatorI::CreateFlag(const CRtFlagCreatorContextI&
 
 std::optional<CRtFlagCreatorI::SFoundStreet> CRtFlagCreatorI::FindStreet(
     const CRtFlagCreatorContextI& context) {
-    const CPrjDistance& distance = map_.GetDistance();
+    const auto [x, y] = context.point;
     std::optional<SFoundStreet> found;
-    for (const SGeoExtent& square : distance.Repeat(distance.Around(context.point, context.searchMiles))) {
-        const SGeoPoint middle{(square.left + square.right) / 2, context.point.y};
-        FindStreet(context, distance.Beside(context.point, middle), found);
-    }
+    for (const SGeoExtent& place : map_.GetDistance().Repeat({x, y, x, y}))
+        FindStreet(context, {place.left, y}, found);
     return found;
 }
 
