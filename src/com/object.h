@@ -187,6 +187,12 @@ HRESULT Refuse(Interface** out, HRESULT reason = E_FAIL) {
     *out = nullptr;
     return reason;
 }
+/// An item by its index, as hosts count; null when there is none.
+template <class List>
+auto* FindItem(List& list, int32_t index) {
+    return index >= 0 && static_cast<size_t>(index) < list.size() ? &list[static_cast<size_t>(index)]
+                                                                  : nullptr;
+}
 /// Holds an object from the first request for it on. Threads that ask at once get the same one. There is no
 /// lock: those that draw the lines of one route would wait for each other.
 template <class Interface>

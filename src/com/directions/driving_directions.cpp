@@ -58,8 +58,8 @@ HRESULT DrivingDirections::get_Envelope(IKTRouterEnvelope** envelope) {
 }
 
 HRESULT DrivingDirections::get_Item(int32_t index, IKTDirItem** item) {
-    const bool isItem = index >= 0 && static_cast<size_t>(index) < items_.size();
-    return isItem ? Give(items_[static_cast<size_t>(index)], item) : Refuse(item, E_INVALIDARG);
+    const ComPtr<IKTDirItem>* const found = FindItem(items_, index);
+    return found ? Give(*found, item) : Refuse(item, E_INVALIDARG);
 }
 
 }  // namespace com

@@ -15,12 +15,12 @@ public:
 
     HRESULT get_Count(int32_t* count) override { return Give(Count(), count); }
     HRESULT get_Item(int32_t index, Item** item) override {
-        return HasItem(index) ? Give(items_[static_cast<size_t>(index)], item) : Refuse(item);
+        const ComPtr<Item>* const found = FindItem(items_, index);
+        return found ? Give(*found, item) : Refuse(item);
     }
 
 protected:
     int32_t Count() const { return static_cast<int32_t>(items_.size()); }
-    bool HasItem(int32_t index) const { return index >= 0 && index < Count(); }
 
     std::vector<ComPtr<Item>> items_;
 };
@@ -35,14 +35,14 @@ public:
     HRESULT Add(Item* item) override { return Insert(this->Count(), item); }
     HRESULT Insert(int32_t index, Item* item) override {
         if (!item) return E_POINTER;
-        if (index != this->Count() && !this->HasItem(index)) return E_FAIL;
+        if (index != this->Count() && !FindItem(this->items_, index)) return E_FAIL;
         return ComGuard([&] {
             this->items_.insert(this->items_.begin() + index, item);
             return S_OK;
         });
     }
     HRESULT Remove(int32_t index) override {
-        if (!this->HasItem(index)) return E_FAIL;
+        if (!FindItem(this->items_, index)) return E_FAIL;
         const auto place = this->items_.begin() + index;
         const ComPtr<Item> removed = std::move(*place);
         this->items_.erase(place);

@@ -17,11 +17,13 @@ HRESULT KTDTInput::put_LimitCount(int32_t value) {
 HRESULT KTDTInput::get_Limit(int32_t index, double* limit) {
     if (!limit) return E_POINTER;
     *limit = 0;
-    return HasLimit(index) ? Give(limits_[static_cast<size_t>(index)], limit) : E_FAIL;
+    const double* const found = FindItem(limits_, index);
+    return found ? Give(*found, limit) : E_FAIL;
 }
 
 HRESULT KTDTInput::put_Limit(int32_t index, double limit) {
-    return HasLimit(index) ? Take(limit, limits_[static_cast<size_t>(index)]) : E_FAIL;
+    double* const found = FindItem(limits_, index);
+    return found ? Take(limit, *found) : E_FAIL;
 }
 
 CDTInputsI ReadDriveTimeInput(IKTDTInput& input) {
@@ -45,9 +47,10 @@ CDTInputsI ReadDriveTimeInput(IKTDTInput& input) {
 HRESULT KTDTDump::get_Item(int32_t index, IKTPointsCollection** shape) {
     if (!shape) return E_POINTER;
     *shape = nullptr;
-    if (index < 0 || static_cast<size_t>(index) >= streets_.numbers.size()) return E_FAIL;
+    const uint32_t* const line = FindItem(streets_.numbers, index);
+    if (!line) return E_FAIL;
     return ComGuard([&] {
-        *shape = ListPoints(streets_.store->GetLine(streets_.numbers[static_cast<size_t>(index)])).Detach();
+        *shape = ListPoints(streets_.store->GetLine(*line)).Detach();
         return S_OK;
     });
 }
@@ -60,17 +63,17 @@ KTDTOutput::KTDTOutput(std::span<const float> limits, std::vector<CDTZoneInfoI> 
 
 HRESULT KTDTOutput::get_Value(int32_t index, double* limit) {
     if (!limit) return E_POINTER;
-    const SArea* const area = FindArea(index);
+    const SArea* const area = FindItem(areas_, index);
     return area ? Give(area->limit, limit) : E_FAIL;
 }
 
 HRESULT KTDTOutput::get_Polygon(int32_t index, IKTPolygon** polygon) {
-    const SArea* const area = FindArea(index);
+    const SArea* const area = FindItem(areas_, index);
     return area ? Give(area->polygon, polygon) : Refuse(polygon);
 }
 
 HRESULT KTDTOutput::get_Dump(int32_t index, IKTDTDump** dump) {
-    const SArea* const area = FindArea(index);
+    const SArea* const area = FindItem(areas_, index);
     return area ? Give(area->dump, dump) : Refuse(dump);
 }
 

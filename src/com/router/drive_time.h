@@ -24,8 +24,6 @@ public:
     HRESULT put_SecondSwitch(VARIANT_BOOL value) override { return Take(value, leavesOrigin_); }
 
 private:
-    bool HasLimit(int32_t index) const { return index >= 0 && static_cast<size_t>(index) < limits_.size(); }
-
     ComPtr<IKTFlag> origin_{};
     std::vector<double> limits_{};
     VARIANT_BOOL usesUpperLevels_ = VARIANT_TRUE;
@@ -72,11 +70,6 @@ private:
         ComPtr<IKTPolygon> polygon;
         ComPtr<IKTDTDump> dump;
     };
-
-    const SArea* FindArea(int32_t index) const {
-        return index >= 0 && static_cast<size_t>(index) < areas_.size() ? &areas_[static_cast<size_t>(index)]
-                                                                        : nullptr;
-    }
 
     std::vector<SArea> areas_{};
 };

@@ -10,15 +10,10 @@ namespace com {
 
 namespace {
 
-bool HasIndex(const std::vector<CRouterRestrictionI>& restrictions, int32_t index) {
-    return index >= 0 && static_cast<size_t>(index) < restrictions.size();
-}
-
 std::optional<CRouterRestrictionI> FindRestriction(SharedRouter& router, int32_t index) {
     const auto lock = router.LockSettings();
-    const std::vector<CRouterRestrictionI>& restrictions = router.View().GetSettings().restrictions;
-    if (!HasIndex(restrictions, index)) return std::nullopt;
-    return restrictions[static_cast<size_t>(index)];
+    const CRouterRestrictionI* const found = FindItem(router.View().GetSettings().restrictions, index);
+    return found ? std::optional(*found) : std::nullopt;
 }
 
 }  // namespace
@@ -113,7 +108,7 @@ HRESULT Router::RemoveRestriction(int32_t index) {
     return router_->Use(*this, [&](CRouterI& router) {
         const auto lock = router_->LockSettings();
         std::vector<CRouterRestrictionI>& restrictions = router.ChangeSettings().restrictions;
-        if (!HasIndex(restrictions, index)) return E_INVALIDARG;
+        if (!FindItem(restrictions, index)) return E_INVALIDARG;
         restrictions.erase(restrictions.begin() + index);
         return S_OK;
     });
