@@ -12,6 +12,7 @@
 #include <sys/wait.h>
 
 #include "network/writer/dataset_writer.h"
+#include "network/writer/levels.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -135,6 +136,16 @@ TEST(HostProgram, ClosesOutlinesOfAreasCounterclockwise) {
     EXPECT_NEAR(easternmost["0.1"], 10.008977, 1e-6);
     EXPECT_NEAR(easternmost["0.2"], 10.010142, 1e-6);
     EXPECT_NEAR(easternmost["0.3"], 10.011306, 1e-6);
+}
+
+// The level above has fast roads only, and none of them near the north-eastern corner.
+TEST(HostProgram, ReachesAllStreetsOfLargeAreas) {
+    const TemporaryFolder folder;
+    const writer::Network town = writer::MakeGrid(105, 105, 1);
+    writer::WriteDataset(folder.Native(),
+                         {writer::NumberNetwork(town), writer::NumberNetwork(writer::MakeUpperLevel(town))});
+    const Output area = RunHost("--minutes 1000 " + Quote(folder.Native() / "city.rs") + " 10,50");
+    EXPECT_NE(area.text.find("[10.8125,50.8125]"), area.text.npos) << area.text;
 }
 
 TEST(HostProgram, TellsLengthsAndTimesAsPeopleDo) {

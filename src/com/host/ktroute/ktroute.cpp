@@ -233,6 +233,7 @@ void FindAreas(const std::string& network, const Place& origin, const std::vecto
     Check(input->put_LimitCount(count), "there are too many limits");
     for (int32_t i = 0; i < count; ++i)
         input->put_Limit(i, minutes[static_cast<size_t>(i)] * 60);
+    input->put_FirstSwitch(VARIANT_FALSE);  // no upper levels: with these, more minutes may reach less
     ComPtr<IKTDTOutput> areas;
     Check(router.Query<IKTDTRouter>()->SolveDriveTime(input.Get(), nullptr, areas.Put()),
           "the areas cannot be computed");
