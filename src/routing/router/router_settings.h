@@ -11,7 +11,7 @@
 struct SRouterSettings {
     std::u16string impedance{};  ///< the cost to be least
     std::vector<CRouterRestrictionI> restrictions{};
-    std::map<uint32_t, float> speeds{};  ///< by road group, where the host has changed them
+    std::map<uint32_t, float> speeds{};  ///< by road group, where the host has ever changed them
     UTurns uTurns = UTurns::always;
     float roadPreference = 50;  ///< how much a driver likes fast roads, from 0 to 100
 

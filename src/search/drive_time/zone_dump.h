@@ -12,7 +12,7 @@
 /// The streets of a zone, and their lines once these are read.
 class CDTZoneDump {
 public:
-    /// The lines are read into the store, which zones may share.
+    /// Zones may share the store. The readers below must fill the same one.
     explicit CDTZoneDump(std::shared_ptr<const CDTShapeStore> lines) : lines_(std::move(lines)) {}
 
     /// The lowest level must be added first. The portions must be in the order of their edges, with no more
