@@ -329,7 +329,8 @@ struct IKTRestriction : IDispatch {
 };
 
 /// Puts points on the nearest street that no ktProhibit of the router closes, or answers E_FAIL when there is
-/// none within the search distance. Bearings are in degrees clockwise from north.
+/// none within the search distance. Times at which streets are closed do not count. Bearings are in degrees
+/// clockwise from north.
 struct IKTFlagCreator : IDispatch {
     static constexpr GUID iid = "8A4BB863-0C3F-4897-AA09-1479A4B76A6F"_guid;
     virtual HRESULT CreateFlag(IKTRouterPoint* point, IKTFlag** flag) = 0;
@@ -422,7 +423,8 @@ struct IKTRouterSetup2 : IKTRouterSetup {
 /// Opens datasets by the paths of their descriptors, such as /data/city.rs or, the same, C:\data\city.rs. The
 /// whole path of each file of a dataset may have up to 257 characters.
 /// A router keeps 4 files open, and some 22 with three levels and timetables. The system may have to allow
-/// more of them to a host with many routers.
+/// more of them to a host with many routers. They stay open until the router's flag creator, barriers, road
+/// preferences, speed groups and access to attributes are released, too.
 ///
 /// The configuration is the file that says what driving directions tell. Their phrases lie beside it in
 /// resources.xml, and those of other languages in folders such as de. Directions are in the language of the
@@ -452,7 +454,7 @@ struct IKTDTInput : IUnknown {
     virtual HRESULT get_Limit(int32_t index, double* secondsOrMiles) = 0;
     virtual HRESULT put_Limit(int32_t index, double secondsOrMiles) = 0;
     /// Whether the search may use upper levels. Large areas are found sooner then, but far from the origin
-    /// they only go around the faster roads that these levels have.
+    /// they only go around the faster roads that these levels have, so a larger limit may reach less.
     virtual HRESULT get_FirstSwitch(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_FirstSwitch(VARIANT_BOOL value) = 0;
     virtual HRESULT get_SecondSwitch(VARIANT_BOOL* value) = 0;  ///< on: away from the origin; off: towards it
