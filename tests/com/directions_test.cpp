@@ -371,6 +371,7 @@ TEST_F(StyledRoute, TellsLengthsAsTheHostWants) {
         int32_t unitInUse;
     } cases[] = {
         {ktKilometers, "Total: 2.6 km, 2 minutes", 0.1397, ktKilometers},
+        {6, "Total: 2.6 km, 2 minutes", 0.1397, ktKilometers},  // no nautical miles
         {7, "Total: 2.6 km, 2 minutes", 0.1397, ktKilometers},
         {ktMeters, "Total: 2562 m, 2 minutes", 139.7, ktMeters},
         {ktFeet, "Total: 8406 feet, 2 minutes", 458.4, ktFeet},

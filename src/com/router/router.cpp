@@ -119,9 +119,10 @@ void Router::ApplyModes(CRouterI& router) {
     if (uTurns >= ktUTurnsNever && uTurns <= ktUTurnsAtDeadEnds)
         router.ChangeSettings().uTurns = static_cast<UTurns>(uTurns - 1);
     CDirGeneratorI& directions = router.GetDirectionsGenerator();
-    const bool isUnit = lengthUnit_ >= ktMiles && lengthUnit_ <= ktYards;
+    // Hosts count the units from 1, and only styles choose nautical miles.
+    const auto unit = static_cast<DistanceUnit>(lengthUnit_ - 1U);
     // When the dataset does not know the unit, hosts see which one is in use instead.
-    if (!isUnit || !directions.SetLengthUnits(static_cast<DistanceUnit>(lengthUnit_ - 1)))
+    if (unit == DistanceUnit::nauticalMile || !directions.SetLengthUnits(unit))
         lengthUnit_ = static_cast<int32_t>(directions.GetLengthUnits()) + 1;
 }
 

@@ -67,7 +67,7 @@ private:
     // Objects that the host keeps outlive this one; they hold the engine's router themselves.
     std::shared_ptr<SharedRouter> router_;
     ComPtr<TripPlanSettings> tripPlanSettings_ = Make<TripPlanSettings>();
-    // Hosts may set any number; a solve only passes on those that mean something.
+    // Hosts may set any number; a solve only uses those that mean something.
     std::atomic<int32_t> uTurnPolicy_ = ktUTurnsAlways;
     std::atomic<int32_t> lengthUnit_ = ktMiles;
     // Made when they are first asked for.

@@ -1,7 +1,5 @@
 #include "directions/generator/output.h"
 
-#include <array>
-
 #include "directions/generator/item_geometry.h"
 #include "directions/generator/item_times.h"
 #include "directions/generator/maneuver_type.h"
@@ -13,8 +11,15 @@ namespace {
 
 double ConvertLength(double miles, DistanceUnit unit) {
     constexpr double kMetres = kMetresPerRoundMile;
-    constexpr std::array kUnitsPerMile{1.0, kMetres / 1000, kMetres, 5280.0, 1760.0, kMetres / 1853};
-    return miles * kUnitsPerMile[static_cast<size_t>(unit)];
+    switch (unit) {
+        case DistanceUnit::mile: break;
+        case DistanceUnit::kilometer: return miles * (kMetres / 1000);
+        case DistanceUnit::meter: return miles * kMetres;
+        case DistanceUnit::foot: return miles * 5280;
+        case DistanceUnit::yard: return miles * 1760;
+        case DistanceUnit::nauticalMile: return miles * (kMetres / 1853);
+    }
+    return miles;
 }
 
 }  // namespace
