@@ -1,6 +1,7 @@
 #include "tables/road_groups_file.h"
 
 #include <limits>
+#include <memory>
 
 #include <gtest/gtest.h>
 
@@ -56,14 +57,14 @@ TEST(RoadGroups, HaveTextsThatFitIntoMemory) {
         using CRoadGroupsInfoI::AddGroup;
     } groups;
     const std::u16string text(10'000'000, u'x');
-    for (int i = 0; i < 20; ++i)
+    for (int i = 0; i < 11; ++i)
         groups.AddGroup(30, text, text);
-    EXPECT_EQ(groups.GetName(19), text);
-    EXPECT_EQ(groups.GetQuery(19), text);
-    const CXJExceptionI failure = GetFailure([&] {
-        for (char16_t last = u'A'; last <= u'Z'; ++last)
-            groups.AddGroup(30, text + last);
-    });
+    EXPECT_EQ(groups.GetName(10), text);
+    EXPECT_EQ(groups.GetQuery(10), text);
+    // Alone, this one would fit. It is refused before anybody reads it, so the test never takes its memory.
+    constexpr size_t kLength = 95'000'000;
+    const auto other = std::make_unique_for_overwrite<char16_t[]>(kLength);
+    const CXJExceptionI failure = GetFailure([&] { groups.AddGroup(30, {other.get(), kLength}); });
     EXPECT_EQ(failure.code, kXJInvalidContent);
     EXPECT_EQ(failure.message, u"The names or conditions of its road groups are too long");
 }
