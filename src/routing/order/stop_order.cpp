@@ -17,6 +17,12 @@ constexpr int32_t kPatience = 100;  ///< rounds without a new best way
 constexpr int32_t kMaxRounds = 1000;
 constexpr int32_t kLongestPart = 100;
 
+/// Compares the costs that a change would touch. Where one is NaN, nothing is shorter.
+bool IsShorter(double changed, double present) {
+    constexpr double kMinGain = 1e-6;  // less may be rounding
+    return changed < present * (1 - kMinGain);
+}
+
 class OrderSearch {
 public:
     OrderSearch(uint32_t stops, const std::function<double(uint32_t, uint32_t)>& distance)
@@ -48,7 +54,9 @@ public:
         }
         order_ = std::move(best);
         MeasureSteps();
-        RemoveDetours();
+        do
+            RemoveDetours();
+        while (MoveStops());
         return order_;
     }
 
@@ -109,7 +117,6 @@ private:
     /// Reverses parts of any length for as long as that makes the way shorter. The rounds look at short parts
     /// only, and are too few to move each of thousands of stops.
     void RemoveDetours() {
-        constexpr double kMinGain = 1e-6;  // of the costs that change; less may be rounding
         for (bool hasChanged = true; hasChanged;) {
             hasChanged = false;
             for (int32_t from = 1; from <= stops_ - 3; ++from)
@@ -117,11 +124,43 @@ private:
                     const double present = double{steps_[from - 1]} + steps_[to];
                     const double reversed =
                         double{Row(order_[from - 1])[order_[to]]} + Row(order_[from])[order_[to + 1]];
-                    if (!(reversed < present * (1 - kMinGain))) continue;  // also when one is NaN
+                    if (!IsShorter(reversed, present)) continue;
                     Reverse(from, to);
                     hasChanged = true;
                 }
         }
+    }
+
+    /// Moves each stop that makes the way shorter elsewhere: often, no single reversal does. Answers whether
+    /// there was one.
+    bool MoveStops() {
+        bool hasMoved = false;
+        for (int32_t from = 1; from <= stops_ - 2; ++from) {
+            const int32_t to = FindPlace(from);
+            if (to == from) continue;
+            // The first brings the stop there, the second puts those that it passes in order again.
+            Reverse(std::min(from, to), std::max(from, to));
+            if (to < from)
+                Reverse(to + 1, from);
+            else
+                Reverse(from, to - 1);
+            hasMoved = true;
+        }
+        return hasMoved;
+    }
+
+    /// The first position to which the stop at `from` may move to make the way shorter, or else its own.
+    int32_t FindPlace(int32_t from) const {
+        const float* costs = Row(order_[from]);
+        const double direct = Row(order_[from - 1])[order_[from + 1]];
+        const double present = double{steps_[from - 1]} + steps_[from];
+        for (int32_t to = 1; to <= stops_ - 2; ++to) {
+            if (to == from) continue;
+            const int32_t next = to < from ? to : to + 1;
+            const double moved = direct + costs[order_[next - 1]] + costs[order_[next]];
+            if (IsShorter(moved, present + steps_[next - 1])) return to;
+        }
+        return from;
     }
 
     int32_t stops_;

@@ -28,6 +28,14 @@ double Length(const std::vector<Point>& points, const std::vector<uint32_t>& ord
     return length;
 }
 
+std::vector<Point> DrawTown(size_t stops, std::mt19937& random) {
+    std::uniform_real_distribution<double> coordinate(0, 1);
+    std::vector<Point> points(stops);
+    for (Point& point : points)
+        point = {coordinate(random), coordinate(random)};
+    return points;
+}
+
 TEST(StopOrder, KeepsTheFirstAndTheLastStop) {
     for (uint32_t stops = 0; stops < 4; ++stops) {
         std::vector<uint32_t> order(stops);
@@ -42,13 +50,10 @@ TEST(StopOrder, KeepsTheFirstAndTheLastStop) {
 
 TEST(StopOrder, ComesCloseToTheShortestWay) {
     std::mt19937 random(1);
-    std::uniform_real_distribution<double> coordinate(0, 1);
     int shortest = 0;
     constexpr int kTowns = 200;
     for (int town = 0; town < kTowns; ++town) {
-        std::vector<Point> points(8);
-        for (Point& point : points)
-            point = {coordinate(random), coordinate(random)};
+        const std::vector<Point> points = DrawTown(8, random);
         std::vector<uint32_t> order(points.size());
         std::iota(order.begin(), order.end(), 0);
         double best = Length(points, order);
@@ -59,6 +64,27 @@ TEST(StopOrder, ComesCloseToTheShortestWay) {
         shortest += found <= best + 1e-6;
     }
     EXPECT_GE(shortest, kTowns * 95 / 100);
+}
+
+TEST(StopOrder, LeavesNoStopThatIsBetterElsewhere) {
+    std::mt19937 random(1);
+    for (int town = 0; town < 20; ++town) {
+        std::vector<Point> points = DrawTown(60, random);
+        points.back() = points.front();
+        const std::vector<uint32_t> order = Optimize(points);
+        const double length = Length(points, order);
+        for (size_t from = 1; from + 1 < order.size(); ++from)
+            for (size_t to = 1; to + 1 < order.size(); ++to) {
+                std::vector<uint32_t> moved = order;
+                moved.erase(moved.begin() + from);
+                moved.insert(moved.begin() + to, order[from]);
+                std::vector<uint32_t> turned = order;
+                const auto [first, last] = std::minmax(from, to);
+                std::reverse(turned.begin() + first, turned.begin() + last + 1);
+                ASSERT_GE(std::min(Length(points, moved), Length(points, turned)), length - 1e-5)
+                    << "town " << town << ", positions " << from << " and " << to;
+            }
+    }
 }
 
 TEST(StopOrder, BringsOrderIntoManyStops) {
