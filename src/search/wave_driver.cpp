@@ -80,7 +80,7 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
                                   XJ::CProgressIndI& progress, CGenericBrkI& breaker,
                                   const MakeLegClock& makeClock) {
     const CAtEnd end([this] { EndSearch(); });
-    const SLeg leg{departure, arrival, progress, breaker, makeClock != nullptr};
+    SLeg leg{departure, arrival, progress, breaker, makeClock != nullptr};
     const bool isTimed = makeClock && DependOnTime();
     CResultPath path = (isTimed ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
     if (!isTimed)
@@ -131,6 +131,7 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     const bool isAsUsual = std::ranges::none_of(usual.elements, [this](const SResultPathElement& part) {
         return part.isAvoided && !IsAvoided(part);
     });
+    leg.needsWayRound |= !isAsUsual || usualDrive.cost > (1 + kToleranceOfPath) * usual.cost;
     if (isAsUsual) keepBetter(usual, usualDrive);
     bool isUsable = false;
     uint32_t closedPaths = 0;
@@ -258,7 +259,23 @@ bool CWaveDriver::DrivesBannedTurn(const SLeg& leg, const CResultPath& path, con
     return false;
 }
 
-SWavePath CWaveDriver::FindPath(const SLeg& leg) {
+/// The cheapest path of a leg. Barriers rarely stand in its way. So the levels above are first searched as if
+/// there were none, and the leg is only searched again where its path meets one.
+SWavePath CWaveDriver::FindPath(SLeg& leg) {
+    SWavePath path = SearchLevels(leg);
+    if (leg.needsWayRound || !MeetsBarrier(path.elements)) return path;
+    leg.needsWayRound = true;
+    return SearchLevels(leg);
+}
+
+bool CWaveDriver::MeetsBarrier(const CResultPath& path) const {
+    return std::ranges::any_of(path, [this](const SResultPathElement& part) {
+        const CLevelBarriersImpl& barriers = network_.GetLevel(part.level).GetBarriers();
+        return !barriers.IsPassable(part.edge, part.from, part.to);
+    });
+}
+
+SWavePath CWaveDriver::SearchLevels(const SLeg& leg) {
     // Where a level has no way between many exits, it hardly has one between more.
     constexpr int kAttempts = 2;
     GetSearch(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
@@ -290,7 +307,7 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level, std::span<int> 
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
         GetSearch(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()),
                                          GetPlaces(waves.GetBackwardWave()), &waves, leg.clock,
-                                         MakeEstimate(leg, level + 1));
+                                         MakeEstimate(leg, level + 1), !leg.needsWayRound);
         const SWavePath above = FindPath(leg, level + 1, attemptsAbove);
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.
@@ -315,7 +332,10 @@ bool CWaveDriver::EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& cri
 }
 
 CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {
-    return {settings_.GetLevelParams(level),
+    constexpr uint32_t kAreaOfTown = 100'000;
+    SSolverLevelParams params = settings_.GetLevelParams(level);
+    if (leg.needsWayRound) params.areaMax = std::max(params.areaMax, kAreaOfTown);
+    return {params,
             network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0),
             hasEstimate_ ? CExitCriteria::Shape::strip : CExitCriteria::Shape::circles};
 }

@@ -46,14 +46,18 @@ private:
         CGenericBrkI& breaker;
         bool hasStart;                     ///< when it is driven, so that it gets times
         const SLegClock* clock = nullptr;  ///< null when costs do not depend on the time
+        /// Whether the usual way is closed or jammed. Small streets may lead round, which only the lower
+        /// levels have.
+        bool needsWayRound = false;
     };
 
     SLevelSearch& GetSearch(uint32_t index);
     void EndSearch();
     bool DependOnTime();
-    /// The cheapest path of a leg.
-    SWavePath FindPath(const SLeg& leg);
+    SWavePath FindPath(SLeg& leg);
+    SWavePath SearchLevels(const SLeg& leg);
     SWavePath FindPath(const SLeg& leg, uint32_t level, std::span<int> attemptsAbove);
+    bool MeetsBarrier(const CResultPath& path) const;
     bool EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& criteria);
     CLengthEstimate* MakeEstimate(const SLeg& leg, uint32_t level);
     SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);

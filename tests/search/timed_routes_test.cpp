@@ -401,7 +401,7 @@ TEST_F(TimedRoutes, AreOpenAndHardlySlowerThanThoseOfAPlainSearch) {
             }
         }
         EXPECT_GT(found, hasUpperLevel ? 40 : 500);
-        EXPECT_EQ(climbs > 30, hasUpperLevel);
+        EXPECT_EQ(climbs > 5, hasUpperLevel);
         EXPECT_GT(quickest, found * (hasUpperLevel ? 0.7 : 0.95));
         EXPECT_LT(share / found, hasUpperLevel ? 1.02 : 1.005);
         EXPECT_LT(worst, 2);
@@ -469,6 +469,54 @@ TEST_F(TimedRoutes, GoUpToLevelsThatKnowWhatHoldsThen) {
             EXPECT_LE(afternoon.back().cost, 1.001F * usual.back().cost) << from << " to " << to;
         }
         EXPECT_EQ(climbs > 0, isKnownAbove);
+    }
+}
+
+// Each seventh road of the level above is closed on one of its streets, by a barrier or from 8:00 to 12:00.
+// Only the lowest level has the small streets that lead round.
+TEST_F(TimedRoutes, LeadRoundClosedRoadsAsOnOneLevel) {
+    const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(60, 60, 1));
+    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
+    const writer::LevelMap map = writer::MapLevels(roads, streets);
+    std::vector<uint32_t> closed;
+    std::vector<writer::TimetableRow> hours;
+    for (uint32_t road = 0; road < roads.edges.size(); road += 7) {
+        closed.push_back(map.streets[road][map.streets[road].size() / 2].street);
+        hours.push_back({closed.back(), At(8), At(12), 0});
+        hours.push_back({road, At(8), At(12), 0, 1});
+    }
+    town_.emplace(std::vector{streets, roads}, "city.rs", std::vector<writer::Manoeuvre>{},
+                  std::vector<Timetable>{{"OneWay", "edge", hours}});
+    SSearchSettings settings = kByTime;
+    settings.levels = {{.areaMin = 50, .exitsMin = 1, .areaMax = 1000}};
+    CPathSolver solver(town_->GetNetwork(), settings);
+    settings.levels = {{.areaMax = std::numeric_limits<uint32_t>::max()}};
+    CPathSolver onOneLevel(town_->GetNetwork(), settings);
+    for (const bool isByClock : {false, true}) {
+        if (!isByClock)
+            for (const uint32_t street : closed)
+                town_->GetNetwork().GetBarriers().AddBarrier(street, 50, 1);
+        const MakeLegClock clock = isByClock ? LeaveAt(kDay + 9.0 / 24) : nullptr;
+        std::mt19937 random(1);
+        int climbs = 0;
+        double costs = 0;
+        double leastCosts = 0;
+        for (int pair = 0; pair < 200; ++pair) {
+            const auto place = [&] {
+                return PlaceOn(static_cast<uint32_t>(random() % streets.edges.size()), town_->GetLevel());
+            };
+            const SStopPosition stops[] = {place(), place()};
+            const CResultPath path = solver.Run(stops, host_, clock);
+            const CResultPath expected = onOneLevel.Run(stops, host_, clock);
+            ASSERT_EQ(path.empty(), expected.empty()) << pair;
+            if (path.empty()) continue;
+            climbs += std::ranges::find(path, 1u, &SResultPathElement::level) != path.end();
+            costs += path.back().cost;
+            leastCosts += expected.back().cost;
+        }
+        town_->GetNetwork().GetBarriers().RemoveAllBarriers();
+        EXPECT_GT(climbs, 10);
+        EXPECT_LT(costs, 1.01 * leastCosts);
     }
 }
 

@@ -39,10 +39,11 @@ public:
     /// Forgets the last search; its memory serves the next one. On a higher level, the search goes on from
     /// the exits of one `below`, which must stay as it is. With a clock, which must stay too, edges cost what
     /// they do when they are driven. When the clock does not run from the end, only the forward wave goes on.
-    /// The estimate, which must stay as well, is for costs that are miles.
+    /// The estimate, which must stay as well, is for costs that are miles. Who passes barriers drives on as
+    /// if there were none.
     void Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
                const CDoubleWave* below = nullptr, const SLegClock* clock = nullptr,
-               CLengthEstimate* estimate = nullptr);
+               CLengthEstimate* estimate = nullptr, bool passesBarriers = false);
     /// Goes on by so many steps of both waves. True when that was the end of the search. Throws
     /// CUserException when the breaker asks to stop.
     bool Run(CGenericBrkI& breaker, uint32_t steps);
@@ -109,6 +110,9 @@ private:
     float GoOn(const CSearchStar& star, const SWaveArrival& arrival);
     template <Travel travel, bool hasConditions>
     float EnterEdges(const CSearchStar& star, const SWaveArrival& arrival);
+    bool IsPassable(uint32_t edge, float from, float to) const {
+        return passesBarriers_ || barriers_.IsPassable(edge, from, to);
+    }
     template <Travel travel>
     bool IsOpenInPart(uint32_t edge) const;
     template <Travel travel>
@@ -153,6 +157,7 @@ private:
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;
     bool looksForExits_ = false;
+    bool passesBarriers_ = false;
     /// By the clock, each arrival goes on when it is its turn.
     bool dependsOnTime_ = false;
     bool hasConditions_ = false;  ///< whether more than costs counts for an edge
