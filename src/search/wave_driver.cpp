@@ -131,7 +131,8 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     const bool isAsUsual = std::ranges::none_of(usual.elements, [this](const SResultPathElement& part) {
         return part.isAvoided && !IsAvoided(part);
     });
-    leg.needsWayRound |= !isAsUsual || usualDrive.cost > (1 + kToleranceOfPath) * usual.cost;
+    const bool isAsGood = isAsUsual && usualDrive.cost < (1 + kToleranceOfPath) * usual.cost;
+    leg.needsWayRound |= !isAsGood;
     if (isAsUsual) keepBetter(usual, usualDrive);
     bool isUsable = false;
     uint32_t closedPaths = 0;
@@ -332,9 +333,12 @@ bool CWaveDriver::EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& cri
 }
 
 CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {
-    constexpr uint32_t kAreaOfTown = 100'000;
     SSolverLevelParams params = settings_.GetLevelParams(level);
-    if (leg.needsWayRound) params.areaMax = std::max(params.areaMax, kAreaOfTown);
+    if (leg.needsWayRound) {
+        constexpr uint32_t kEdgesOfTown = 50'000;  // that each wave comes to before it goes up
+        params.areaMin = std::max(params.areaMin, kEdgesOfTown);
+        params.areaMax = std::max(params.areaMax, 4 * kEdgesOfTown);
+    }
     return {params,
             network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0),
             hasEstimate_ ? CExitCriteria::Shape::strip : CExitCriteria::Shape::circles};

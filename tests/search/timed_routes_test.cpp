@@ -472,51 +472,74 @@ TEST_F(TimedRoutes, GoUpToLevelsThatKnowWhatHoldsThen) {
     }
 }
 
-// Each seventh road of the level above is closed on one of its streets, by a barrier or from 8:00 to 12:00.
-// Only the lowest level has the small streets that lead round.
-TEST_F(TimedRoutes, LeadRoundClosedRoadsAsOnOneLevel) {
-    const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(60, 60, 1));
-    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(streets.network));
-    const writer::LevelMap map = writer::MapLevels(roads, streets);
-    std::vector<uint32_t> closed;
-    std::vector<writer::TimetableRow> hours;
-    for (uint32_t road = 0; road < roads.edges.size(); road += 7) {
-        closed.push_back(map.streets[road][map.streets[road].size() / 2].street);
-        hours.push_back({closed.back(), At(8), At(12), 0});
-        hours.push_back({road, At(8), At(12), 0, 1});
+/// Two towns far from each other. A highway joins them, and a lane beside it that only the lowest level has.
+/// The other highway goes a long way round.
+writer::Network MakeTwoTowns() {
+    constexpr int kSize = 30;
+    constexpr double kDegreesApart = 5;
+    writer::Network towns = writer::MakeGrid(kSize, kSize, 1);
+    const writer::Network west = towns;
+    const auto count = static_cast<int>(west.junctions.size());
+    for (const auto [lon, lat] : west.junctions)
+        towns.junctions.push_back({lon + kDegreesApart, lat});
+    for (writer::Street street : west.streets) {
+        street.from += count;
+        street.to += count;
+        for (writer::LonLat& point : street.via)
+            point.lon += kDegreesApart;
+        towns.streets.push_back(std::move(street));
     }
-    town_.emplace(std::vector{streets, roads}, "city.rs", std::vector<writer::Manoeuvre>{},
-                  std::vector<Timetable>{{"OneWay", "edge", hours}});
-    SSearchSettings settings = kByTime;
-    settings.levels = {{.areaMin = 50, .exitsMin = 1, .areaMax = 1000}};
-    CPathSolver solver(town_->GetNetwork(), settings);
-    settings.levels = {{.areaMax = std::numeric_limits<uint32_t>::max()}};
-    CPathSolver onOneLevel(town_->GetNetwork(), settings);
-    for (const bool isByClock : {false, true}) {
-        if (!isByClock)
-            for (const uint32_t street : closed)
-                town_->GetNetwork().GetBarriers().AddBarrier(street, 50, 1);
-        const MakeLegClock clock = isByClock ? LeaveAt(kDay + 9.0 / 24) : nullptr;
-        std::mt19937 random(1);
-        int climbs = 0;
-        double costs = 0;
-        double leastCosts = 0;
-        for (int pair = 0; pair < 200; ++pair) {
-            const auto place = [&] {
-                return PlaceOn(static_cast<uint32_t>(random() % streets.edges.size()), town_->GetLevel());
-            };
-            const SStopPosition stops[] = {place(), place()};
-            const CResultPath path = solver.Run(stops, host_, clock);
-            const CResultPath expected = onOneLevel.Run(stops, host_, clock);
-            ASSERT_EQ(path.empty(), expected.empty()) << pair;
-            if (path.empty()) continue;
-            climbs += std::ranges::find(path, 1u, &SResultPathElement::level) != path.end();
-            costs += path.back().cost;
-            leastCosts += expected.back().cost;
-        }
+    towns.streets.back().name = "Arrival";
+    const auto join = [&](const char* name, double lat, double kmh, writer::RoadClass roadClass) {
+        towns.streets.push_back({.from = kSize - 1,
+                                 .to = count,
+                                 .via = {{10 + kDegreesApart / 2, lat}},
+                                 .name = name,
+                                 .kmh = kmh,
+                                 .roadClass = roadClass});
+    };
+    join("Highway", 50, 100, writer::RoadClass::highway);
+    join("Lane", 49.99, 80, writer::RoadClass::street);
+    join("Bypass", 47, 100, writer::RoadClass::highway);
+    return towns;
+}
+
+TEST_F(TimedRoutes, LeadRoundClosedHighwaysBySmallRoads) {
+    const writer::NumberedNetwork towns = writer::NumberNetwork(MakeTwoTowns());
+    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperLevel(towns.network));
+    const auto find = [](const writer::NumberedNetwork& level, std::string_view name) {
+        const std::vector<writer::Street>& streets = level.network.streets;
+        return static_cast<uint32_t>(std::ranges::find(streets, name, &writer::Street::name) -
+                                     streets.begin());
+    };
+    const uint32_t highway = find(towns, "Highway");
+    const std::vector<writer::TimetableRow> morning{{highway, At(8), At(12), 0},
+                                                    {find(roads, "Highway"), At(8), At(12), 0, 1}};
+    town_.emplace(std::vector{towns, roads}, "city.rs", std::vector<writer::Manoeuvre>{},
+                  std::vector<Timetable>{{"OneWay", "edge", morning}});
+    const SStopPosition stops[] = {PlaceOn(0, town_->GetLevel()),
+                                   PlaceOn(find(towns, "Arrival"), town_->GetLevel())};
+    const struct {
+        bool hasBarrier;
+        std::optional<double> hour;
+        CRouterRestrictionI::Kind kind;
+        std::string way;
+    } cases[]{{false, {}, CRouterRestrictionI::Kind::prohibit, "Highway"},
+              {true, {}, CRouterRestrictionI::Kind::prohibit, "Lane"},
+              {false, 13, CRouterRestrictionI::Kind::prohibit, "Highway"},
+              {false, 9, CRouterRestrictionI::Kind::prohibit, "Lane"},
+              {false, 9, CRouterRestrictionI::Kind::avoid, "Lane"}};
+    for (const auto& [hasBarrier, hour, kind, way] : cases) {
+        SSearchSettings settings = kByTime;
+        settings.restrictions[0].kind = kind;
+        if (hasBarrier) town_->GetNetwork().GetBarriers().AddBarrier(highway, 50, 1);
+        const CResultPath path = CPathSolver(town_->GetNetwork(), settings)
+                                     .Run(stops, host_, hour ? LeaveAt(kDay + *hour / 24) : MakeLegClock());
         town_->GetNetwork().GetBarriers().RemoveAllBarriers();
-        EXPECT_GT(climbs, 10);
-        EXPECT_LT(costs, 1.01 * leastCosts);
+        const bool drivesIt = std::ranges::any_of(path, [&](const SResultPathElement& part) {
+            return (part.level == 0 ? towns : roads).network.streets[part.edge / 2].name == way;
+        });
+        EXPECT_TRUE(drivesIt) << way << (hasBarrier ? ", barrier" : "") << ", hour " << hour.value_or(0);
     }
 }
 
