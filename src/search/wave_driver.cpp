@@ -261,7 +261,7 @@ bool CWaveDriver::DrivesBannedTurn(const SLeg& leg, const CResultPath& path, con
 }
 
 /// The cheapest path of a leg. Barriers rarely stand in its way. So the levels above are first searched as if
-/// there were none, and the leg is only searched again where its path meets one.
+/// there were none. Only where its path meets one, the leg needs a way round, and is searched again.
 SWavePath CWaveDriver::FindPath(SLeg& leg) {
     SWavePath path = SearchLevels(leg);
     if (leg.needsWayRound || !MeetsBarrier(path.elements)) return path;
@@ -282,7 +282,7 @@ SWavePath CWaveDriver::SearchLevels(const SLeg& leg) {
     GetSearch(0).waves.Start(GetPlaces(leg.departure), GetPlaces(leg.arrival), nullptr, leg.clock,
                              MakeEstimate(leg, 0));
     std::vector<int> attemptsAbove(network_.GetLevelCount(), kAttempts);
-    return FindPath(leg, 0, attemptsAbove);
+    return SearchLevels(leg, 0, attemptsAbove);
 }
 
 /// Null unless the way is to be short and an estimate can lead there.
@@ -295,7 +295,7 @@ CLengthEstimate* CWaveDriver::MakeEstimate(const SLeg& leg, uint32_t level) {
 
 /// The cheapest path between the starts of the waves on a level. Each level may try the one above only so
 /// often in a leg, however often it is tried itself.
-SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level, std::span<int> attemptsAbove) {
+SWavePath CWaveDriver::SearchLevels(const SLeg& leg, uint32_t level, std::span<int> attemptsAbove) {
     const uint32_t startTicks = platform::TickCount();
     CSearchLevel& costs = GetSearch(level).costs;
     CDoubleWave& waves = GetSearch(level).waves;
@@ -309,7 +309,7 @@ SWavePath CWaveDriver::FindPath(const SLeg& leg, uint32_t level, std::span<int> 
         GetSearch(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()),
                                          GetPlaces(waves.GetBackwardWave()), &waves, leg.clock,
                                          MakeEstimate(leg, level + 1), !leg.needsWayRound);
-        const SWavePath above = FindPath(leg, level + 1, attemptsAbove);
+        const SWavePath above = SearchLevels(leg, level + 1, attemptsAbove);
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.
         criteria.Reset(4 * std::max(waves.GetForwardWave().exitCount, waves.GetBackwardWave().exitCount));
@@ -335,9 +335,10 @@ bool CWaveDriver::EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& cri
 CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {
     SSolverLevelParams params = settings_.GetLevelParams(level);
     if (leg.needsWayRound) {
-        constexpr uint32_t kEdgesOfTown = 50'000;  // that each wave comes to before it goes up
-        params.areaMin = std::max(params.areaMin, kEdgesOfTown);
-        params.areaMax = std::max(params.areaMax, 4 * kEdgesOfTown);
+        // Each wave covers a town before it goes up, and a search that covers no more than a few stays.
+        constexpr uint32_t kAreaOfTown = 50'000;
+        params.areaMin = std::max(params.areaMin, kAreaOfTown);
+        params.areaMax = std::max(params.areaMax, 4 * kAreaOfTown);
     }
     return {params,
             network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0),

@@ -46,8 +46,8 @@ private:
         CGenericBrkI& breaker;
         bool hasStart;                     ///< when it is driven, so that it gets times
         const SLegClock* clock = nullptr;  ///< null when costs do not depend on the time
-        /// Whether the usual way is closed or jammed. Small streets may lead round, which only the lower
-        /// levels have.
+        /// Whether its usual way is missing, closed, jammed or to be avoided. Small streets may lead round,
+        /// which only the lower levels have.
         bool needsWayRound = false;
     };
 
@@ -56,7 +56,7 @@ private:
     bool DependOnTime();
     SWavePath FindPath(SLeg& leg);
     SWavePath SearchLevels(const SLeg& leg);
-    SWavePath FindPath(const SLeg& leg, uint32_t level, std::span<int> attemptsAbove);
+    SWavePath SearchLevels(const SLeg& leg, uint32_t level, std::span<int> attemptsAbove);
     bool MeetsBarrier(const CResultPath& path) const;
     bool EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& criteria);
     CLengthEstimate* MakeEstimate(const SLeg& leg, uint32_t level);

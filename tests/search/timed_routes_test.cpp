@@ -536,8 +536,8 @@ TEST_F(TimedRoutes, LeadRoundClosedHighwaysBySmallRoads) {
         const CResultPath path = CPathSolver(town_->GetNetwork(), settings)
                                      .Run(stops, host_, hour ? LeaveAt(kDay + *hour / 24) : MakeLegClock());
         town_->GetNetwork().GetBarriers().RemoveAllBarriers();
-        const bool drivesIt = std::ranges::any_of(path, [&](const SResultPathElement& part) {
-            return (part.level == 0 ? towns : roads).network.streets[part.edge / 2].name == way;
+        const bool drivesIt = std::ranges::any_of(path, [&, &name = way](const SResultPathElement& part) {
+            return (part.level == 0 ? towns : roads).network.streets[part.edge / 2].name == name;
         });
         EXPECT_TRUE(drivesIt) << way << (hasBarrier ? ", barrier" : "") << ", hour " << hour.value_or(0);
     }

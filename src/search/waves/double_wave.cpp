@@ -39,7 +39,7 @@
 CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
     : level_(level),
       levelIndex_(level.GetLevel().GetLevelIndex()),
-      barriers_(level.GetLevel().GetBarriers()),
+      barriers_(&level.GetLevel().GetBarriers()),
       uTurns_(uTurns),
       bannedTurns_(level.GetWeights()),
       waves_{
@@ -50,14 +50,15 @@ CDoubleWave::CDoubleWave(CSearchLevel& level, UTurns uTurns)
 void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const SWavePoint> arrivals,
                         const CDoubleWave* below, const SLegClock* clock, CLengthEstimate* estimate,
                         bool passesBarriers) {
+    static const CLevelBarriersImpl& kNone = *new CLevelBarriersImpl;
+    barriers_ = passesBarriers ? &kNone : &level_.GetLevel().GetBarriers();
     estimate_ = estimate;
-    passesBarriers_ = passesBarriers;
     waves_[0].clock = clock ? &clock->fromStart : nullptr;
     waves_[1].clock = clock && clock->fromEnd ? &clock->fromEnd : nullptr;
     goesForwardOnly_ = clock && !clock->fromEnd;
     dependsOnTime_ = clock;
-    hasConditions_ = clock || bannedTurns_.AreThereAny() || level_.GetWeights().HasAvoidedEdges() ||
-                     !(passesBarriers || barriers_.IsEmpty());
+    hasConditions_ =
+        clock || bannedTurns_.AreThereAny() || level_.GetWeights().HasAvoidedEdges() || !barriers_->IsEmpty();
     meeting_ = {};
     looksForExits_ = level_.MayGoUp();
     for (CSimpleWave& wave : waves_)
@@ -134,7 +135,7 @@ void CDoubleWave::StartWave(std::span<const SWavePoint> starts) {
         const float cost = start.cost + edgeCost * (to - from) / 100;
         const WayNumber way = bannedTurns_.SetOut(wave, start);
         MakeRoomFor(way);
-        if (!(cost < wave.labels[way].cost) || !IsPassable(start.edge, from, to)) continue;
+        if (!(cost < wave.labels[way].cost) || !barriers_->IsPassable(start.edge, from, to)) continue;
         const uint32_t junction = isForward ? ends.to : ends.from;
         wave.labels.At(way) = {cost, way};
         if (wave.clock) wave.seconds.At(way) = start.seconds + edgeSeconds * (to - from) / 100;
@@ -168,7 +169,8 @@ void CDoubleWave::FindDirectWay(std::span<const SWavePoint> departures,
             const float share = (arrival.percent - departure.percent) / 100;
             const auto [edgeCost, edgeSeconds] = level_.GetWeights().GetEdgeCost(departure.edge, time);
             const float cost = departure.cost + arrival.cost + edgeCost * share;
-            if (cost < best.cost && IsPassable(departure.edge, departure.percent, arrival.percent) &&
+            if (cost < best.cost &&
+                barriers_->IsPassable(departure.edge, departure.percent, arrival.percent) &&
                 !bannedTurns_.DrivesOneBetween(waves_[0], departure, waves_[1], arrival))
                 best = {cost, departure.seconds + arrival.seconds + edgeSeconds * share, departure, arrival};
         }
@@ -337,7 +339,7 @@ bool CDoubleWave::HasOtherWayOn(uint32_t junction, uint32_t edge, std::optional<
     return std::ranges::any_of(star, [&](const SStarEdge& next) {
         if (star.IsUTurn(next)) return false;
         const float cost = level_.GetEdgeCost(junction, Travel::forward, next, time).cost;
-        return cost < kNoWay && IsPassable(next.edge, 0, 100) &&
+        return cost < kNoWay && barriers_->IsPassable(next.edge, 0, 100) &&
                level_.GetWeights().GetTurnCost(star, next) < kNoWay &&
                !bannedTurns_.EndsWithOne(std::array{SDrivenEdge{edge, time}, SDrivenEdge{next.edge, time}}) &&
                (isOnAvoided || !level_.IsAvoided(next, time));
@@ -381,7 +383,7 @@ template <Travel travel>
 
 template <Travel travel>
 float CDoubleWave::EnterIfOpen(const SWaveStep& step, bool isAvoided) {
-    const bool isBarred = step.edgeCost == kNoWay || !IsPassable(step.edge, 0, 100);
+    const bool isBarred = step.edgeCost == kNoWay || !barriers_->IsPassable(step.edge, 0, 100);
     const bool isDeferred = isAvoided && !usesAvoidedEdges_;
     if (!isBarred && !isDeferred) return EnterByWay<travel>(step);
     if (isDeferred && step.entryCost < kNoWay) GetWave<travel>().deferred.push_back(step);

@@ -110,9 +110,6 @@ private:
     float GoOn(const CSearchStar& star, const SWaveArrival& arrival);
     template <Travel travel, bool hasConditions>
     float EnterEdges(const CSearchStar& star, const SWaveArrival& arrival);
-    bool IsPassable(uint32_t edge, float from, float to) const {
-        return passesBarriers_ || barriers_.IsPassable(edge, from, to);
-    }
     template <Travel travel>
     bool IsOpenInPart(uint32_t edge) const;
     template <Travel travel>
@@ -146,7 +143,7 @@ private:
 
     CSearchLevel& level_;
     uint32_t levelIndex_;
-    const CLevelBarriersImpl& barriers_;
+    const CLevelBarriersImpl* barriers_;  ///< those that the search obeys
     UTurns uTurns_;
     CBannedTurns bannedTurns_;
     std::array<CSimpleWave, 2> waves_;  ///< by Travel
@@ -157,7 +154,6 @@ private:
     bool usesAvoidedEdges_ = false;
     bool goesForwardOnly_ = false;
     bool looksForExits_ = false;
-    bool passesBarriers_ = false;
     /// By the clock, each arrival goes on when it is its turn.
     bool dependsOnTime_ = false;
     bool hasConditions_ = false;  ///< whether more than costs counts for an edge
