@@ -13,6 +13,9 @@
 
 namespace {
 
+/// How much dearer or slower than expected a path may turn out when it is driven by the clock.
+constexpr float kToleranceOfPath = 0.05F;
+
 std::vector<SWavePoint> GetPlaces(const SStopPosition& stop) {
     RequireFound(!stop.places.empty());
     std::vector<SWavePoint> points;
@@ -113,27 +116,12 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     // The best path mostly takes a little less than the usual one.
     constexpr float kShareOfUsual = 0.99F;
     constexpr float kToleranceOfGuess = 0.02F;
-    constexpr float kToleranceOfPath = 0.05F;
     constexpr int kMaxGuesses = 3;
-    SWavePath best;
-    SDrive bestDrive = kClosed;
-    const auto keepBetter = [&](SWavePath& path, const SDrive& driven) {
-        if (!(driven < bestDrive)) return;
-        best = std::move(path);
-        bestDrive = driven;
+    SDrivenPath best = DriveUsualPath(leg, makeClock);
+    const auto keepBetter = [&best](SWavePath& path, const SDrive& driven) {
+        if (driven < best.driven) best = {std::move(path), driven};
     };
-    const float secondsStraightOn = GuessSeconds(leg);
-    SWavePath usual = FindPath(leg);
-    usual.seconds = CountSeconds(usual.elements, makeClock(secondsStraightOn));
-    float seconds = usual.seconds > 0 ? kShareOfUsual * usual.seconds : secondsStraightOn;
-    const SDrive usualDrive = Drive(leg, usual.elements, makeClock(usual.seconds));
-    // There may be ways around roads that are to be avoided only then.
-    const bool isAsUsual = std::ranges::none_of(usual.elements, [this](const SResultPathElement& part) {
-        return part.isAvoided && !IsAvoided(part);
-    });
-    const bool isAsGood = isAsUsual && usualDrive.cost < (1 + kToleranceOfPath) * usual.cost;
-    leg.needsWayRound |= !isAsGood;
-    if (isAsUsual) keepBetter(usual, usualDrive);
+    float seconds = best.path.seconds > 0 ? kShareOfUsual * best.path.seconds : GuessSeconds(leg);
     bool isUsable = false;
     uint32_t closedPaths = 0;
     uint32_t wrongGuesses = 0;
@@ -155,17 +143,32 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
         const bool isRight = isNear(driven.seconds, kToleranceOfPath);
         // After a wrong guess, other paths may have seemed slow, closed or avoided that are not when one
         // comes there.
-        if (isRight && isNear(guessed, kToleranceOfGuess)) return best;
+        if (isRight && isNear(guessed, kToleranceOfGuess)) return std::move(best.path);
         isUsable |= isRight && (guess > 0 || driven.avoidedEdges == 0);
         if (isUsable && guess + 1 == kMaxGuesses) break;
         ++(driven.cost < kNoWay ? wrongGuesses : closedPaths);
         platform::DebugOutput(u"KT: " + ShowLevelFigure(0, u"Restart", closedPaths) + u", " +
                               ShowLevelFigure(0, u"TimeRestart", wrongGuesses) + u"\n");
     }
-    if (isUsable) return best;
+    if (isUsable) return std::move(best.path);
     SWavePath path = FindPathFromStart(leg, makeClock(seconds));
     keepBetter(path, Drive(leg, path.elements, makeClock(path.seconds)));
-    return best;
+    return std::move(best.path);
+}
+
+/// Drives the usual path of a leg by the clock. Without elements where it is closed then, or leads over roads
+/// to be avoided only then.
+CWaveDriver::SDrivenPath CWaveDriver::DriveUsualPath(SLeg& leg, const MakeLegClock& makeClock) {
+    SWavePath path = FindPath(leg);
+    path.seconds = CountSeconds(path.elements, makeClock(GuessSeconds(leg)));
+    SDrive driven = Drive(leg, path.elements, makeClock(path.seconds));
+    const auto isAvoidedOnlyThen = [this](const SResultPathElement& part) {
+        return part.isAvoided && !IsAvoided(part);
+    };
+    if (std::ranges::any_of(path.elements, isAvoidedOnlyThen)) driven = kClosed;
+    leg.needsWayRound |= !(driven.cost < (1 + kToleranceOfPath) * path.cost);
+    if (driven == kClosed) path.elements.clear();
+    return {std::move(path), driven};
 }
 
 /// How long a leg takes at a usual speed if roads lead straight there.

@@ -60,10 +60,6 @@ private:
     bool MeetsBarrier(const CResultPath& path) const;
     bool EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& criteria);
     CLengthEstimate* MakeEstimate(const SLeg& leg, uint32_t level);
-    SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
-    float GuessSeconds(const SLeg& leg) const;
-    float CountSeconds(const CResultPath& path, const SLegClock& clock);
-    SWavePath FindPathFromStart(const SLeg& leg, SLegClock clock);
     /// How a path turns out when it is driven. The least one is the best.
     struct SDrive {
         uint32_t avoidedEdges;  ///< those to be avoided on which its stops lie, or kElsewhere
@@ -74,6 +70,15 @@ private:
     };
     static constexpr uint32_t kElsewhere = 3;
     static constexpr SDrive kClosed{kElsewhere, kNoWay, kNoWay};
+    struct SDrivenPath {
+        SWavePath path;
+        SDrive driven;
+    };
+    SWavePath FindTimedPath(SLeg leg, const MakeLegClock& makeClock);
+    SDrivenPath DriveUsualPath(SLeg& leg, const MakeLegClock& makeClock);
+    float GuessSeconds(const SLeg& leg) const;
+    float CountSeconds(const CResultPath& path, const SLegClock& clock);
+    SWavePath FindPathFromStart(const SLeg& leg, SLegClock clock);
     SDrive Drive(const SLeg& leg, CResultPath& path, const SLegClock& clock);
     bool IsAvoided(const SResultPathElement& part, std::optional<double> time = {});
     bool DrivesBannedTurn(const SLeg& leg, const CResultPath& path, const SLegClock& clock);
