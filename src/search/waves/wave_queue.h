@@ -132,9 +132,8 @@ private:
         firstKey_ = std::ranges::min_element(entries.begin(), middle + 1, {}, &Entry::key)->key;
         // With more buckets, the next one is opened too often; with fewer, a search goes on from too many
         // entries before their turn.
-        constexpr float kWideBucketsForHalf = 8;
-        const float bucketsForHalf = order_ == WaveOrder::least ? kBeyond : kWideBucketsForHalf;
-        width_ = std::max(std::min((middle->key - firstKey_) / bucketsForHalf, mostWidth), kLeastWidth);
+        constexpr float kBucketsForHalf = 8;
+        width_ = std::max(std::min((middle->key - firstKey_) / kBucketsForHalf, mostWidth), kLeastWidth);
         current_ = 0;
         for (const Entry& entry : entries)
             buckets_[FindBucket(entry.key)].push_back(entry);
