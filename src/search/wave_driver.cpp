@@ -83,7 +83,12 @@ CResultPath CWaveDriver::SolveLeg(const SStopPosition& departure, const SStopPos
                                   XJ::CProgressIndI& progress, CGenericBrkI& breaker,
                                   const MakeLegClock& makeClock) {
     const CAtEnd end([this] { EndSearch(); });
-    SLeg leg{departure, arrival, progress, breaker, makeClock != nullptr};
+    SLeg leg{.departure = departure,
+             .arrival = arrival,
+             .progress = progress,
+             .breaker = breaker,
+             .hasStart = makeClock != nullptr,
+             .needsSmallStreets = hasEstimate_};
     const bool isTimed = makeClock && DependOnTime();
     CResultPath path = (isTimed ? FindTimedPath(leg, makeClock) : FindPath(leg)).elements;
     if (!isTimed)
@@ -166,7 +171,7 @@ CWaveDriver::SDrivenPath CWaveDriver::DriveUsualPath(SLeg& leg, const MakeLegClo
         return part.isAvoided && !IsAvoided(part);
     };
     if (std::ranges::any_of(path.elements, isAvoidedOnlyThen)) driven = kClosed;
-    leg.needsWayRound |= !(driven.cost < (1 + kToleranceOfPath) * path.cost);
+    leg.needsSmallStreets |= !(driven.cost < (1 + kToleranceOfPath) * path.cost);
     if (driven == kClosed) path.elements.clear();
     return {std::move(path), driven};
 }
@@ -263,12 +268,13 @@ bool CWaveDriver::DrivesBannedTurn(const SLeg& leg, const CResultPath& path, con
     return false;
 }
 
-/// The cheapest path of a leg. Barriers rarely stand in its way. So the levels above are first searched as if
-/// there were none. Only where its path meets one, the leg needs a way round, and is searched again.
+/// The cheapest path of a leg. Barriers rarely stand in its way. So unless it needs small streets anyway, the
+/// levels above are first searched as if there were none. Only where its path meets one, it is searched
+/// again.
 SWavePath CWaveDriver::FindPath(SLeg& leg) {
     SWavePath path = SearchLevels(leg);
-    if (leg.needsWayRound || !MeetsBarrier(path.elements)) return path;
-    leg.needsWayRound = true;
+    if (leg.needsSmallStreets || !MeetsBarrier(path.elements)) return path;
+    leg.needsSmallStreets = true;
     return SearchLevels(leg);
 }
 
@@ -311,7 +317,7 @@ SWavePath CWaveDriver::SearchLevels(const SLeg& leg, uint32_t level, std::span<i
         leg.progress.SetPos(100 * (level + 1) / network_.GetLevelCount());
         GetSearch(level + 1).waves.Start(GetPlaces(waves.GetForwardWave()),
                                          GetPlaces(waves.GetBackwardWave()), &waves, leg.clock,
-                                         MakeEstimate(leg, level + 1), !leg.needsWayRound);
+                                         MakeEstimate(leg, level + 1), !leg.needsSmallStreets);
         const SWavePath above = SearchLevels(leg, level + 1, attemptsAbove);
         if (!above.elements.empty()) return waves.JoinPath(above);
         // There may be a way from other exits.
@@ -327,6 +333,7 @@ SWavePath CWaveDriver::SearchLevels(const SLeg& leg, uint32_t level, std::span<i
 
 /// Runs the waves on a level. False when they had better go on in the next higher one.
 bool CWaveDriver::EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& criteria) {
+    if (!criteria.CanBeMet(network_.GetLevel(level).GetEdgeCount())) return true;
     CDoubleWave& waves = GetSearch(level).waves;
     while (!waves.Run(leg.breaker, criteria.GetSteps()))
         if (!waves.HasPath() && criteria.Check(waves.GetForwardWave(), waves.GetBackwardWave(),
@@ -337,7 +344,7 @@ bool CWaveDriver::EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& cri
 
 CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) const {
     SSolverLevelParams params = settings_.GetLevelParams(level);
-    if (leg.needsWayRound) {
+    if (leg.needsSmallStreets) {
         // Each wave covers a town before it goes up, and a search that covers no more than a few stays.
         constexpr uint32_t kAreaOfTown = 50'000;
         params.areaMin = std::max(params.areaMin, kAreaOfTown);
@@ -345,7 +352,7 @@ CExitCriteria CWaveDriver::CreateExitCriteria(const SLeg& leg, uint32_t level) c
     }
     return {params,
             network_.GetDataset().distance.Between(leg.departure.point, leg.arrival.point).value_or(0),
-            hasEstimate_ ? CExitCriteria::Shape::strip : CExitCriteria::Shape::circles};
+            level == 0 ? CExitCriteria::Growth::even : CExitCriteria::Growth::squared};
 }
 
 /// How far both waves have come from their stops.

@@ -46,9 +46,9 @@ private:
         CGenericBrkI& breaker;
         bool hasStart;                     ///< when it is driven, so that it gets times
         const SLegClock* clock = nullptr;  ///< null when costs do not depend on the time
-        /// Whether its usual way is missing, closed, jammed or to be avoided. Small streets may lead round,
-        /// which only the lower levels have.
-        bool needsWayRound = false;
+        /// These may be the shortest way, and lead round where the usual one is missing, closed, jammed or to
+        /// be avoided. Only the lower levels have them.
+        bool needsSmallStreets = false;
     };
 
     SLevelSearch& GetSearch(uint32_t index);

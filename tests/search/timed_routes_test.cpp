@@ -532,6 +532,7 @@ TEST_F(TimedRoutes, LeadRoundClosedHighwaysBySmallRoads) {
     for (const auto& [hasBarrier, hour, kind, way] : cases) {
         SSearchSettings settings = kByTime;
         settings.restrictions[0].kind = kind;
+        settings.levels = {{.areaMax = 1000}};  // the usual search leaves these small towns
         if (hasBarrier) town_->GetNetwork().GetBarriers().AddBarrier(highway, 50, 1);
         const CResultPath path = CPathSolver(town_->GetNetwork(), settings)
                                      .Run(stops, host_, hour ? LeaveAt(kDay + *hour / 24) : MakeLegClock());
@@ -556,9 +557,11 @@ TEST_F(TimedRoutes, ArriveAmongDamagedBansWhereverOthersDo) {
     town_.emplace(std::vector{streets, roads}, "city.rs", MakeManoeuvres(streets, 3, 2, random),
                   std::vector<Timetable>{{"Time", "edge", jams}});
     const SStopPosition stops[] = {PlaceOn(1, town_->GetLevel()), PlaceOn(count - 2, town_->GetLevel())};
+    SSearchSettings settings = kByTime;
+    settings.levels = {{.areaMax = 1}};
     const auto arrives = [&](const MakeLegClock& clock) {
         CResultPath path;
-        TryRun([&] { path = CPathSolver(town_->GetNetwork(), kByTime).Run(stops, host_, clock); });
+        TryRun([&] { path = CPathSolver(town_->GetNetwork(), settings).Run(stops, host_, clock); });
         return !path.empty();
     };
     const std::string turns = town_->GetFolder().Read("net0.tur");

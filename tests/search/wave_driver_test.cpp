@@ -235,6 +235,20 @@ TEST_F(WaveDriver, LosesNothingOnACompleteUpperLevel) {
     EXPECT_GT(climbs_, 100);
 }
 
+// Speeds are so uneven that cheap ways with many streets are found late. In each town, one route would be
+// told to cost more if the search went up before its labels were final.
+TEST_F(WaveDriver, TellsWhatRoutesCostThatSoonGoUp) {
+    for (const uint32_t seed : {209, 1353}) {
+        std::mt19937 random(seed);
+        writer::Network streets = writer::MakeGrid(11, 11, seed);
+        for (writer::Street& street : streets.streets)
+            street.kmh = 5 + random() % 115;
+        const writer::Network roads =
+            writer::MakeUpperLevel(streets, [](const writer::Street& street) { return street.kmh > 60; });
+        Compare(writer::NumberNetwork(streets), writer::NumberNetwork(roads), seed, 9);
+    }
+}
+
 // In every other town, the fast roads are broken into pieces, so that many searches above end without a way.
 TEST_F(WaveDriver, FindsRoutesOverFastRoads) {
     for (uint32_t seed = 1; seed <= 20; ++seed) {
@@ -247,6 +261,32 @@ TEST_F(WaveDriver, FindsRoutesOverFastRoads) {
     }
     EXPECT_GT(climbs_, 50);
     EXPECT_LT(costs_, 1.02 * leastCosts_);
+}
+
+// The level above lacks the small streets that are the shortest ways, and the fastest to the next fast road.
+TEST_F(WaveDriver, HardlyLeavesTheStreetsOfTowns) {
+    const writer::NumberedNetwork streets = writer::NumberNetwork(writer::MakeGrid(150, 150, 1));
+    OpenedTown town({streets, writer::NumberNetwork(writer::MakeUpperLevel(streets.network))});
+    for (const auto& [impedance, mostOfLeast] : {std::pair(u"Time", 1.008), {u"Length", 1.00001}}) {
+        SSearchSettings settings = kByTime;
+        settings.impedance = impedance;
+        CWaveDriver plain(town.GetNetwork(), StayBelow(settings));
+        CWaveDriver usual(town.GetNetwork(), settings);
+        std::mt19937 random(1);
+        double leastCosts = 0;
+        double costs = 0;
+        for (int pair = 0; pair < 100; ++pair) {
+            const SStopPosition departure = MakeStop(town.GetLevel(), random);
+            const SStopPosition arrival = MakeStop(town.GetLevel(), random);
+            const CResultPath best = plain.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            const CResultPath path = usual.SolveLeg(departure, arrival, progress_, host_.GetBreaker());
+            ASSERT_EQ(path.empty(), best.empty());
+            if (path.empty()) continue;
+            leastCosts += best.back().cost;
+            costs += path.back().cost;
+        }
+        EXPECT_LT(costs, mostOfLeast * leastCosts);
+    }
 }
 
 // One may drive against one-way streets, where nothing else leads.

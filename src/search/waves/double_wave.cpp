@@ -73,7 +73,8 @@ void CDoubleWave::Start(std::span<const SWavePoint> departures, std::span<const 
     FindDirectWay(departures, arrivals);
 }
 
-/// Exits, edges to be avoided and clocks count on from an arrival, which must not become cheaper later.
+/// Exits, edges to be avoided and clocks count on from an arrival: neither it nor those before it may become
+/// cheaper later.
 bool CDoubleWave::IsOrderFree() const {
     return !looksForExits_ && !level_.GetWeights().HasAvoidedEdges() && !dependsOnTime_;
 }
@@ -229,7 +230,6 @@ void CDoubleWave::ExpandJunction(const SWaveArrival& arrival) {
     const bool isFirst = !std::exchange(known.isExpanded, true);
     known.limit = isFirst ? limit : std::min(limit, limitBefore);
     if (!isFirst) return;
-    ++wave.junctionCount;
     // Now for the arrivals that waited.
     for (const SStarEdge& wayBack : star)
         wave.ways.VisitWaysOnto(wayBack.edge ^ 1, [&](WayNumber way) {

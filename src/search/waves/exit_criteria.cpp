@@ -3,11 +3,11 @@
 bool CExitCriteria::HasSeenEnough(const CSimpleWave& wave, std::optional<float>& radiusAtExit) const {
     constexpr uint32_t kLargeArea = 1000;
     constexpr uint32_t kSmallArea = 50;
-    const uint32_t area = GetArea(wave);
     if (wave.exitCount == 0) return false;
     if (!radiusAtExit) radiusAtExit = wave.radius;
-    const bool hasGoneOn = area > kLargeArea || (area >= kSmallArea && wave.radius >= 2 * *radiusAtExit);
-    return hasGoneOn && wave.exitCount >= params_.exitsMin && area >= params_.areaMin;
+    const bool hasGoneOn =
+        wave.edgeCount > kLargeArea || (wave.edgeCount >= kSmallArea && wave.radius >= 2 * *radiusAtExit);
+    return hasGoneOn && wave.exitCount >= params_.exitsMin && wave.edgeCount >= params_.areaMin;
 }
 
 bool CExitCriteria::Check(const CSimpleWave& forward, const CSimpleWave& backward,
@@ -17,8 +17,8 @@ bool CExitCriteria::Check(const CSimpleWave& forward, const CSimpleWave& backwar
     if (!forwardHas && !backwardHas) return false;
     const double covered = getMilesCovered();
     const double share = covered > 0 ? std::min(covered / milesBetweenStops_, 1.0) : 1.0;
-    const double shareOfArea = shape_ == Shape::strip ? share : share * share;
-    estimateSum_ += (GetArea(forward) + GetArea(backward)) / shareOfArea;
+    const double shareOfArea = growth_ == Growth::even ? share : share * share;
+    estimateSum_ += (forward.edgeCount + backward.edgeCount) / shareOfArea;
     ++estimates_;
     return estimateSum_ / estimates_ > params_.areaMax && forwardHas && backwardHas;
 }

@@ -14,15 +14,17 @@
 /// how large it would get is told by the part of the way between the stops that it has covered.
 class CExitCriteria {
 public:
-    /// How the area of a search grows.
-    enum class Shape : uint8_t {
-        circles,  ///< around the stops
-        strip,    ///< from one to the other, as an estimate leads it
+    /// How the area of a search grows with the part of the way that it has covered.
+    enum class Growth : uint8_t {
+        even,     ///< among streets of all kinds: waves soon run along main roads
+        squared,  ///< among main roads alone, where they spread in circles
     };
 
-    CExitCriteria(const SSolverLevelParams& params, double milesBetweenStops, Shape shape = Shape::circles)
-        : params_(params), milesBetweenStops_(milesBetweenStops), shape_(shape) {}
+    CExitCriteria(const SSolverLevelParams& params, double milesBetweenStops, Growth growth)
+        : params_(params), milesBetweenStops_(milesBetweenStops), growth_(growth) {}
 
+    /// Whether a search can get too large for a level that has so many edges.
+    bool CanBeMet(uint32_t levelEdges) const { return levelEdges > params_.areaMax; }
     /// How many steps the waves take before it is asked again.
     uint32_t GetSteps() const { return std::clamp(params_.areaMin, 1u, 50u); }
     /// `getMilesCovered` answers how far both waves together have come from their stops.
@@ -33,14 +35,11 @@ public:
     void Reset(uint32_t exitsMin);
 
 private:
-    uint32_t GetArea(const CSimpleWave& wave) const {
-        return shape_ == Shape::strip ? wave.junctionCount : wave.edgeCount;
-    }
     bool HasSeenEnough(const CSimpleWave& wave, std::optional<float>& radiusAtExit) const;
 
     SSolverLevelParams params_;
     double milesBetweenStops_;
-    Shape shape_;
+    Growth growth_;
     std::array<std::optional<float>, 2> radiiAtExit_{};  ///< when either wave had found its first way up
     // The sum and the number of the estimates so far of how large the search would get.
     double estimateSum_ = 0;

@@ -65,11 +65,10 @@ struct SWaveJunction {
 
 /// How far a wave has come.
 struct SWaveProgress {
-    uint32_t exitCount = 0;      ///< junctions at which exits were found
-    uint32_t edgeCount = 0;      ///< edges that have a label
-    uint32_t junctionCount = 0;  ///< junctions that were expanded
-    float radius = 0;            ///< the highest cost at one of them
-    SWaveArrival farthest{};     ///< by which it came there
+    uint32_t exitCount = 0;   ///< junctions at which exits were found
+    uint32_t edgeCount = 0;   ///< edges that have a label
+    float radius = 0;         ///< the highest cost at a junction that was expanded
+    SWaveArrival farthest{};  ///< by which it came there
 };
 
 /// What a wave keeps of each way.
