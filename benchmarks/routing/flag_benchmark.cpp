@@ -7,8 +7,8 @@
 #include "network/source/data_source.h"
 #include "routing/places/flag_creator.h"
 
-// Points are put on the streets of a network with a million edges: anywhere, and in one town whose blocks are
-// known after a while.
+// Points are put on the streets of a network with a million edges: anywhere, and in a small and a large town
+// whose blocks are known after a while.
 
 namespace {
 
@@ -28,6 +28,6 @@ void PutPointsOnStreets(benchmark::State& state) {
                       .has_value();
     state.counters["placed"] = static_cast<double>(placed) / static_cast<double>(state.iterations());
 }
-BENCHMARK(PutPointsOnStreets)->ArgName("cells")->Arg(20)->Arg(1000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(PutPointsOnStreets)->ArgName("cells")->Arg(20)->Arg(300)->Arg(1000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -9,8 +9,8 @@
 
 namespace {
 
-/// Enough for the streets of a town.
-constexpr size_t kCacheBytes = size_t{8} << 20;
+/// Enough for the streets of a large town.
+constexpr size_t kCacheBytes = size_t{64} << 20;
 
 void RequireLines(const auto& lines) {
     Require(static_cast<bool>(lines), kXJMissing, {}, u"The lines of the streets cannot be read");
