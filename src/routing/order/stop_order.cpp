@@ -54,9 +54,10 @@ public:
         }
         order_ = std::move(best);
         MeasureSteps();
+        // Neighbours only where no single stop is left to be moved, as they take longer.
         do
             RemoveDetours();
-        while (MoveStops());
+        while (MoveStops(1) || MoveStops(3));
         return order_;
     }
 
@@ -131,36 +132,38 @@ private:
         }
     }
 
-    /// Moves each stop that makes the way shorter elsewhere: often, no single reversal does. Answers whether
-    /// there was one.
-    bool MoveStops() {
+    /// Moves each stop that makes the way shorter elsewhere, or so many neighbours together: often, no single
+    /// reversal does. Answers whether there were any.
+    bool MoveStops(int32_t mostNeighbours) {
         bool hasMoved = false;
-        for (int32_t from = 1; from <= stops_ - 2; ++from) {
-            const int32_t to = FindPlace(from);
-            if (to == from) continue;
-            // The first brings the stop there, the second puts those that it passes in order again.
-            Reverse(std::min(from, to), std::max(from, to));
-            if (to < from)
-                Reverse(to + 1, from);
-            else
-                Reverse(from, to - 1);
-            hasMoved = true;
-        }
+        for (int32_t from = 1; from <= stops_ - 2; ++from)
+            for (int32_t end = from + 1; end < std::min(from + 1 + mostNeighbours, stops_); ++end)
+                hasMoved |= MovePart(from, end);
         return hasMoved;
     }
 
-    /// The first position to which the stop at `from` may move to make the way shorter, or else its own.
-    int32_t FindPlace(int32_t from) const {
-        const float* costs = Row(order_[from]);
-        const double direct = Row(order_[from - 1])[order_[from + 1]];
-        const double present = double{steps_[from - 1]} + steps_[from];
-        for (int32_t to = 1; to <= stops_ - 2; ++to) {
-            if (to == from) continue;
-            const int32_t next = to < from ? to : to + 1;
-            const double moved = direct + costs[order_[next - 1]] + costs[order_[next]];
-            if (IsShorter(moved, present + steps_[next - 1])) return to;
+    /// Moves the stops from one position up to another to the first place where they make the way shorter,
+    /// perhaps the other way round. False when there is none.
+    bool MovePart(int32_t from, int32_t end) {
+        const float* costsOfFirst = Row(order_[from]);
+        const float* costsOfLast = Row(order_[end - 1]);
+        const double direct = Row(order_[from - 1])[order_[end]];
+        const double present = double{steps_[from - 1]} + steps_[end - 1];
+        for (int32_t next = 1; next < stops_; ++next) {
+            if (next >= from && next <= end) continue;
+            const uint32_t before = order_[next - 1];
+            const uint32_t after = order_[next];
+            const double asNow = double{costsOfFirst[before]} + costsOfLast[after];
+            const double turned = double{costsOfLast[before]} + costsOfFirst[after];
+            if (!IsShorter(direct + std::min(asNow, turned), present + steps_[next - 1])) continue;
+            const auto order = order_.begin();
+            if (turned < asNow) std::reverse(order + from, order + end);
+            std::rotate(order + std::min(from, next), order + (next < from ? from : end),
+                        order + std::max(end, next));
+            MeasureSteps();
+            return true;
         }
-        return from;
+        return false;
     }
 
     int32_t stops_;

@@ -66,23 +66,32 @@ TEST(StopOrder, ComesCloseToTheShortestWay) {
     EXPECT_GE(shortest, kTowns * 95 / 100);
 }
 
-TEST(StopOrder, LeavesNoStopThatIsBetterElsewhere) {
+TEST(StopOrder, LeavesNoStopsThatAreBetterElsewhere) {
     std::mt19937 random(1);
     for (int town = 0; town < 20; ++town) {
         std::vector<Point> points = DrawTown(60, random);
         points.back() = points.front();
         const std::vector<uint32_t> order = Optimize(points);
         const double length = Length(points, order);
+        const auto expectLonger = [&](const std::vector<uint32_t>& changed, size_t from, size_t end) {
+            ASSERT_GE(Length(points, changed), length - 1e-5)
+                << "town " << town << ", stops from position " << from << " up to " << end;
+        };
         for (size_t from = 1; from + 1 < order.size(); ++from)
-            for (size_t to = 1; to + 1 < order.size(); ++to) {
-                std::vector<uint32_t> moved = order;
-                moved.erase(moved.begin() + from);
-                moved.insert(moved.begin() + to, order[from]);
+            for (size_t end = from + 1; end < order.size(); ++end) {
                 std::vector<uint32_t> turned = order;
-                const auto [first, last] = std::minmax(from, to);
-                std::reverse(turned.begin() + first, turned.begin() + last + 1);
-                ASSERT_GE(std::min(Length(points, moved), Length(points, turned)), length - 1e-5)
-                    << "town " << town << ", positions " << from << " and " << to;
+                std::reverse(turned.begin() + from, turned.begin() + end);
+                expectLonger(turned, from, end);
+                if (end - from > 3) continue;
+                for (const std::vector<uint32_t>& source : {order, turned}) {
+                    std::vector<uint32_t> others = source;
+                    others.erase(others.begin() + from, others.begin() + end);
+                    for (size_t to = 1; to < others.size(); ++to) {
+                        std::vector<uint32_t> moved = others;
+                        moved.insert(moved.begin() + to, source.begin() + from, source.begin() + end);
+                        expectLonger(moved, from, end);
+                    }
+                }
             }
     }
 }
