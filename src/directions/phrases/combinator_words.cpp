@@ -1,7 +1,10 @@
-#include <unicode/uchar.h>
+#include <unicode/locid.h>
+#include <unicode/stringoptions.h>
+#include <unicode/unistr.h>
 
 #include "directions/phrases/token_lists.h"
 #include "framework/object/error.h"
+#include "platform/utf8.h"
 
 namespace {
 
@@ -17,14 +20,20 @@ CLngTokenPtr MakeSelect(const STokenCreateArgs& args) {
     });
 }
 
-/// "#FirstUpper(NAME)": its parameters, beginning with a capital letter.
+/// "#FirstUpper(NAME)": its parameters, beginning with a capital letter of the language.
 CLngTokenPtr MakeFirstUpper(const STokenCreateArgs& args) {
     if (args.parameters.empty()) args.FailParameters();
-    return MakeToken([parts = args.parameters](const STokenRequest& request, std::u16string& text) {
+    icu::Locale language(platform::ToUtf8(args.setup.language.id).c_str());
+    if (language.isBogus()) language = icu::Locale::getRoot();  // ICU would take that of the process
+    return MakeToken([parts = args.parameters, language](const STokenRequest& request, std::u16string& text) {
         const size_t start = text.size();
         for (const CLngTokenPtr& part : parts)
             part->Evaluate(request, text);
-        if (text.size() > start) text[start] = static_cast<char16_t>(u_toupper(text[start]));
+        constexpr uint32_t kFirstLetterOnly =
+            U_TITLECASE_WHOLE_STRING | U_TITLECASE_NO_BREAK_ADJUSTMENT | U_TITLECASE_NO_LOWERCASE;
+        icu::UnicodeString written(text.data() + start, static_cast<int32_t>(text.size() - start));
+        written.toTitle(nullptr, language, kFirstLetterOnly);
+        text.replace(start, text.npos, written.getBuffer(), static_cast<size_t>(written.length()));
     });
 }
 

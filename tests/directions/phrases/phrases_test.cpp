@@ -63,6 +63,29 @@ TEST(Phrases, SayWhatTheyAreMadeOf) {
         });
 }
 
+TEST(Phrases, BeginWithTheCapitalsOfTheirLanguage) {
+    const struct {
+        const char16_t* language;
+        const char16_t* phrase;
+        const char* text;
+    } cases[] = {
+        {u"en", u"#FirstUpper({in iowa})", "In iowa"},
+        {u"international", u"#FirstUpper({in iowa})", "In iowa"},
+        {u"tr", u"#FirstUpper({ileri})", "İleri"},
+        {u"az-Latn", u"#FirstUpper({irəli})", "İrəli"},
+        {u"nl", u"#FirstUpper({ijsselkade})", "IJsselkade"},
+        {u"ka", u"#FirstUpper({მარჯვნივ})", "მარჯვნივ"},  // capitals are for headlines
+        {u"de", u"#FirstUpper({\"am Ring\"})", "\"am Ring\""},
+    };
+    InLocale("tr_TR", [&] {
+        for (const auto& [language, phrase, text] : cases) {
+            PhraseBench bench;
+            bench.language.id = language;
+            EXPECT_EQ(bench.Write(phrase), text) << platform::ToUtf8(language);
+        }
+    });
+}
+
 /// What is wrong with a phrase, and in which one that it refers to.
 std::string FindFault(PhraseBench& bench, std::u16string_view phrase) {
     const CXJExceptionI error = GetFailure([&] { bench.factory.CompileText(phrase); });
