@@ -161,8 +161,8 @@ SWavePath CWaveDriver::FindTimedPath(SLeg leg, const MakeLegClock& makeClock) {
     return std::move(best.path);
 }
 
-/// Drives the usual path of a leg by the clock. Without elements where it is closed then, or leads over roads
-/// to be avoided only then.
+/// Drives the usual path of a leg by the clock. Where it costs more than usual, the leg needs small streets.
+/// Without elements where it is closed then, or leads over roads to be avoided only then.
 CWaveDriver::SDrivenPath CWaveDriver::DriveUsualPath(SLeg& leg, const MakeLegClock& makeClock) {
     SWavePath path = FindPath(leg);
     path.seconds = CountSeconds(path.elements, makeClock(GuessSeconds(leg)));
@@ -171,7 +171,7 @@ CWaveDriver::SDrivenPath CWaveDriver::DriveUsualPath(SLeg& leg, const MakeLegClo
         return part.isAvoided && !IsAvoided(part);
     };
     if (std::ranges::any_of(path.elements, isAvoidedOnlyThen)) driven = kClosed;
-    leg.needsSmallStreets |= !(driven.cost < (1 + kToleranceOfPath) * path.cost);
+    leg.needsSmallStreets |= driven.cost >= (1 + kToleranceOfPath) * path.cost;
     if (driven == kClosed) path.elements.clear();
     return {std::move(path), driven};
 }
@@ -268,9 +268,8 @@ bool CWaveDriver::DrivesBannedTurn(const SLeg& leg, const CResultPath& path, con
     return false;
 }
 
-/// The cheapest path of a leg. Barriers rarely stand in its way. So unless it needs small streets anyway, the
-/// levels above are first searched as if there were none. Only where its path meets one, it is searched
-/// again.
+/// The cheapest path of a leg. Barriers rarely stand in its way. So the levels above are first searched as if
+/// there were none, unless small streets are needed anyway, and again where the path meets one.
 SWavePath CWaveDriver::FindPath(SLeg& leg) {
     SWavePath path = SearchLevels(leg);
     if (leg.needsSmallStreets || !MeetsBarrier(path.elements)) return path;
@@ -333,6 +332,7 @@ SWavePath CWaveDriver::SearchLevels(const SLeg& leg, uint32_t level, std::span<i
 
 /// Runs the waves on a level. False when they had better go on in the next higher one.
 bool CWaveDriver::EndOnLevel(const SLeg& leg, uint32_t level, CExitCriteria& criteria) {
+    // The caller then ends the search, which need not look for ways up.
     if (!criteria.CanBeMet(network_.GetLevel(level).GetEdgeCount())) return true;
     CDoubleWave& waves = GetSearch(level).waves;
     while (!waves.Run(leg.breaker, criteria.GetSteps()))

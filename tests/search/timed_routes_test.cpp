@@ -558,7 +558,7 @@ TEST_F(TimedRoutes, ArriveAmongDamagedBansWhereverOthersDo) {
                   std::vector<Timetable>{{"Time", "edge", jams}});
     const SStopPosition stops[] = {PlaceOn(1, town_->GetLevel()), PlaceOn(count - 2, town_->GetLevel())};
     SSearchSettings settings = kByTime;
-    settings.levels = {{.areaMax = 1}};
+    settings.levels = {{.areaMax = 1}};  // or nobody would look for ways up in this small town
     const auto arrives = [&](const MakeLegClock& clock) {
         CResultPath path;
         TryRun([&] { path = CPathSolver(town_->GetNetwork(), settings).Run(stops, host_, clock); });
