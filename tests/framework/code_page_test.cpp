@@ -28,6 +28,13 @@ TEST(CodePage, UnicodeForms) {
     EXPECT_EQ(Utf32ToUtf16(std::u32string(2, char32_t{0x110000})), u"??");
 }
 
+TEST(CodePage, TellsUtf8) {
+    for (const char* text : {"", "Main Street", "\xC3\x84ule\xE2\x82\xAC\xF0\x9D\x84\x9E"})
+        EXPECT_TRUE(IsUtf8(text)) << text;
+    for (const char* text : {"Caf\xE9", "\xC4ule", "\xC3", "\xC0\x80", "\xED\xA0\x80"})
+        EXPECT_FALSE(IsUtf8(text)) << testing::PrintToString(text);
+}
+
 TEST(CodePage, FallsBackToThatOfTheThread) {
     CStlocConv converter;
     EXPECT_TRUE(converter.SetCodePage("UTF-8"));

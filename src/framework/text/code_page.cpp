@@ -1,6 +1,7 @@
 #include "framework/text/code_page.h"
 
 #include <unicode/ustring.h>
+#include <unicode/utf8.h>
 
 #include "framework/text/compare.h"
 #include "framework/text/text_context.h"
@@ -72,4 +73,13 @@ std::u16string Utf8ToUtf16(std::string_view bytes) {
 std::u16string Utf32ToUtf16(std::u32string_view characters) {
     static_assert(sizeof(UChar32) == sizeof(char32_t));
     return FromUnits(u_strFromUTF32, reinterpret_cast<const UChar32*>(characters.data()), characters.size());
+}
+
+bool IsUtf8(std::string_view bytes) {
+    for (size_t at = 0; at < bytes.size();) {
+        UChar32 character = 0;
+        U8_NEXT(bytes, at, bytes.size(), character);
+        if (character < 0) return false;
+    }
+    return true;
 }
