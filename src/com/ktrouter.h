@@ -322,8 +322,8 @@ struct IKTRestriction : IDispatch {
     virtual HRESULT get_Type(int32_t* value) = 0;  ///< a KTRestrictionType
     virtual HRESULT put_Type(int32_t value) = 0;
     /// The vehicle's own value, such as its height, for attributes of the types ktMinAllowed and
-    /// ktMaxAllowed. Where a dataset has 0 for streets without a limit, ktMaxAllowed closes them to
-    /// everybody.
+    /// ktMaxAllowed: a VARIANT with the type VARIANT::real8 and the number as its real8Value. Where a dataset
+    /// has 0 for streets without a limit, ktMaxAllowed closes them to everybody.
     virtual HRESULT get_Value(VARIANT* value) = 0;
     virtual HRESULT put_Value(VARIANT value) = 0;
 };
@@ -454,7 +454,7 @@ struct IKTDTInput : IUnknown {
     virtual HRESULT get_Limit(int32_t index, double* secondsOrMiles) = 0;
     virtual HRESULT put_Limit(int32_t index, double secondsOrMiles) = 0;
     /// Whether the search may use upper levels. Large areas are found sooner then, but far from the origin
-    /// they only go around the faster roads that these levels have, so a larger limit may reach less.
+    /// they have only the faster roads that these levels know, so a larger limit may reach less.
     virtual HRESULT get_FirstSwitch(VARIANT_BOOL* value) = 0;
     virtual HRESULT put_FirstSwitch(VARIANT_BOOL value) = 0;
     virtual HRESULT get_SecondSwitch(VARIANT_BOOL* value) = 0;  ///< on: away from the origin; off: towards it
