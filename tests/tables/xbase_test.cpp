@@ -31,9 +31,10 @@ TEST(XBase, ReadsFieldsByTheirLetterAndLength) {
         {{"a", 'C', 8}, "  Main ", CDFieldType::String, "Main"},
         {{"a", 'C', 8}, "", CDFieldType::String, ""},
         {{"a", 'C', 8}, "Caf\xE9", CDFieldType::String, "Caf\xC3\xA9"},
+        {{"a", 'C', 8}, "Caf\xC3\xA9", CDFieldType::String, "Caf\xC3\xA9"},
         {{"a", 'L', 1}, "T", CDFieldType::String, "T"},
         {{"a", 'N', 11}, "  -42", CDFieldType::INT32, "-42"},
-        {{"a", 'N', 11}, "99999999999", CDFieldType::INT32, "2147483647"},
+        {{"a", 'N', 11}, "99999999999", CDFieldType::INT32, "99999999999"},
         {{"a", 'N', 5}, "*****", CDFieldType::INT32, "null"},
         {{"a", 'F', 5}, "", CDFieldType::INT32, "null"},
         {{"a", 'N', 12}, "4000000000", CDFieldType::FixedPt, "4000000000"},
@@ -42,10 +43,15 @@ TEST(XBase, ReadsFieldsByTheirLetterAndLength) {
         {{"a", 'N', 6, 2}, "1.239", CDFieldType::FixedPt, "1.24"},
         {{"a", 'N', 6, 2}, "30 km", CDFieldType::FixedPt, "30"},
         {{"a", 'N', 5, 2}, "x", CDFieldType::FixedPt, "0"},
+        {{"a", 'F', 19, 11}, "4.29496729600e+009", CDFieldType::FixedPt, "4294967296"},
+        {{"a", 'N', 24, 15}, "4294967296.5000000000000", CDFieldType::FLOAT64, "4294967296.5"},
+        {{"a", 'N', 24, 15}, "70.299999999999997", CDFieldType::FLOAT64, "70.3"},
+        {{"a", 'N', 24, 15}, "1.#QNAN", CDFieldType::FLOAT64, "null"},
         {{"a", 'D', 8}, "20240229", CDFieldType::Date, "2/29/24"},
         {{"a", 'D', 8}, "20230229", CDFieldType::Date, "-"},
         {{"a", 'D', 8}, "20241301", CDFieldType::Date, "-"},
         {{"a", 'D', 8}, "19", CDFieldType::Date, "null"},
+        {{"a", 'D', 8}, "00000000", CDFieldType::Date, "null"},
         {{"a", 'D', 14}, "20240229235959", CDFieldType::Time, "2/29/24, 11:59:59\xE2\x80\xAFPM"},
         {{"a", 'D', 14}, "20240229240000", CDFieldType::Time, "-"},
     };
@@ -55,6 +61,7 @@ TEST(XBase, ReadsFieldsByTheirLetterAndLength) {
         EXPECT_EQ(table->GetFieldInfo(0)->type.type, test.type);
         EXPECT_EQ(ShowColumn(*table, 0, 0), test.shown);
     }
+    EXPECT_EQ(Open(WriteDbf({{"H\xC3\xB6he"}}, {{"x"}}))->GetFieldInfo(0)->name, u"H\u00F6he");
 }
 
 TEST(XBase, DealsItsRecordsOutToBlocks) {
@@ -128,6 +135,8 @@ TEST(XBase, SurvivesDamage) {
         tryToRead(whole.substr(0, at));
     }
     EXPECT_THROW(Open(WriteDbf({{"A", 'C', 3}}, {})), CException) << "no records";
+    EXPECT_NO_THROW(Open(whole.substr(0, whole.size() - 1))) << "no mark behind the records";
+    EXPECT_THROW(Open(whole.substr(0, whole.size() - 2)), CException) << "half a record";
 }
 
 TEST(SpeedTable, ShowsTheSpeedsThatWereSet) {

@@ -4,8 +4,8 @@
 #include <array>
 #include <cstring>
 
-#include "blockdb/storage/streams/code_page_text.h"
 #include "framework/object/error.h"
+#include "framework/text/number_text.h"
 #include "framework/util/little_endian.h"
 #include "platform/number.h"
 
@@ -83,20 +83,23 @@ SxBaseHeader SxBaseHeader::Read(CCoreFileI& file) {
                         .dataOffset = LoadLittle<uint16_t>(&start[8]),
                         .recordLength = 1,
                         .fields = {}};
+    header.codePage.SetCodePage(CCodePageConv::Windows(1252));
+    header.codePage.PreferUtf8();
     const std::vector<std::byte> bytes = ReadFront(file, header.dataOffset);
-    CCodePageConv codePage;
-    codePage.SetCodePage(CCodePageConv::Windows(1252));
     for (size_t at = kFixedBytes;; at += kFieldBytes) {
         if (at >= bytes.size()) ThrowStreamOverrun();
         if (bytes[at] == kFieldsEnd) break;
         if (bytes.size() - at < kFieldBytes) ThrowStreamOverrun();
         SxBaseFieldDesc& field =
-            header.fields.emplace_back(ReadField(std::span(bytes).subspan(at, kFieldBytes), codePage));
+            header.fields.emplace_back(ReadField(std::span(bytes).subspan(at, kFieldBytes), header.codePage));
         field.offset = header.recordLength;
         header.recordLength += field.length;
     }
     constexpr uint32_t kMaxRecordBytes = 0xFFFF;
     if (header.fields.empty() || header.recordLength > kMaxRecordBytes) ThrowStreamOverrun();
+    // Some programs write a byte more behind the last record.
+    const uint64_t end = header.dataOffset + uint64_t{header.recordCount} * header.recordLength;
+    if (file.Seek(0, SeekFrom::end) < end) ThrowStreamOverrun();
     return header;
 }
 
@@ -107,6 +110,10 @@ CDFieldType SxBaseFieldDesc::GetFieldType() const {
         case 'F': {
             constexpr uint32_t kMaxInt32Digits = 11;
             if (decimals == 0 && length <= kMaxInt32Digits) return {.type = CDFieldType::INT32};
+            // Programs that write doubles mostly do so with 15 decimals. A fixed-point value would end at
+            // 9,223 and keep the last digits of 70.299999999999997.
+            constexpr uint32_t kMaxFixedUnits = SFixedPoint::kMaxDecimals + 1;
+            if (decimals > 0 && length > kMaxFixedUnits) return {.type = CDFieldType::FLOAT64};
             return {.type = CDFieldType::FixedPt, .decimals = decimals};
         }
         case 'D':
@@ -124,12 +131,18 @@ std::optional<CRDataType> ReadFieldText(const CDFieldType& type, std::u16string_
     if (type.type == CDFieldType::String) return CRDataType(CMyString(text));
     const CRDataType null(type.GetValueType());
     if (type.type == CDFieldType::Date || type.type == CDFieldType::Time) {
-        if (text.empty() || text == u"19") return null;
+        if (text.find_first_not_of(u'0') == text.npos || text == u"19") return null;
         const bool isDate = type.type == CDFieldType::Date;
         if (text.size() != (isDate ? kDateUnits : kTimeUnits)) return std::nullopt;
         return isDate ? ToValue(ReadDate(text)) : ToValue(ReadTime(text));
     }
     if (text.find_first_not_of(u'*') == text.npos) return null;
-    if (type.type == CDFieldType::INT32) return CRDataType(platform::ParseInt32(text));
-    return ToValue(ParseFixedRounded(text, type.decimals, true));
+    if (type.type == CDFieldType::INT32) {
+        const int64_t number = StrToInt64(text);  // of 11 digits at most
+        if (std::in_range<int32_t>(number)) return CRDataType(static_cast<int32_t>(number));
+    }
+    if (type.type != CDFieldType::FLOAT64)
+        if (const auto number = ParseFixedRounded(text, type.decimals, true)) return CRDataType(*number);
+    double number = 0.0;
+    return TryParseDouble(text, number) ? CRDataType(number) : null;
 }

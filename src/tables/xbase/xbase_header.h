@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "blockdb/storage/streams/code_page_text.h"
 #include "framework/files/core_file.h"
 #include "values/types/field_type.h"
 #include "values/types/value.h"
@@ -36,11 +37,12 @@ struct SxBaseHeader {
     uint32_t dataOffset = 0;
     uint32_t recordLength = 0;
     std::vector<SxBaseFieldDesc> fields;
+    CCodePageConv codePage{};  ///< of all texts
 
     /// CArchiveException for a malformed file.
     static SxBaseHeader Read(CCoreFileI& file);
 };
 
-/// Reads the text of a field, without the blanks around it, as a value of its type. Numbers and dates may be
-/// left out. None when the text is no such value.
+/// Reads the text of a field, without the blanks around it, as a value of its type. A number that this cannot
+/// hold gets another one. Numbers and dates may be left out. None when the text is no such value.
 std::optional<CRDataType> ReadFieldText(const CDFieldType& type, std::u16string_view text);

@@ -11,10 +11,9 @@
 /// The bytes of some fields of records, turned into values as they are asked for.
 class CxBaseCommonDatabase::Block : public CCommonDatabaseBlockI {
 public:
-    /// There are fewer bytes than records where the file was cut off.
-    Block(CMyUnkPtr<CxBaseCommonDatabase> table, uint32_t recordCount, std::span<const std::byte> bytes,
+    Block(CMyUnkPtr<CxBaseCommonDatabase> table, std::span<const std::byte> bytes,
           std::span<const uint32_t> fields)
-        : table_(std::move(table)), recordCount_(recordCount), fields_(fields.begin(), fields.end()) {
+        : table_(std::move(table)), fields_(fields.begin(), fields.end()) {
         for (const uint32_t field : fields_)
             bytesPerRecord_ += GetField(field).length;
         const size_t length = table_->header_.recordLength;
@@ -26,9 +25,11 @@ public:
             }
     }
 
-    uint32_t GetRecordCount() const override { return recordCount_; }
+    uint32_t GetRecordCount() const override {
+        return static_cast<uint32_t>(bytes_.size() / bytesPerRecord_);
+    }
     CMyUnkPtr<XJ::CSTRecordI> GetRecord(uint32_t index) override {
-        if (index >= bytes_.size() / bytesPerRecord_) return {};
+        if (index >= GetRecordCount()) return {};
         std::span<const std::byte> rest = std::span(bytes_).subspan(index * bytesPerRecord_);
         std::vector<CRDataType> values;
         for (const uint32_t field : fields_) {
@@ -46,13 +47,12 @@ private:
         constexpr std::byte kBlank{0x20};
         while (!bytes.empty() && bytes.front() == kBlank)
             bytes = bytes.subspan(1);
-        std::u16string text = table_->codePage_.ToUtf16(bytes);
+        std::u16string text = table_->header_.codePage.ToUtf16(bytes);
         text.resize(text.find_last_not_of(u' ') + 1);
         return ReadFieldText(table_->fields_[field].type, text);
     }
 
     CMyUnkPtr<CxBaseCommonDatabase> table_;
-    uint32_t recordCount_;
     std::vector<uint32_t> fields_;
     size_t bytesPerRecord_ = 0;
     std::vector<std::byte> bytes_;
@@ -63,7 +63,6 @@ CxBaseCommonDatabase::CxBaseCommonDatabase(CMyUnkPtr<CCachedFile> file)
     constexpr uint32_t kMaxPerBlock = 1000;
     if (header_.recordCount == 0) ThrowNotSupportedException();
     recordsPerBlock_ = std::min(header_.recordCount, kMaxPerBlock);
-    codePage_.SetCodePage(CCodePageConv::Windows(1252));
     for (const SxBaseFieldDesc& field : header_.fields)
         fields_.push_back({CMyString(field.name), GetFieldCount(), field.GetFieldType()});
 }
@@ -78,14 +77,13 @@ CMyUnkPtr<CCommonDatabaseBlockI> CxBaseCommonDatabase::GetBlock(uint32_t block,
     if (!IsBlockValid(block) || fields.empty() || std::ranges::any_of(fields, isMissing)) return {};
     const uint32_t first = block * recordsPerBlock_;
     const uint32_t count = std::min(recordsPerBlock_, header_.recordCount - first);
-    const uint64_t start = header_.dataOffset + uint64_t{first} * header_.recordLength;
+    const uint32_t start = header_.dataOffset + first * header_.recordLength;
     CMyUnkPtr<CCommonDatabaseBlockI> result;
     TryRun([&] {
-        if (!std::in_range<int32_t>(start)) ThrowStreamOverrun();
         file_->Seek(static_cast<int32_t>(start), SeekFrom::begin);
         std::vector<std::byte> bytes(size_t{count} * header_.recordLength);
-        bytes.resize(file_->Read(bytes.data(), static_cast<uint32_t>(bytes.size())));
-        result = MakeCounted<Block>(CMyUnkPtr<CxBaseCommonDatabase>(this), count, bytes, fields);
+        RequireWellFormed(file_->Read(bytes.data(), static_cast<uint32_t>(bytes.size())) == bytes.size());
+        result = MakeCounted<Block>(CMyUnkPtr<CxBaseCommonDatabase>(this), bytes, fields);
     });
     return result;
 }
@@ -100,10 +98,8 @@ CMyUnkPtr<CCommonRecordIDBrowserI> CxBaseCommonDatabase::QueryRecords(const SRec
 }
 
 std::vector<SRecordPlace> CxBaseCommonDatabase::ListRecords() const {
-    // The header may promise more than the file holds.
-    const uint32_t stored = (file_->Seek(0, SeekFrom::end) - header_.dataOffset) / header_.recordLength;
     std::vector<SRecordPlace> records;
-    for (uint32_t id = 0; id < std::min(header_.recordCount, stored); ++id)
+    for (uint32_t id = 0; id < header_.recordCount; ++id)
         records.push_back(*CrackRecordID(id));
     return records;
 }

@@ -2,7 +2,6 @@
 
 #include <string_view>
 
-#include "blockdb/storage/streams/code_page_text.h"
 #include "framework/files/cached_file.h"
 #include "tables/xbase/xbase_header.h"
 #include "values/records/common_database.h"
@@ -47,5 +46,4 @@ private:
     SxBaseHeader header_;
     std::vector<CAttField> fields_;
     uint32_t recordsPerBlock_;
-    CCodePageConv codePage_;
 };

@@ -23,6 +23,8 @@ public:
 
     /// False when the code page is unknown.
     bool SetCodePage(uint32_t id);
+    /// For files that do not tell their code page: texts that are valid UTF-8 are read as such.
+    void PreferUtf8() { prefersUtf8_ = true; }
     /// Bytes of the smallest unit.
     uint32_t GetUnitWidth() const { return unitWidth_; }
 
@@ -40,6 +42,7 @@ private:
     Form form_ = Form::utf8;
     bool isAscii_ = true;  ///< bytes below 128 stand for themselves
     bool bigEndian_ = false;
+    bool prefersUtf8_ = false;
     uint32_t unitWidth_ = 1;
     CStlocConv converter_;
 };
