@@ -14,32 +14,36 @@ namespace {
 
 using Elements = CRouteDSSourceConvertor;
 
-/// The numbers of a weight on each level.
-using Weight = std::vector<uint32_t>;
+/// The numbers of a weight on each level; none on those that lack it.
+using Weight = std::vector<std::optional<uint32_t>>;
 
-/// None unless all levels have the weight.
-std::optional<Weight> FindWeight(CStreetsNetDataSourceI& network, std::u16string_view name) {
+/// None unless all levels have the weight, or the lowest one if that will do.
+std::optional<Weight> FindWeight(CStreetsNetDataSourceI& network, std::u16string_view name,
+                                 bool lowestWillDo = false) {
     Weight weight;
     for (uint32_t level = 0; level < network.GetLevelCount(); ++level) {
         const CNetWeightsCollectionI& weights = network.GetLevel(level).GetWeights();
-        const std::optional<uint32_t> number = weights.FindWeight(name);
-        if (!number || !weights.GetWeight(*number).edge) return std::nullopt;
-        weight.push_back(*number);
+        std::optional<uint32_t> number = weights.FindWeight(name);
+        if (number && !weights.GetWeight(*number).edge) number.reset();
+        if (!number && !(lowestWillDo && level > 0)) return std::nullopt;
+        weight.push_back(number);
     }
     return weight;
 }
 
 double GetValue(const Elements& elements, uint32_t street, const Weight& weight, double missing) {
     const auto [level, edge] = elements.GetEdge(street);
-    const double value = level.GetEdgeValue(edge, weight[level.GetLevelIndex()]);
+    const std::optional<uint32_t> number = weight[level.GetLevelIndex()];
+    const double value = number ? level.GetEdgeValue(edge, *number) : missing;
     return std::isnan(value) ? missing : value;
 }
 
-/// Adds those of the weights that all levels have. Costs count for the part of a street that is driven.
+/// Adds those of the weights that all levels have. Costs count for the part of a street that is driven. The
+/// lowest level is enough for these, as nearly all streets of a path are its own, see CStreetDivider.
 void AddWeights(CNetworkAttributeColl& attributes, const Elements& elements,
                 std::span<const char16_t* const> names, bool areCosts) {
     for (const char16_t* name : names) {
-        const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name);
+        const std::optional<Weight> weight = FindWeight(elements.GetNetwork(), name, areCosts);
         if (!weight) continue;
         AddNumbers(attributes, name, AttributeType::number,
                    [&elements, weight = *weight, areCosts](uint32_t street) {

@@ -51,15 +51,15 @@ bool CRouterCosts::IsStaticTimeRight() const {
 }
 
 std::u16string_view CRouterCosts::GetTimeWeight() const {
-    if (!StrEqualNoCase(settings_.impedance, weight_name::kLength)) return settings_.impedance;
+    const bool isByLength = StrEqualNoCase(settings_.impedance, weight_name::kLength);
+    return isByLength ? GetToldTimeAttribute() : settings_.impedance;
+}
+
+std::u16string_view CRouterCosts::GetToldTimeAttribute() const {
     if (IsStaticTimeRight()) return weight_name::kStaticTime;
     for (const char16_t* name : {weight_name::kTime, weight_name::kStaticTime})
         if (HasCost(name)) return name;
     return {};
-}
-
-std::u16string_view CRouterCosts::GetToldTimeAttribute() const {
-    return IsStaticTimeRight() ? weight_name::kStaticTime : u"";
 }
 
 bool CRouterCosts::SetSpeed(uint32_t group, float speed) {

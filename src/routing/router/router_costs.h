@@ -25,9 +25,9 @@ public:
     /// Length, Time or StaticTime. False when the network has no such cost.
     bool SetImpedance(std::u16string_view name);
     /// The travel times from which arrival times follow: those that are to be least, and for routes by length
-    /// the ones at the speeds in force. Empty on a network without times.
+    /// the ones that directions tell. Empty on a network without times.
     std::u16string_view GetTimeWeight() const;
-    /// The travel times that directions tell; empty for those that the dataset names.
+    /// The travel times that directions tell: those at the speeds in force. Empty on a network without times.
     std::u16string_view GetToldTimeAttribute() const;
 
     /// False when the network has no such restriction, or when it needs a parameter and has none.

@@ -5,6 +5,7 @@
 #include "framework/object/error.h"
 #include "network/writer/dataset_writer.h"
 #include "network/writer/levels.h"
+#include "network/writer/weights_writer.h"
 #include "platform/utf8.h"
 #include "routing/router/router.h"
 #include "support/failure.h"
@@ -116,6 +117,40 @@ TEST_F(RouteDirections, TellTheTimesThatTheSpeedsAllow) {
     EXPECT_NEAR(BuildDirections(router).travelMinutes * 60, 137.512, 0.01);
     ASSERT_TRUE(router.ChangeCosts().SetSpeed(0, 30));
     EXPECT_NEAR(BuildDirections(router).travelMinutes, 3.75, 1e-6);
+}
+
+TEST_F(RouteDirections, TellTheTimesThatTheLowestLevelHas) {
+    const writer::NumberedNetwork levels[] = {
+        writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout),
+        writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout)};
+    writer::WriteDataset(folder_.Native(), {levels[0], levels[1]});
+    const struct {
+        size_t levelsWithTime;
+        size_t levelsWithStaticTime;
+        double minutes;  ///< 2 by Time, 4 by StaticTime
+        bool hasMaps = true;
+    } cases[] = {{0, 0, 0}, {0, 1, 4}, {0, 2, 4}, {1, 0, 2},       {1, 1, 2},
+                 {1, 2, 4}, {2, 1, 2}, {2, 2, 4}, {1, 0, 0, false}};
+    for (const auto& [levelsWithTime, levelsWithStaticTime, minutes, hasMaps] : cases) {
+        for (const size_t level : {0, 1}) {
+            std::vector<writer::WeightColumn> weights = writer::MeasureStreets(levels[level].network);
+            std::erase_if(weights, [](const auto& weight) { return weight.name == "Time"; });
+            const auto add = [&](const char* name, uint32_t seconds) {
+                weights.push_back({.name = name,
+                                   .numbers = std::vector(levels[level].edges.size(), seconds * 1000),
+                                   .unitCode = writer::kMilliseconds});
+            };
+            if (level < levelsWithTime) add("Time", 60);
+            if (level < levelsWithStaticTime) add("StaticTime", 120);
+            folder_.Write("net" + std::to_string(level) + ".wt2",
+                          writer::WriteWeights(levels[level], weights));
+        }
+        if (!hasMaps) std::filesystem::remove(folder_.Native() / "net1.ulc");
+        CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
+        // West Road is one road above and two streets below.
+        EXPECT_EQ(router.BuildDirections(stops_, {{{.level = 1, .to = 100}}}).travelMinutes, minutes)
+            << levelsWithTime << ", " << levelsWithStaticTime;
+    }
 }
 
 TEST_F(RouteDirections, FailWithoutWhatTheyNeed) {

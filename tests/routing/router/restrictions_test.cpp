@@ -170,14 +170,6 @@ TEST_F(Restrictions, KeepRoutesBelowFastRoadsThatTheDriverDislikes) {
     }
 }
 
-TEST_F(Restrictions, LetDirectionsTellOnlyTimesThatAllLevelsHave) {
-    for (const int level : {0, 1}) {
-        WriteWeight(level, "StaticTime", 0);
-        const CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
-        EXPECT_EQ(router.GetCosts().GetToldTimeAttribute(), level == 0 ? u"" : u"StaticTime");
-    }
-}
-
 TEST_F(Restrictions, LetTurnBansCountOnAllLevels) {
     // Nobody may turn from one fast road onto another.
     std::vector<writer::TurnBan> bans;
