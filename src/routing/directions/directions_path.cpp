@@ -98,8 +98,8 @@ void PlaceStart(std::span<const CRtStop> stops, std::vector<CPathElementI>& elem
 
 /// The path without its stops, with the turns for them.
 CPathI ReadStreets(std::span<const CRtStop> stops, const CResultRouteI& route,
-                   CStreetsNetDataSourceI& network) {
-    CStreetDivider divider(network);
+                   CStreetsNetDataSourceI& network, std::u16string_view timeWeight) {
+    CStreetDivider divider(network, timeWeight);
     const std::vector<CPathElementI> elements = ReadElements(route, stops.size(), network);
     for (size_t i = 0; i < elements.size(); ++i) {
         CPathElementI element = elements[i];
@@ -132,8 +132,8 @@ CDirStopI MakeStop(const CRtStop& stop, const CPathElementI* element) {
 }  // namespace
 
 CPathI BuildDirectionsPath(std::span<const CRtStop> stops, const CResultRouteI& route,
-                           CStreetsNetDataSourceI& network) {
-    CPathI path = ReadStreets(stops, route, network);
+                           CStreetsNetDataSourceI& network, std::u16string_view timeWeight) {
+    CPathI path = ReadStreets(stops, route, network, timeWeight);
     // The first stop is seen from where the route begins, each other one from where its leg ends.
     auto next = path.elements.begin();
     for (size_t stop = 0; stop < stops.size(); ++stop) {

@@ -101,7 +101,7 @@ void CStreetDivider::SpreadTime(const CPathElementI& element, std::span<CPathEle
 
 double CStreetDivider::GetUsualSeconds(const SDirNetElement& street) {
     CNetworkLevelI& level = network_.GetLevel(street.level);
-    const std::optional<uint32_t> weight = level.GetWeights().FindWeight(weight_name::kTime);
+    const std::optional<uint32_t> weight = level.GetWeights().FindWeight(timeWeight_);
     if (!weight || !level.GetWeights().GetWeight(*weight).edge) return 0.0;
     const double seconds = level.GetEdgeValue(level.GetRecordEdge(street.number, street.isAlong), *weight);
     return seconds > 0.0 ? seconds * (street.to - street.from) : 0.0;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "directions/path/path.h"
@@ -12,8 +13,9 @@
 /// tell its parts.
 class CStreetDivider {
 public:
-    /// The network must outlive this.
-    explicit CStreetDivider(CStreetsNetDataSourceI& network) : network_(network) {}
+    /// `timeWeight` has the travel times by which the route was planned. Both must outlive this.
+    CStreetDivider(CStreetsNetDataSourceI& network, std::u16string_view timeWeight)
+        : network_(network), timeWeight_(timeWeight) {}
 
     void Add(const CPathElementI& element);
     /// The last street that was added; there must be one.
@@ -37,6 +39,7 @@ private:
     double GetUsualSeconds(const SDirNetElement& street);
 
     CStreetsNetDataSourceI& network_;
+    std::u16string_view timeWeight_;
     std::vector<CPathElementI> elements_{};
     CUndividedPath undivided_{};
     bool isDivided_ = false;

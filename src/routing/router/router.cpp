@@ -307,7 +307,7 @@ std::vector<uint32_t> CRouterI::OrderStops(std::span<const CRtStop> stops) const
 CDirectionsI CRouterI::BuildDirections(std::span<const CRtStop> stops, const CResultRouteI& route,
                                        CUIPacketType* context) {
     const uint32_t startTicks = platform::TickCount();
-    const CPathI path = BuildDirectionsPath(stops, route, network_);
+    const CPathI path = BuildDirectionsPath(stops, route, network_, costs_.GetTimeWeight());
     directionsView_.SetRestrictions(costs_.GetClosingWeights());
     if (directionsView_.SetTimeWeight(costs_.GetToldTimeAttribute())) generator_.MarkNetworkChanged();
 

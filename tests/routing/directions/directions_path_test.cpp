@@ -146,16 +146,18 @@ TEST(DirectionsPath, BeginsWhereStreetsMeetWhateverTheLevel) {
 TEST(DirectionsPath, KnowsHowFastPartsOfARoadAre) {
     const Town road({MakeRoad(1), MakeRoad(64)});
     CNetworkLevelI& streets = road.network->GetLevel(0);
-    const uint32_t time = streets.GetWeights().FindWeight(u"Time").value();
-    float usual = 0;
-    for (uint32_t street = 0; street < 64; ++street)
-        usual += static_cast<float>(streets.GetEdgeValue(2 * street, time));
-    const CPathI path =
-        BuildDirectionsPath(std::vector<CRtStop>(2, At(0, StreetSide::unknown)),
-                            {{{.level = 1, .to = 100, .time = {{45000, 2 * usual}}}}}, *road.network);
-    for (const CPathElementI& element : path.elements)
-        EXPECT_NEAR(element.seconds.value(), 2 * streets.GetEdgeValue(2 * element.street.number, time),
-                    0.001);
+    for (const char16_t* plannedBy : {u"Time", u"Length"}) {
+        const uint32_t weight = streets.GetWeights().FindWeight(plannedBy).value();
+        float usual = 0;
+        for (uint32_t street = 0; street < 64; ++street)
+            usual += static_cast<float>(streets.GetEdgeValue(2 * street, weight));
+        const CPathI path = BuildDirectionsPath(std::vector<CRtStop>(2, At(0, StreetSide::unknown)),
+                                                {{{.level = 1, .to = 100, .time = {{45000, 2 * usual}}}}},
+                                                *road.network, plannedBy);
+        for (const CPathElementI& element : path.elements)
+            EXPECT_NEAR(element.seconds.value(), 2 * streets.GetEdgeValue(2 * element.street.number, weight),
+                        0.001);
+    }
 }
 
 TEST(DirectionsPath, LeavesOutStreetsThatALegOnlyTouches) {
