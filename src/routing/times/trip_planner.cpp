@@ -1,7 +1,6 @@
 #include "routing/times/trip_planner.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "framework/object/error.h"
 
@@ -16,7 +15,7 @@ float CTripPlannerI::GetTravelTime(const SResultPathElement& element, double tim
     const std::optional<uint32_t> weight = weights_[element.level];
     RequireFound(weight);
     const double seconds = network_.GetLevel(element.level).GetEdgeValueAt(element.edge, *weight, time);
-    RequireFound(!std::isnan(seconds));
+    if (!(seconds > 0)) return 0;  // routes by length may drive streets without a time
     return static_cast<float>((element.to - element.from) * seconds / 100.0);
 }
 

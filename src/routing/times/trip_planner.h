@@ -19,7 +19,7 @@ public:
     CTripPlannerI(CStreetsNetDataSourceI& network, std::u16string_view timeWeight, CTripBreakFilterI filter);
 
     /// Times the parts of a path, and cuts those on which the driver has to stop for a while. Answers when
-    /// the route ends. kXJMissing for an edge without a travel time.
+    /// the route ends. Edges without a travel time take none.
     double PlanPath(const DrivingSchedule& schedule, CResultPath& path) const;
 
 private:

@@ -1,6 +1,7 @@
 #include "search/level/weight_evaluator.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
@@ -11,6 +12,12 @@ uint32_t FindWeight(const CNetworkLevelI& level, std::u16string_view name) {
     const std::optional<uint32_t> weight = level.GetWeights().FindWeight(name);
     RequireFound(weight);
     return *weight;
+}
+
+/// Routes by length may drive edges without a travel time, which take none.
+float ToSeconds(double time) {
+    if (std::isnan(time)) return 0;
+    return time >= 0 ? static_cast<float>(time) : kNoWay;
 }
 
 }  // namespace
@@ -105,9 +112,9 @@ STimedCost CWeightEvaluator::GetEdgeCost(uint32_t edge, std::optional<double> ti
     }
     const double value = get(impedance_);
     const float cost = ComputeCost(edge, value);
-    const double seconds = travelTime_ == impedance_ ? value : get(*travelTime_);
-    if (cost == kNoWay || !(seconds >= 0 && seconds < kNoWay)) return kClosed;
-    return {cost, static_cast<float>(seconds)};
+    const float seconds = ToSeconds(travelTime_ == impedance_ ? value : get(*travelTime_));
+    if (cost == kNoWay || seconds == kNoWay) return kClosed;
+    return {cost, seconds};
 }
 
 std::vector<uint32_t> CWeightEvaluator::FindTurnsOnOneEdge(uint32_t edge) const {
@@ -134,12 +141,9 @@ STimedCost CWeightEvaluator::GetWholeEdgeCost(uint32_t edge, double time, bool i
 
 std::vector<float> CWeightEvaluator::GetLastingSeconds(std::span<const uint32_t> edges) const {
     const std::vector<double> times = level_.GetEdgeValues(edges, *travelTime_);
-    std::vector<float> seconds(edges.size(), kNoWay);
+    std::vector<float> seconds(edges.size());
     for (size_t i = 0; i < edges.size(); ++i)
-        if (DependsOnTime(edges[i]))
-            seconds[i] = std::numeric_limits<float>::quiet_NaN();
-        else if (times[i] >= 0)
-            seconds[i] = static_cast<float>(times[i]);
+        seconds[i] = DependsOnTime(edges[i]) ? std::numeric_limits<float>::quiet_NaN() : ToSeconds(times[i]);
     return seconds;
 }
 

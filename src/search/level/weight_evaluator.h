@@ -44,7 +44,7 @@ public:
     std::vector<float> GetWholeEdgeCosts(std::span<const uint32_t> edges) const;
     STimedCost GetWholeEdgeCost(uint32_t edge, double time, bool isUsuallyOpen) const;
     /// The seconds that it always takes to drive edges. NaN for those whose costs depend on the time, and
-    /// kNoWay for those that have no travel time.
+    /// kNoWay for those with a negative travel time.
     std::vector<float> GetLastingSeconds(std::span<const uint32_t> edges) const;
 
     bool AllowsBannedTurns() const { return turnRules_.empty() || level_.AllowsBannedTurns(); }

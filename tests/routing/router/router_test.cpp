@@ -746,9 +746,32 @@ TEST_F(Router, GoesByLengthWhereNobodyKnowsTimes) {
     std::erase_if(weights, [](const writer::WeightColumn& weight) { return weight.name == "Time"; });
     folder_.Write("net0.wt2", writer::WriteWeights(nine, weights));
     router_.emplace(folder_.Path("city.rs"), folder_.Path("city.xml"));
-    CRtStop start = At(1, 0.5F);
-    start.time = 45000;
-    EXPECT_EQ(Solve({start, At(4, 0.5F)}), "1 8 9 4 ");
+    std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F)};
+    stops[0].time = 45000;
+    EXPECT_EQ(Solve({stops[0], stops[1]}), "1 8 9 4 ");
+}
+
+TEST_F(Router, GoesByLengthOverStreetsWithoutATime) {
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
+    const auto time = std::ranges::find(weights, "Time", &writer::WeightColumn::name);
+    std::ranges::fill(time->numbers, 60000);
+    time->numbers[8] = 0;
+    time->null = 0;
+    folder_.Write("net0.wt2", writer::WriteWeights(nine, weights, writer::WeightsForm::parts));
+    writer::WriteTimetable(folder_.Native(), "times", {{6, ::At(8), ::At(10), 0}});
+    constexpr std::string_view kTimes =
+        "<net:TimeDomains><net:TimeDomain attribute=\"OneWay\" "
+        "elementtype=\"Edge\" href=\"times.rdc\"/></net:TimeDomains>";
+    for (const std::string_view times : {std::string_view(), kTimes}) {
+        Reopen({{"</net:Network>", times}});
+        ASSERT_TRUE(router_->ChangeCosts().SetImpedance(u"Length"));
+        std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F)};
+        stops[0].time = 45000;
+        EXPECT_EQ(Solve({stops[0], stops[1]}), "1 8 9 4 ") << times;
+        ASSERT_TRUE(router_->Solve(stops));
+        EXPECT_NEAR((*stops[1].time - 45000) * 1440, 2, 1e-6);
+    }
 }
 
 TEST_F(Router, RefusesWhatItCannotDo) {
