@@ -84,7 +84,8 @@ public:
 
     CTripPlan Plan() {
         if (path_.stops.empty()) ThrowNotSupportedException();
-        plan_.hasStartTime = path_.stops.front().fixedTime.has_value();
+        // Without travel times, the driver would arrive when he sets out.
+        plan_.hasStartTime = time_ && path_.stops.front().fixedTime;
         clock_ = plan_.hasStartTime ? *path_.stops.front().fixedTime : GetUsualStart();
         isTimed_ = time_ && !path_.elements.empty() &&
                    std::ranges::all_of(path_.elements,

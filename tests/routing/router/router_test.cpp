@@ -749,6 +749,8 @@ TEST_F(Router, GoesByLengthWhereNobodyKnowsTimes) {
     std::vector<CRtStop> stops{At(1, 0.5F), At(4, 0.5F)};
     stops[0].time = 45000;
     EXPECT_EQ(Solve({stops[0], stops[1]}), "1 8 9 4 ");
+    EXPECT_FALSE(router_->BuildDirections(stops, router_->Solve(stops).value()).end)
+        << "or one would arrive when one sets out";
 }
 
 TEST_F(Router, GoesByLengthOverStreetsWithoutATime) {
