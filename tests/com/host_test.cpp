@@ -165,6 +165,30 @@ TEST(HostProgram, TellsLengthsAndTimesAsPeopleDo) {
               "3. Arrive, on the right\nTotal: 1.6 km, 41 hours 9 minutes\n");
 }
 
+TEST(HostProgram, TurnsOnTheSpotOnlyWhereNothingElseLeadsOn) {
+    const TemporaryFolder folder;
+    writer::Network town{.junctions = {{10, 50}, {10.01, 50}, {10.01, 50.01}, {10.02, 50}, {10.02, 50.01}},
+                         .streets = {{0, 1, {}, "Low Street"},
+                                     {1, 2, {}, "Mill Lane"},
+                                     {1, 3, {}, "High Street"},
+                                     {3, 4, {}, "Church Lane"},
+                                     {4, 2, {}, "Hill Road"}},
+                         .bans = {{0, 1}}};
+    const auto tell = [&] {
+        writer::WriteDataset(folder.Native(), {writer::NumberNetwork(town)});
+        return RunHost(Quote(folder.Native() / "city.rs") + " 10.005,50 10.01,50.001").text;
+    };
+    EXPECT_EQ(tell(),
+              "1. Start on Low Street\n2. Continue onto High Street\n3. Turn left onto Church Lane\n"
+              "4. Turn left onto Hill Road\n5. Turn left onto Mill Lane\n6. Arrive\n2.43 miles, 0:04:41\n");
+    town.junctions.pop_back();
+    town.streets.resize(3);
+    EXPECT_EQ(
+        tell(),
+        "1. Start on Low Street\n2. Continue onto High Street\n3. Turn right onto Mill Lane\n4. Arrive\n"
+        "1.18 miles, 0:02:16\n");
+}
+
 TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {
     const TemporaryFolder folder;
     const writer::Network town{

@@ -171,6 +171,23 @@ int32_t ChooseLengthUnit() {
     return ulocdata_getMeasurementSystem(uloc_getDefault(), &status) == UMS_SI ? ktKilometers : ktMiles;
 }
 
+/// Turns on the spot only where nothing else leads on. Null when there are no directions.
+ComPtr<IKTDirections> Solve(IKTRouter& router, IKTRouterSetup& setup, IKTStopsCollection& stops) {
+    const auto solve = [&](KTUTurnPolicy uTurns) {
+        setup.put_UTurnPolicy(uTurns);
+        ComPtr<IKTDirections> directions;
+        Check(router.Solve(&stops, nullptr, directions.Put()), "the route cannot be computed");
+        return directions;
+    };
+    const size_t toldBefore = errors.size();
+    ComPtr<IKTDirections> directions = solve(ktUTurnsNever);
+    if (directions) return directions;
+    const size_t told = errors.size() - toldBefore;
+    directions = solve(ktUTurnsAlways);
+    if (directions) errors.erase(toldBefore, told);  // there was a way after all
+    return directions;
+}
+
 void FindRoute(const std::string& network, const std::vector<Place>& places) {
     const ComLibrary library("libktrouter.so");
     const ComPtr<IKTRouter> router = OpenRouter(library, network);
@@ -182,8 +199,7 @@ void FindRoute(const std::string& network, const std::vector<Place>& places) {
         stop->put_Flag(MakeFlag(library, *router, place).Get());
         Check(stops->Add(stop.Get()), "there are too many stops");
     }
-    ComPtr<IKTDirections> directions;
-    Check(router->Solve(stops.Get(), nullptr, directions.Put()), "the route cannot be computed");
+    const ComPtr<IKTDirections> directions = Solve(*router, *setup, *stops.Get());
     if (!directions) throw Failure{kNoResult, "there are no directions" + errors};
     PrintItems(*directions);
     // The unit in use is another one when the dataset does not know what was asked for.
