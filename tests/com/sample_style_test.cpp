@@ -123,8 +123,9 @@ protected:
         // A side lane that leads back beside its road.
         const auto [end, road] = junctions_['S'];
         junctions_['a'] = {end + 0.1, road};
-        junctions_['b'] = {end, road + 0.02};
-        junctions_['c'] = {end - 0.02, road + 0.02};
+        junctions_['b'] = {end, road + 0.015};
+        junctions_['c'] = {end - 0.02, road + 0.015};
+        junctions_['d'] = {end + 0.02, road + 0.015};
 
         Draw("ABCDE", "A 7", RoadClass::highway, 120);
         Draw("DFG", "A 9", RoadClass::highway, 120);
@@ -139,7 +140,8 @@ protected:
                                         {"IqL", "Church Street"},
                                         {"tT", "South Street"},
                                         {"sSa", "Mill Road"},
-                                        {"Sbc", "Mill Road"}})
+                                        {"Sb", "Mill Road"},
+                                        {"cbd", "Mill Road"}})
             Draw(way, name, RoadClass::street, 50);
         // A lane that bends right before its end.
         const auto [laneEnd, lane] = junctions_['Q'];
@@ -224,7 +226,7 @@ TEST_F(SampleStyle, TellsRoadsByTheirKinds) {
 TEST_F(SampleStyle, TakesASideLaneForNoUTurn) {
     EXPECT_EQ(Tell({{"sS"}, {"bc"}}),
               "Start on Mill Road, heading east. Drive 0.3 miles, 1 minute\n"
-              "Turn left and stay on Mill Road. Drive 151 feet\n"
+              "Turn left, then turn left and stay on Mill Road. Drive 122 feet\n"
               "Arrive, on the left\n");
 }
 
@@ -453,8 +455,8 @@ protected:
                                                   |
                                                   j
 
-    P-----Q-------R-----S      Z---f---e---Y-----------W
-          |       |            K----L----------M--N----O
+    P-----Q-------R-----S      Z---f---e---Y-----------W-----g
+          |       |            K----L----------M--N----O-----p
           |       |            |
           |       |            x
           |       |
@@ -490,10 +492,11 @@ protected:
                                         {"Jl", "Mill Bridge"},
                                         {"lm", "Hill Road"},
                                         {"mn", "Hill Bridge"},
-                                        {"no", "Hill Road"}})
+                                        {"no", "Hill Road"},
+                                        {"OW", "Cross Street"}})
             Draw(way, name, RoadClass::street, 50);
         Draw("PQRS", "A 5", RoadClass::highway, 80);
-        for (const char* carriageway : {"KLM", "NO", "WYefZ"})
+        for (const char* carriageway : {"KLM", "NOp", "gWYefZ"})
             Draw(carriageway, "Ring Road", RoadClass::highway, 80);
         for (const char* ramp : {"Qq", "rR", "LY", "MN", "Vu", "Xw"})
             Draw(ramp, "", RoadClass::ramp, 50);
@@ -517,6 +520,7 @@ TEST_F(SampleCorners, TellsWhatADriverHasToDo) {
         {"rR", "RS", "Turn right onto A 5. Drive 79 feet\n"},
         {"KL", "fZ", "Make a U-turn on Ring Road. Drive 464 feet\n"},
         {"KL", "NO", ""},
+        {"NO", "WY", "Make a U-turn on Ring Road. Drive 240 feet\n"},  // over the median
         {"xK", "fZ",
          "Turn right onto Ring Road. Drive 131 feet\n"
          "Make a U-turn on Ring Road. Drive 464 feet\n"},
