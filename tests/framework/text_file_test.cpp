@@ -26,8 +26,12 @@ TEST(TextFile, Lines) {
         {kMark, {}},
         {kMark + "A\r\nB", {u"A", u"B"}},
         {"A\r\n\r\nB\r\n", {u"A", u"", u"B"}},
-        {"\xE9\r\n", {u"é"}},  // code page 1252 without the mark
+        {"\xE9\r\n", {u"é"}},  // in code page 1252
         {"\x80", {u"€"}},
+        {"Gro\xC3\x9Fmarkt\r\n\xE2\x82\xAC", {u"Großmarkt", u"€"}},
+        {"Gro\xC3\x9Fmarkt\r\n\xE9", {u"GroÃŸmarkt", u"é"}},  // not all of it is UTF-8
+        {"\xFF\xFE" + "A\0\r\0\n\0\xAC\x20\x3D\xD8\0\xDE"s, {u"A", u"€😀"}},
+        {"\xFE\xFF\0A\0\r\0\n\x20\xAC"s, {u"A", u"€"}},
         {"a\nb\n\nc", {u"a", u"b", u"", u"c"}},
         {"a\rb\r\r\nc\r", {u"a", u"b", u"", u"c"}},
         {bytes64, {line64}},
@@ -72,12 +76,16 @@ TEST(TextFile, WritesTheMarkAndFullLineEnds) {
 
 TEST(TextFile, AppendsInTheFilesOwnEncoding) {
     const TemporaryFolder disk;
-    CStStdioFile file;
-    file.Open(disk.Write("x.txt", "\xE9"), CFile::readWrite);
-    file.SeekToEnd();
-    file.WriteString(u"\né\u4E00");
-    file.Close();
-    EXPECT_EQ(disk.Read("x.txt"), "\xE9\r\n\xE9?");
+    for (const auto& [before, added] : {std::pair("\xE9"s, "\r\n\xE9?"s),
+                                        {"\xC3\xA9", "\r\n\xC3\xA9\xE4\xB8\x80"},
+                                        {"\xFF\xFE", "\r\0\n\0\xE9\0\0\x4E"s}}) {
+        CStStdioFile file;
+        file.Open(disk.Write("x.txt", before), CFile::readWrite);
+        file.SeekToEnd();
+        file.WriteString(u"\né\u4E00");
+        file.Close();
+        EXPECT_EQ(disk.Read("x.txt"), before + added);
+    }
 }
 
 TEST(TextFile, AMissingFileIsNamed) {

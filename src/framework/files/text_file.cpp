@@ -25,6 +25,9 @@ const std::array<char16_t, 256>& Latin1Units() {
     return units;
 }
 
+/// By CStStdioFile::Encoding.
+constexpr const char* kCodePages[] = {"cp1252", "utf-8", "utf-16le", "utf-16be"};
+
 /// Bytes of the UTF-8 sequence that starts with this one.
 constexpr size_t SequenceLength(uint8_t first) {
     return first < 0xC0 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
@@ -46,21 +49,31 @@ void CStStdioFile::Open(std::u16string_view path, uint32_t flags) {
 }
 
 void CStStdioFile::WriteMark() {
-    isUtf8_ = true;
+    encoding_ = Encoding::utf8;
+    markBytes_ = kUtf8Mark.size();
     pending_ = {};
     file_->Write(kUtf8Mark.data(), kUtf8Mark.size());
 }
 
 void CStStdioFile::DetectEncoding() {
-    std::array<char, kUtf8Mark.size()> start{};
-    const uint32_t count = file_->Read(start.data(), start.size());
-    isUtf8_ = std::string_view(start.data(), count) == kUtf8Mark;
+    std::string text(file_->Seek(0, SeekFrom::end), '\0');
+    file_->Seek(0, SeekFrom::begin);
+    text.resize(file_->Read(text.data(), static_cast<uint32_t>(text.size())));
+    markBytes_ = 0;
+    encoding_ = IsUtf8(text) ? Encoding::utf8 : Encoding::codePage1252;
+    for (const auto& [mark, encoding] : {std::pair(kUtf8Mark, Encoding::utf8),
+                                         {"\xFF\xFE", Encoding::utf16},
+                                         {"\xFE\xFF", Encoding::utf16BigEndian}}) {
+        if (!text.starts_with(mark)) continue;
+        markBytes_ = static_cast<int32_t>(mark.size());
+        encoding_ = encoding;
+    }
     SeekToBegin();
 }
 
 void CStStdioFile::SeekToBegin() {
     pending_ = {};
-    file_->Seek(isUtf8_ ? static_cast<int32_t>(kUtf8Mark.size()) : 0, SeekFrom::begin);
+    file_->Seek(markBytes_, SeekFrom::begin);
 }
 
 void CStStdioFile::SeekToEnd() {
@@ -78,7 +91,13 @@ std::optional<char16_t> CStStdioFile::DecodeUnit() {
     if (pending_.lowSurrogate) return std::exchange(pending_.lowSurrogate, std::nullopt);
     const auto first = ReadByte();
     if (!first) return std::nullopt;
-    if (!isUtf8_) return Latin1Units()[*first];
+    if (encoding_ == Encoding::codePage1252) return Latin1Units()[*first];
+    if (encoding_ != Encoding::utf8) {
+        const auto second = ReadByte();
+        if (!second) return std::nullopt;
+        return static_cast<char16_t>(encoding_ == Encoding::utf16 ? *second << 8 | *first
+                                                                  : *first << 8 | *second);
+    }
 
     std::array<uint8_t, 4> bytes{*first};
     const size_t length = SequenceLength(*first);
@@ -138,7 +157,7 @@ void CStStdioFile::WriteString(std::u16string_view text) {
         lines += unit;
     }
     CStlocConv converter;
-    converter.SetCodePage(isUtf8_ ? "utf-8" : "cp1252");
+    converter.SetCodePage(kCodePages[static_cast<size_t>(encoding_)]);
     const std::string bytes = converter.FromUnicode(lines);
     file_->Write(bytes.data(), static_cast<uint32_t>(bytes.size()));
 }

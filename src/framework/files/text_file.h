@@ -8,9 +8,10 @@
 #include "framework/files/std_file.h"
 #include "framework/text/my_string.h"
 
-/// A text file of lines. It holds UTF-8 when it begins with the byte-order mark, else code page 1252. Lines
-/// end with a line feed in memory. In the file they end with CR LF when this class writes it, and with CR, LF
-/// or both when it reads. What cannot be decoded reads as "?".
+/// A text file of lines, in UTF-8 or UTF-16 when it begins with a byte-order mark. Without one, it holds
+/// UTF-8 if all of it is valid, else code page 1252. Lines end with a line feed in memory. In the file they
+/// end with CR LF when this class writes it, and with CR, LF or both when it reads. What cannot be decoded
+/// reads as "?".
 class CStStdioFile {
 public:
     CStStdioFile() = default;
@@ -35,6 +36,8 @@ public:
     void SeekToEnd();
 
 private:
+    enum class Encoding { codePage1252, utf8, utf16, utf16BigEndian };
+
     void DetectEncoding();
     void WriteMark();
     std::optional<uint8_t> ReadByte();
@@ -43,7 +46,8 @@ private:
     std::optional<char16_t> ReadUnit();
 
     CMyUnkPtr<CMyStdCachedFile> file_ = MakeCounted<CMyStdCachedFile>();
-    bool isUtf8_ = false;
+    Encoding encoding_ = Encoding::utf8;
+    int32_t markBytes_ = 0;
 
     struct Pending {
         std::optional<uint8_t> byte;           ///< broke a UTF-8 sequence and starts the next one
