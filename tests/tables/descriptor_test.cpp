@@ -107,6 +107,10 @@ TEST_F(Descriptor, TellsOfWhatNobodyReads) {
     const std::string parts =
         ": This element is misspelt or in the wrong place. A network has net:Sources, net:Tables, "
         "net:Hierarchy, net:TimeDomains and net:Junctions, in this order";
+    const std::string ofDirections =
+        ": This element is misspelt or in the wrong place. Directions have dd:Tables, dd:RoadGroups, "
+        "dd:Locales and, like each dd:Locale, dd:AttributesMapping, dd:JunctionAttributesMapping and "
+        "dd:Landmarks";
     const std::string tables = R"(<net:Tables><tgx:TableDef id="speeds" href="./speeds.dbf"/></net:Tables>)";
     const struct {
         std::string place;
@@ -118,6 +122,12 @@ TEST_F(Descriptor, TellsOfWhatNobodyReads) {
         {"\"COST\"", "\"MaxAllowed\"",
          "<tgx:FieldDef>: Nobody reads usagetype=\"MaxAllowed\". These fit: Cost, Hierarchy, Restriction, "
          "Descriptor, RestrictionMinAllowed, RestrictionMaxAllowed"},
+        {"usagetype=\"COST\"", "comment=\"costly\" xmlns:a=\"b\"", ""},
+        {"usagetype=\"COST\"", "usageType=\"Cost\"",
+         "<tgx:FieldDef>: Nobody reads the attribute usageType, as its name should be usagetype"},
+        {"name=\"Time\"", "name=\"Cost\"", ""},
+        {"\"no\"", "\"YES\"", ""},
+        {"\"no\"", "\"false\"", "<tgx:Param>: Nobody reads value=\"false\". These fit: yes, no"},
         {"</net:Hierarchy>", "</net:Hierarchy><other:Tables/><net:Surveys/>", ""},
         {"</net:Hierarchy>", "</net:Hierarchy>" + tables, "<net:Tables>" + parts},
         {"</net:Hierarchy>", "</net:Hierarchy><net:timeDomains/>", "<net:timeDomains>" + parts},
@@ -128,6 +138,15 @@ TEST_F(Descriptor, TellsOfWhatNobodyReads) {
         {"\"ramp\"", "\"motorway\"",
          "<dd:RoadGroupDef>: Nobody reads groupid=\"motorway\". These fit: ramp, ferry, highway, roundabout, "
          "majorroad"},
+        {"groupid=\"street\"", "groupid=\"Ramp\"",
+         "<dd:RoadGroupDef>: Only the first filter of Ramp counts. Join them by OR"},
+        {"<dd:RoadGroups>", "<other:Groups/><dd:RoadGroups>", ""},
+        {"<dd:RoadGroups>", "<dd:RoadGroup/><dd:RoadGroups>", "<dd:RoadGroup>" + ofDirections},
+        {"<dd:Locale language=\"de\" country=\"AT\">",
+         "<dd:Locale language=\"de\" country=\"AT\"><dd:Tables/>", "<dd:Tables>" + ofDirections},
+        {"\"NOM\"", "\"null\"", ""},
+        {"name=\"name\" value=\"NOM\"", "name=\"names\" value=\"NOM\"",
+         "<dd:AttributesMapping>: Directions name no street, as this lacks the parameter \"name\""},
     };
     std::string sound(kWhole);
     for (const auto& [place, other] : {std::pair("\"price\"", "\"Cost\""), {"\"3\"", "\"street\""}})

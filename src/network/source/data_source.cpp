@@ -30,6 +30,23 @@ bool HasParameter(const std::vector<SParameter>& parameters, std::u16string_view
     });
 }
 
+/// Tells developers of fields whose name is taken. Most that share it with a stored weight only show that to
+/// formulas, but no restriction can.
+void ReportUnreadFields(const CDescriptorReader& document, const std::vector<SFieldDefinition>& fields,
+                        const CNetWeightsCollectionI& weights) {
+    for (const SFieldDefinition& field : fields) {
+        const auto first = std::ranges::find_if(
+            fields, [&](const SFieldDefinition& other) { return StrEqualNoCase(other.name, field.name); });
+        const uint32_t type = weights.GetWeight(weights.FindWeight(field.name).value()).type;
+        const bool closesStreets = field.usage == FieldUsage::restriction || IsLimit(field.usage);
+        if (&*first != &field ||
+            (closesStreets && (type & ~weight_type::kDirectional) != static_cast<uint32_t>(field.usage)))
+            document.Report(u"tgx:FieldDef", u"Nobody reads this \"" + field.name +
+                                                 u"\". Rename it, as a stored weight or an earlier field has "
+                                                 u"the same name");
+    }
+}
+
 }  // namespace
 
 CStreetsNetDataSourceI::CStreetsNetDataSourceI(const SNetworkOptions& options)
@@ -84,6 +101,7 @@ void CStreetsNetDataSourceI::AddXmlLevels() {
                 .times = &*times_,
                 .timeZones = dataset_.timeZones},
             cache_));
+        ReportUnreadFields(*dataset_.document, definition.fields, levels_.back()->GetWeights());
     }
     ReportUnreadTimes();
 }

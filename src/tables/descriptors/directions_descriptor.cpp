@@ -30,12 +30,18 @@ CDirDataDescriptor::CDirDataDescriptor(const CDescriptorReader& reader) {
             ReadRoadGroups(reader, part);
         else if (part.name == u"dd:Locales")
             ReadLocales(reader, part);
-        else
+        else if (part.name != u"dd:Tables")
             ReadSet(reader, part, defaults_);
     }
     for (const XmlElement& part : directions.Children())
         if (part.name == u"dd:Tables")
             reader.ReadTables(part, tables_, [this](std::u16string_view id) { return CanDoWithout(id); });
+    const auto isNameless = [](const SLocale& locale) {
+        return locale.attributes && !FindParameter(*locale.attributes, u"name");
+    };
+    if (isNameless(defaults_) || std::ranges::any_of(locales_, isNameless))
+        reader.Report(u"dd:AttributesMapping",
+                      u"Directions name no street, as this lacks the parameter \"name\"");
 }
 
 /// Whether a table serves only landmarks or road splits, which directions can do without.
@@ -74,6 +80,12 @@ void CDirDataDescriptor::ReadSet(const CDescriptorReader& reader, const XmlEleme
             landmark.type = reader.GetAttribute(child, u"type");
             reader.ReadParameters(child, landmark.parameters);
         }
+    } else if (StrBeginsNoCase(element.name, u"dd:") || element.name.find(u':') == element.name.npos) {
+        // Others may add elements with a prefix of their own.
+        reader.Report(element.name,
+                      u"This element is misspelt or in the wrong place. Directions have dd:Tables, "
+                      u"dd:RoadGroups, dd:Locales and, like each dd:Locale, dd:AttributesMapping, "
+                      u"dd:JunctionAttributesMapping and dd:Landmarks");
     }
 }
 
@@ -85,10 +97,15 @@ void CDirDataDescriptor::ReadRoadGroups(const CDescriptorReader& reader, const X
         const std::u16string_view filter = reader.GetAttribute(group, u"filter");
         const auto found = std::ranges::find_if(
             kRoadGroups, [&](std::u16string_view name) { return StrEqualNoCase(id, name); });
-        if (found != kRoadGroups.end())
-            roadGroups_.emplace(kRoadClasses[static_cast<size_t>(found - kRoadGroups.begin())], filter);
-        else if (!StrEqualNoCase(id, u"street"))
+        if (found != kRoadGroups.end()) {
+            const RoadClass kind = kRoadClasses[static_cast<size_t>(found - kRoadGroups.begin())];
+            if (!roadGroups_.emplace(kind, filter).second)
+                reader.Report(group.name, std::u16string(u"Only the first filter of ")
+                                              .append(id)
+                                              .append(u" counts. Join them by OR"));
+        } else if (!StrEqualNoCase(id, u"street")) {
             reader.ReportUnknown(group, kGroupId, kRoadGroups);
+        }
     }
 }
 

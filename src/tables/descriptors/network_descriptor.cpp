@@ -21,6 +21,7 @@ constexpr std::array<std::u16string_view, 4> kKinds{u"Geometry", u"String", u"Fl
 constexpr std::array<std::u16string_view, 6> kUsages{
     u"Cost", u"Hierarchy", u"Restriction", u"Descriptor", u"RestrictionMinAllowed", u"RestrictionMaxAllowed"};
 constexpr std::array<std::u16string_view, 3> kElements{u"edge", u"junction", u"turn"};
+constexpr std::array<std::u16string_view, 2> kAnswers{u"yes", u"no"};
 
 // The parts of a network. The first three stand in this order.
 constexpr std::u16string_view kSources = u"net:Sources";
@@ -46,6 +47,13 @@ SFieldDefinition ReadField(const CDescriptorReader& reader, const XmlElement& el
             field.usage = *known;
         else
             reader.ReportUnknown(element, kUsage, kUsages);
+    } else {
+        // Others may add attributes of their own, but hardly with these words.
+        for (const auto& [name, text] : element.attributes)
+            if (FindKeyword<FieldUsage>(text, kUsages) && name != u"name" && name != u"value")
+                reader.Report(element.name, std::u16string(u"Nobody reads the attribute ")
+                                                .append(name)
+                                                .append(u", as its name should be usagetype"));
     }
     return field;
 }
@@ -70,6 +78,11 @@ SLevelDefinition ReadLevel(const CDescriptorReader& reader, const XmlElement& el
     const auto parts = element.Children();
     reader.Require(!parts.empty() && parts[0].name == u"net:Params", u"net:Params");
     reader.ReadParameters(parts[0], level.parameters);
+    for (const XmlElement& parameter : parts[0].Children())
+        for (const std::u16string_view name : {u"UseTurnTime", u"EnableAllTurns"})
+            if (StrEqualNoCase(reader.GetAttribute(parameter, u"name"), name) &&
+                !FindKeyword<size_t>(reader.GetAttribute(parameter, u"value"), kAnswers))
+                reader.ReportUnknown(parameter, u"value", kAnswers);
     reader.Require(parts.size() > 1 && parts[1].name == u"net:Attributes", u"net:Attributes");
     level.fields = ReadFields(reader, parts[1]);
     return level;

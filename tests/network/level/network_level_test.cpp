@@ -441,6 +441,14 @@ TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
         return "<tgx:FieldDef name=\"X\" type=\"Float\" usagetype=\"" + usage + "\" value=\"" + formula +
                "\"/>";
     };
+    const auto limit = [](const std::string& name) {
+        return "<tgx:FieldDef name=\"" + name +
+               "\" type=\"Float\" usagetype=\"RestrictionMaxAllowed\" value=\"streets.CLASS\"/>";
+    };
+    const auto taken = [](const std::string& name) {
+        return "timed.rs <tgx:FieldDef>: Nobody reads this \"" + name +
+               "\". Rename it, as a stored weight or an earlier field has the same name\n";
+    };
     const std::string words =
         "streets.tgx: The restriction X has words such as \"Low Street\", which count as 0\n";
     const struct {
@@ -462,6 +470,12 @@ TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
          "timed.rs: The formula \"Bridges.CLASS WHERE NAME = streets.NAME\" of X gives nothing. Operators "
          "need a value on both sides. Behind WHERE, fields need the names of their tables, and values need "
          "quotes\n"},
+
+        {field("Cost", "1") + field("Cost", "2"), time, taken("X")},
+        {limit("Length") + field("Cost", "1"), time, taken("Length")},
+        {limit("Height") + R"(<tgx:FieldDef name="Length" type="Float" usagetype="Cost" value="1"/>)" +
+             field("Cost", "1"),
+         time, ""},
 
         {field("Restriction", "streets.CLASS"), time, ""},
         {field("Restriction", "True WHERE streets.NAME = 'Low Street'"), time, ""},
