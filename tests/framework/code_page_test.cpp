@@ -30,9 +30,10 @@ TEST(CodePage, UnicodeForms) {
 
 TEST(CodePage, TellsUtf8) {
     for (const char* text : {"", "Main Street", "\xC3\x84ule\xE2\x82\xAC\xF0\x9D\x84\x9E"})
-        EXPECT_TRUE(IsUtf8(text)) << text;
-    for (const char* text : {"Caf\xE9", "\xC4ule", "\xC3", "\xC0\x80", "\xED\xA0\x80"})
-        EXPECT_FALSE(IsUtf8(text)) << testing::PrintToString(text);
+        EXPECT_TRUE(LooksLikeUtf8(text)) << text;
+    for (const char* text :
+         {"Caf\xE9", "\xC4ule", "\xC3", "\xC0\x80", "\xED\xA0\x80", "Wei\xDF\x92sche Gasse"})
+        EXPECT_FALSE(LooksLikeUtf8(text)) << testing::PrintToString(text);
 }
 
 TEST(CodePage, FallsBackToThatOfTheThread) {

@@ -60,7 +60,7 @@ void CStStdioFile::DetectEncoding() {
     file_->Seek(0, SeekFrom::begin);
     text.resize(file_->Read(text.data(), static_cast<uint32_t>(text.size())));
     markBytes_ = 0;
-    encoding_ = IsUtf8(text) ? Encoding::utf8 : Encoding::codePage1252;
+    encoding_ = LooksLikeUtf8(text) ? Encoding::utf8 : Encoding::codePage1252;
     for (const auto& [mark, encoding] : {std::pair(kUtf8Mark, Encoding::utf8),
                                          {"\xFF\xFE", Encoding::utf16},
                                          {"\xFE\xFF", Encoding::utf16BigEndian}}) {

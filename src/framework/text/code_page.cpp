@@ -75,11 +75,13 @@ std::u16string Utf32ToUtf16(std::u32string_view characters) {
     return FromUnits(u_strFromUTF32, reinterpret_cast<const UChar32*>(characters.data()), characters.size());
 }
 
-bool IsUtf8(std::string_view bytes) {
+bool LooksLikeUtf8(std::string_view bytes) {
+    // In code page 1252, sharp s and a sign, as in "Weiß’sche Gasse", would be such a letter.
+    constexpr auto isNko = [](UChar32 character) { return character >= 0x7C0 && character <= 0x7FF; };
     for (size_t at = 0; at < bytes.size();) {
         UChar32 character = 0;
         U8_NEXT(bytes, at, bytes.size(), character);
-        if (character < 0) return false;
+        if (character < 0 || isNko(character)) return false;
     }
     return true;
 }

@@ -33,6 +33,6 @@ private:
 // "?" for every unit when some of them form no character.
 std::u16string Utf8ToUtf16(std::string_view bytes);
 std::u16string Utf32ToUtf16(std::u32string_view characters);
-/// Whether the bytes are UTF-8 throughout. Words in another code page hardly ever look like it, unless they
-/// are ASCII, so this tells how files that do not say so are written.
-bool IsUtf8(std::string_view bytes);
+/// Whether text is in UTF-8, for files that do not say how they are written. Words in another code page
+/// hardly ever look like it, unless they are ASCII.
+bool LooksLikeUtf8(std::string_view bytes);

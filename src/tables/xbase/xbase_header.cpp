@@ -110,10 +110,6 @@ CDFieldType SxBaseFieldDesc::GetFieldType() const {
         case 'F': {
             constexpr uint32_t kMaxInt32Digits = 11;
             if (decimals == 0 && length <= kMaxInt32Digits) return {.type = CDFieldType::INT32};
-            // Programs that write doubles mostly do so with 15 decimals. A fixed-point value would end at
-            // 9,223 and keep the last digits of 70.299999999999997.
-            constexpr uint32_t kMaxFixedUnits = SFixedPoint::kMaxDecimals + 1;
-            if (decimals > 0 && length > kMaxFixedUnits) return {.type = CDFieldType::FLOAT64};
             return {.type = CDFieldType::FixedPt, .decimals = decimals};
         }
         case 'D':
@@ -141,8 +137,8 @@ std::optional<CRDataType> ReadFieldText(const CDFieldType& type, std::u16string_
         const int64_t number = StrToInt64(text);  // of 11 digits at most
         if (std::in_range<int32_t>(number)) return CRDataType(static_cast<int32_t>(number));
     }
-    if (type.type != CDFieldType::FLOAT64)
-        if (const auto number = ParseFixedRounded(text, type.decimals, true)) return CRDataType(*number);
+    if (const auto number = ParseFixedRounded(text, type.decimals, true)) return CRDataType(*number);
+    // Programs that write doubles mostly do so with 15 decimals, which leave room for numbers up to 9,223.
     double number = 0.0;
     return TryParseDouble(text, number) ? CRDataType(number) : null;
 }

@@ -111,7 +111,7 @@ std::u16string CCodePageConv::Decode(std::span<const std::byte> bytes) const {
     const std::string_view narrow(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     switch (form_) {
         case Form::codePage: {
-            if (prefersUtf8_ && IsUtf8(narrow)) return Utf8ToUtf16(narrow);
+            if (prefersUtf8_ && LooksLikeUtf8(narrow)) return Utf8ToUtf16(narrow);
             constexpr char16_t kNoCharacter = 0xFFFD;
             std::u16string text = converter_.ToUnicode(narrow);
             std::ranges::replace(text, kNoCharacter, u'?');
