@@ -16,9 +16,9 @@ std::optional<uint32_t> CNetLevelCommonDB::AddFormulaField(std::u16string_view n
                                                            std::u16string_view formula) {
     std::optional<CFormulaFieldI> value;
     if (kind == FormulaKind::geometry && formula.empty()) {
-        const auto shapes = std::ranges::find_if(formulas_.fields,
-                                                 [](const CAttField& field) { return field.type.IsShape(); });
-        if (shapes != formulas_.fields.end()) value = ShowField(*shapes);
+        const auto lines = std::ranges::find(formulas_.fields, ShapeKind::line,
+                                             [](const CAttField& field) { return field.type.shapeKind; });
+        if (lines != formulas_.fields.end()) value = ShowField(*lines);
     } else {
         value = formulas_.Compile(kind, formula);
     }

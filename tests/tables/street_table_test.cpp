@@ -220,6 +220,36 @@ TEST(StreetTable, ReadsLinesWithTheirGaps) {
     EXPECT_THROW(table->ReadLines(1, kShape), std::exception) << "no such block";
 }
 
+enum class KindCode : uint32_t { line = 50, point = 52 };
+
+/// A table of one block, with a column of shapes for each of the kinds.
+CMyUnkPtr<CKTBlockSetI> OpenShapes(const std::vector<writer::Shape>& shapes,
+                                   std::initializer_list<KindCode> kinds, const TemporaryFolder& folder) {
+    writer::Table file;
+    file.SetBlocks(shapes.size(), static_cast<uint32_t>(shapes.size()));
+    for (const KindCode kind : kinds) {
+        file.AddLines("SHAPE" + std::to_string(file.fields.size()), shapes, 1);
+        // The first byte of the parameters tells the kind.
+        writer::BitWriter parameters;
+        parameters.WriteVarUInt(static_cast<uint32_t>(kind), 7);
+        for (const std::byte byte : std::span(file.fields.back().parameters.GetBytes()).subspan(1))
+            parameters.WriteBits(std::to_integer<uint64_t>(byte), 8);
+        file.fields.back().parameters = parameters;
+    }
+    return OpenStreets(folder.Write("shapes.tgx", writer::WriteTable(file)));
+}
+
+TEST(StreetTable, HasItsLinesBehindPlacesForLabels) {
+    const TemporaryFolder folder;
+    const auto blocks = OpenShapes({{{{1, 2}}}}, {KindCode::point, KindCode::line}, folder);
+    const auto table = MakeCounted<CKTDB2CommonDBWrap>(blocks);
+    EXPECT_EQ(table->GetShapeField(), 1u);
+    EXPECT_EQ(table->FindShapeField(std::nullopt), 0u);
+    const auto level = MakeCounted<CNetLevelCommonDB>(blocks, CFormulaFieldFactory());
+    EXPECT_TRUE(level->AddFormulaField({}, FormulaKind::geometry, {}));
+    EXPECT_EQ(level->GetShapeField(), 0u);
+}
+
 TEST(StreetTable, CountsPlacesFromItsOrigin) {
     const std::vector<writer::Shape> shapes{{{{0, 0}, {1, 1}}}, {{{8, 4}, {10, 6}}}};
     writer::Table file;

@@ -37,15 +37,17 @@ uint32_t CCommonDatabaseI::GetLastField(std::u16string_view name) const {
     return *field;
 }
 
-std::optional<uint32_t> CCommonDatabaseI::FindShapeField() const {
-    for (uint32_t field = 0; field < GetFieldCount(); ++field)
-        if (GetFieldInfo(field)->type.type == CDFieldType::ShapeF64) return field;
+std::optional<uint32_t> CCommonDatabaseI::FindShapeField(std::optional<ShapeKind> kind) const {
+    for (uint32_t field = 0; field < GetFieldCount(); ++field) {
+        const CDFieldType type = GetFieldInfo(field)->type;
+        if (type.IsShape() && (!kind || type.shapeKind == kind)) return field;
+    }
     return std::nullopt;
 }
 
 uint32_t CCommonDatabaseI::GetShapeField() const {
     const std::optional<uint32_t> field = FindShapeField();
-    RequireFound(field);
+    Require(field.has_value(), kXJMissing, {}, u"The streets have no lines");
     return *field;
 }
 
