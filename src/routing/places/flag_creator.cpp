@@ -123,6 +123,8 @@ bool CRtFlagCreatorI::Admits(const CRtFlagCreatorContextI& context, SFoundStreet
         if (!street.driving) return false;
     }
     CNetworkLevelI& level = map_.GetLevel();
+    // Behind the streets, their table may have other lines, such as footpaths.
+    if (level.GetLevelTable().RecordIDToPosition(street.record) >= level.GetEdgeCount() / 2) return false;
     return std::ranges::any_of(std::array{true, false}, [&](bool isAlong) {
         if (street.driving && street.driving->isAlong != isAlong) return false;
         return !context.restrictions ||

@@ -93,6 +93,16 @@ TEST(FlagCreator, TellsTheSideOfHousesOutsideASharpBend) {
     }
 }
 
+TEST(FlagCreator, PassesOverLinesThatAreNoStreets) {
+    writer::NumberedNetwork nine = Nine();
+    nine.network.streets.push_back({.from = 0, .to = 4, .name = "Footpath"});
+    StreetTown town(nine);
+    const std::optional<CRtFlag> flag =
+        CRtFlagCreatorI(town.Map()).CreateFlag({.point = {10 + kCell / 2, 50 + kCell / 5}});
+    ASSERT_TRUE(flag);
+    EXPECT_EQ(flag->record, 0u);
+}
+
 CWeightEvaluator Prohibit(StreetTown& town, std::u16string weight, std::optional<float> limit = {}) {
     return MakeFlagRestrictions(
         town.Level(),
