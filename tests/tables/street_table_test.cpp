@@ -197,30 +197,7 @@ TEST(StreetTable, ListsNoRecordsThatItsFileCannotHold) {
     }
 }
 
-TEST(StreetTable, ReadsLinesWithTheirGaps) {
-    const std::vector<writer::Shape> shapes{{{{0, 0}, {1, 0}}},
-                                            {{{2, 0}, {3, 0}}, {{5, 0}, {6, 0}, {7, 0}}, {{9, 0}, {9, 1}}},
-                                            {{{8, 8}, {9, 9}}}};
-    writer::Table file;
-    file.SetBlocks(shapes.size(), 3);
-    file.AddLines("SHAPE", shapes, 1);
-    const std::vector<std::byte> bytes = writer::WriteTable(file);
-    const TemporaryFolder folder;
-    const auto table = MakeCounted<CKTDB2CommonDBWrap>(OpenStreets(folder.Write("lines.tgx", bytes)));
-    const SBlockLines lines = table->ReadLines(0, kShape);
-    for (uint32_t street = 0; street < shapes.size(); ++street) {
-        writer::Shape parts;
-        for (const std::span<const SGeoPoint> part : lines.GetParts(street)) {
-            parts.emplace_back();
-            for (const SGeoPoint point : part)
-                parts.back().push_back({static_cast<int32_t>(point.x), static_cast<int32_t>(point.y)});
-        }
-        EXPECT_EQ(parts, shapes[street]) << street;
-    }
-    EXPECT_THROW(table->ReadLines(1, kShape), std::exception) << "no such block";
-}
-
-enum class KindCode : uint32_t { line = 50, point = 52 };
+enum class KindCode : uint32_t { line = 50, area = 51, point = 52 };
 
 /// A table of one block, with a column of shapes for each of the kinds.
 CMyUnkPtr<CKTBlockSetI> OpenShapes(const std::vector<writer::Shape>& shapes,
@@ -237,6 +214,31 @@ CMyUnkPtr<CKTBlockSetI> OpenShapes(const std::vector<writer::Shape>& shapes,
         file.fields.back().parameters = parameters;
     }
     return OpenStreets(folder.Write("shapes.tgx", writer::WriteTable(file)));
+}
+
+TEST(StreetTable, ReadsLinesWithTheirGaps) {
+    const std::vector<writer::Shape> shapes{{{{0, 0}, {1, 0}}},
+                                            {{{2, 0}, {3, 0}}, {{5, 0}, {6, 0}, {7, 0}}, {{9, 0}, {9, 1}}},
+                                            {{{4, 4}}, {{4, 4}, {5, 5}}, {{5, 5}, {6, 4}}},
+                                            {{{8, 8}, {9, 9}}}};
+    std::vector<writer::Shape> lines = shapes;
+    lines[2] = {{{4, 4}, {5, 5}, {6, 4}}};  // as they touch; parts of areas may
+    const TemporaryFolder folder;
+    const auto table =
+        MakeCounted<CKTDB2CommonDBWrap>(OpenShapes(shapes, {KindCode::line, KindCode::area}, folder));
+    for (const uint32_t field : {0, 1}) {
+        const SBlockLines read = table->ReadLines(0, field);
+        for (uint32_t street = 0; street < shapes.size(); ++street) {
+            writer::Shape parts;
+            for (const std::span<const SGeoPoint> part : read.GetParts(street)) {
+                parts.emplace_back();
+                for (const SGeoPoint point : part)
+                    parts.back().push_back({static_cast<int32_t>(point.x), static_cast<int32_t>(point.y)});
+            }
+            EXPECT_EQ(parts, (field == 0 ? lines : shapes)[street]) << street;
+        }
+    }
+    EXPECT_THROW(table->ReadLines(1, kShape), std::exception) << "no such block";
 }
 
 TEST(StreetTable, HasItsLinesBehindPlacesForLabels) {

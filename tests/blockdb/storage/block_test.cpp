@@ -92,7 +92,7 @@ writer::Coding CodeSeparated(const GUID& rule, const std::vector<writer::Shape>&
 
 TEST(Block, ReadsSeparatedShapes) {
     const std::vector<writer::Shape> lines{
-        {{{1, 1}, {5, 5}}}, {}, {{{2, 2}, {3, 9}}, {{0, 0}, {7, 7}}}, {{{4, 4}}}};
+        {{{1, 1}, {5, 5}}}, {}, {{{2, 2}, {3, 9}}, {{0, 0}, {6, 6}}, {{6, 6}, {7, 7}}}, {{{4, 4}}}};
     for (const GUID& rule : {rules::kSeparatedPolygons, rules::kSeparatedPolygonsWithExtents}) {
         writer::Table table;
         table.SetBlocks(lines.size(), 4);
@@ -112,7 +112,7 @@ TEST(Block, ReadsSeparatedShapes) {
 
         const std::vector<std::byte> file = writer::WriteTable(table);
         const auto block = OpenTable(file)->GetBlockSet(1)->GetBlock(0);
-        EXPECT_EQ(ShowRecord(*block, 2), "2,2 3,9 | 0,0 7,7; null");
+        EXPECT_EQ(ShowRecord(*block, 2), "2,2 3,9 | 0,0 6,6 7,7; null");
         EXPECT_EQ(ShowRecord(*block, 1), "null; null");
         EXPECT_EQ(ShowRecord(*block, 0), "1,1 5,5; null");
 

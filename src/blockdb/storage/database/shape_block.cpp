@@ -9,11 +9,23 @@
 
 namespace {
 
-/// Turns the sizes of parts into the positions where they end.
-void AppendPartEnds(std::vector<uint32_t>& ends, std::span<const uint32_t> sizes) {
-    uint32_t end = 0;
-    for (const uint32_t size : sizes)
-        ends.push_back(end += size);
+/// Adds the points of a shape, and for each part the position after its last one. Parts of a line that touch
+/// are one: programs that merge lines leave them so.
+void AppendShape(const SShapeValue& shape, std::optional<ShapeKind> kind, std::vector<SPoint32>& points,
+                 std::vector<uint32_t>& partEnds) {
+    const size_t start = points.size();
+    auto next = shape.points.begin();
+    for (const uint32_t size : shape.partSizes) {
+        if (size == 0) continue;
+        const auto end = next + size;
+        if (kind == ShapeKind::line && points.size() > start && points.back() == *next) {
+            partEnds.pop_back();
+            ++next;
+        }
+        points.insert(points.end(), next, end);
+        partEnds.push_back(static_cast<uint32_t>(points.size() - start));
+        next = end;
+    }
 }
 
 /// Decodes a column of shapes into flat arrays.
@@ -42,7 +54,8 @@ public:
         }
     };
 
-    ShapeDecoder(const SColumnPlace& place, const SFieldFormatRec& coding) : place_(place), coding_(coding) {}
+    ShapeDecoder(const SColumnPlace& place, const SFieldFormatRec& coding, std::optional<ShapeKind> kind)
+        : place_(place), coding_(coding), kind_(kind) {}
 
     bool IsAllNull() const { return column_.isAllNull; }
 
@@ -75,10 +88,11 @@ public:
             if (pointCount > pointsLeft_ || partCount > partsLeft_) ThrowStreamOverrun();
             pointsLeft_ -= pointCount;
             partsLeft_ -= partCount;
-            page.shapes.push_back({static_cast<uint32_t>(page.points.size()), pointCount,
-                                   static_cast<uint32_t>(page.partEnds.size()), partCount});
-            page.points.insert(page.points.end(), shape.points.begin(), shape.points.end());
-            AppendPartEnds(page.partEnds, shape.partSizes);
+            const auto firstPoint = static_cast<uint32_t>(page.points.size());
+            const auto firstPart = static_cast<uint32_t>(page.partEnds.size());
+            AppendShape(shape, kind_, page.points, page.partEnds);
+            page.shapes.push_back({firstPoint, page.partEnds.back(), firstPart,
+                                   static_cast<uint32_t>(page.partEnds.size()) - firstPart});
         }
         return page;
     }
@@ -91,6 +105,7 @@ private:
 
     SColumnPlace place_;
     const SFieldFormatRec& coding_;
+    std::optional<ShapeKind> kind_;
     std::unique_ptr<CShapeDecompDispatcher> decoder_{};
     SShapeColumn column_{};
     // Of the sums that the column's head tells.
@@ -101,8 +116,8 @@ private:
 /// A column of shapes that follow each other.
 class PlainShapes final : public CBlockShape32I {
 public:
-    PlainShapes(const SColumnPlace& column, const SFieldFormatRec& coding)
-        : file_(column.stream), pages_(column, ShapeDecoder(column, coding)) {
+    PlainShapes(const SColumnPlace& column, const SFieldFormatRec& coding, std::optional<ShapeKind> kind)
+        : file_(column.stream), pages_(column, ShapeDecoder(column, coding, kind)) {
         if (column.records > 0) IsNull(0);  // mostly decodes the whole column, so that damage shows now
     }
 
@@ -136,7 +151,7 @@ private:
 class SeparatedShapes final : public CBlockShape32I {
 public:
     SeparatedShapes(const SColumnPlace& column, std::unique_ptr<CSepShapeDecompDispatcher> decoder,
-                    ShapeKind kind)
+                    std::optional<ShapeKind> kind)
         : column_(column), decoder_(std::move(decoder)), kind_(kind), isCounted_(column.records) {
         column_.stream.Seek(column_.position);
         decoder_->Start(column_.stream);
@@ -155,10 +170,9 @@ public:
     }
 
     SShapeGeometry GetGeometry(uint32_t record, Decoded& decoded) override {
-        const SShapeValue& shape = DecodeWhole(record);
-        decoded.points.assign(shape.points.begin(), shape.points.end());
+        decoded.points.clear();
         decoded.partEnds.clear();
-        AppendPartEnds(decoded.partEnds, shape.partSizes);
+        AppendShape(DecodeWhole(record), kind_, decoded.points, decoded.partEnds);
         return {decoded.points, decoded.partEnds};
     }
 
@@ -190,7 +204,7 @@ private:
 
     SColumnPlace column_;
     std::unique_ptr<CSepShapeDecompDispatcher> decoder_;
-    ShapeKind kind_;
+    std::optional<ShapeKind> kind_;
     std::vector<bool> isCounted_;  ///< of each record
     uint64_t points_ = 0;          ///< of those records
     std::optional<uint32_t> lastRecord_;
@@ -203,7 +217,7 @@ std::unique_ptr<CBlockShape32I> ReadShapeBlock(const SColumnPlace& column, const
                                                const SFieldDefRec& field) {
     auto separated =
         std::visit([](const auto& rule) { return CreateSeparatedShapeDispatcher(rule); }, coding.rule);
-    if (separated)
-        return std::make_unique<SeparatedShapes>(column, std::move(separated), *field.format.type.shapeKind);
-    return std::make_unique<PlainShapes>(column, coding);
+    const std::optional<ShapeKind> kind = field.format.type.shapeKind;
+    if (separated) return std::make_unique<SeparatedShapes>(column, std::move(separated), kind);
+    return std::make_unique<PlainShapes>(column, coding, kind);
 }
