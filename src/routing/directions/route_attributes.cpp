@@ -17,15 +17,16 @@ using Elements = CRouteDSSourceConvertor;
 /// The numbers of a weight on each level; none on those that lack it.
 using Weight = std::vector<std::optional<uint32_t>>;
 
-/// None unless all levels have the weight, or the lowest one if that will do.
+/// None unless all levels have the weight. For costs, those will do whose streets directions do not take
+/// apart.
 std::optional<Weight> FindWeight(CStreetsNetDataSourceI& network, std::u16string_view name,
-                                 bool lowestWillDo = false) {
+                                 bool isCost = false) {
     Weight weight;
     for (uint32_t level = 0; level < network.GetLevelCount(); ++level) {
         const CNetWeightsCollectionI& weights = network.GetLevel(level).GetWeights();
         std::optional<uint32_t> number = weights.FindWeight(name);
         if (number && !weights.GetWeight(*number).edge) number.reset();
-        if (!number && !(lowestWillDo && level > 0)) return std::nullopt;
+        if (!number && !(isCost && network.GetLevel(level).HasLowerLevel())) return std::nullopt;
         weight.push_back(number);
     }
     return weight;
@@ -38,8 +39,8 @@ double GetValue(const Elements& elements, uint32_t street, const Weight& weight,
     return std::isnan(value) ? missing : value;
 }
 
-/// Adds those of the weights that all levels have. Costs count for the part of a street that is driven. The
-/// lowest level is enough for these, as nearly all streets of a path are its own, see CStreetDivider.
+/// Adds those of the weights that the network has. Costs count for the part of a street that is driven, and
+/// those below 0 for none.
 void AddWeights(CNetworkAttributeColl& attributes, const Elements& elements,
                 std::span<const char16_t* const> names, bool areCosts) {
     for (const char16_t* name : names) {
@@ -47,9 +48,10 @@ void AddWeights(CNetworkAttributeColl& attributes, const Elements& elements,
         if (!weight) continue;
         AddNumbers(attributes, name, AttributeType::number,
                    [&elements, weight = *weight, areCosts](uint32_t street) {
+                       const double value = GetValue(elements, street, weight, 0.0);
+                       if (!areCosts) return value;
                        const SDirNetElement& driven = elements.GetNumbers().GetElement(street);
-                       const double share = areCosts ? driven.to - driven.from : 1.0;
-                       return GetValue(elements, street, weight, 0.0) * share;
+                       return std::max(value, 0.0) * (driven.to - driven.from);
                    });
     }
 }

@@ -22,7 +22,7 @@ public:
     CRouteDSNetwork(const CRouteDSNetwork&) = delete;
     CRouteDSNetwork& operator=(const CRouteDSNetwork&) = delete;
 
-    /// Sets the weight from which TIME is read after the next SetConfiguration; empty for the one that the
+    /// Sets the weight from which TIME is read after the next SetConfiguration, in place of the one that the
     /// dataset names. False when it was the same before.
     bool SetTimeWeight(std::u16string_view name) {
         return name != std::exchange(timeWeight_, std::u16string(name));

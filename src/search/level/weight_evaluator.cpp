@@ -1,7 +1,6 @@
 #include "search/level/weight_evaluator.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
@@ -16,8 +15,7 @@ uint32_t FindWeight(const CNetworkLevelI& level, std::u16string_view name) {
 
 /// Routes by length may drive edges without a travel time, which take none.
 float ToSeconds(double time) {
-    if (std::isnan(time)) return 0;
-    return time >= 0 ? static_cast<float>(time) : kNoWay;
+    return time > 0 ? static_cast<float>(time) : 0;
 }
 
 }  // namespace

@@ -43,8 +43,7 @@ public:
     // The same, but kNoWay as well when one may not drive the edge from end to end.
     std::vector<float> GetWholeEdgeCosts(std::span<const uint32_t> edges) const;
     STimedCost GetWholeEdgeCost(uint32_t edge, double time, bool isUsuallyOpen) const;
-    /// The seconds that it always takes to drive edges. NaN for those whose costs depend on the time, and
-    /// kNoWay for those with a negative travel time.
+    /// The seconds that it always takes to drive edges. NaN for those whose costs depend on the time.
     std::vector<float> GetLastingSeconds(std::span<const uint32_t> edges) const;
 
     bool AllowsBannedTurns() const { return turnRules_.empty() || level_.AllowsBannedTurns(); }
