@@ -122,15 +122,15 @@ TEST_F(Descriptor, TellsOfWhatNobodyReads) {
         {"\"COST\"", "\"MaxAllowed\"",
          "<tgx:FieldDef>: Nobody reads usagetype=\"MaxAllowed\". These fit: Cost, Hierarchy, Restriction, "
          "Descriptor, RestrictionMinAllowed, RestrictionMaxAllowed"},
-        {"usagetype=\"COST\"", "comment=\"costly\" xmlns:a=\"b\"", ""},
+        {"usagetype=\"COST\"", "comment=\"Cost\" xmlns:a=\"b\"", ""},
         {"usagetype=\"COST\"", "usageType=\"Cost\"",
          "<tgx:FieldDef>: Nobody reads the attribute usageType, as its name should be usagetype"},
-        {"name=\"Time\"", "name=\"Cost\"", ""},
-        {"\"no\"", "\"YES\"", ""},
-        {"\"no\"", "\"false\"", "<tgx:Param>: Nobody reads value=\"false\". These fit: yes, no"},
         {"</net:Hierarchy>", "</net:Hierarchy><other:Tables/><net:Surveys/>", ""},
         {"</net:Hierarchy>", "</net:Hierarchy>" + tables, "<net:Tables>" + parts},
         {"</net:Hierarchy>", "</net:Hierarchy><net:timeDomains/>", "<net:timeDomains>" + parts},
+        {"</net:Hierarchy>", "</net:Hierarchy><net:TimeDomain/>", "<net:TimeDomain>" + parts},
+        {"name=\"Price\"", "name=\"TIME\"",
+         "<tgx:FieldDef>: Only the first \"TIME\" counts. Join them by OR, or rename one"},
         {"</net:Network>", "<net:TimeDomains/></net:Network>", "<net:TimeDomains>" + parts},
         {"<net:Other/>", "<net:Timedomain/>",
          "<net:Timedomain>: Nobody reads this element, as its name should be net:TimeDomain"},
@@ -146,7 +146,8 @@ TEST_F(Descriptor, TellsOfWhatNobodyReads) {
          "<dd:Locale language=\"de\" country=\"AT\"><dd:Tables/>", "<dd:Tables>" + ofDirections},
         {"\"NOM\"", "\"null\"", ""},
         {"name=\"name\" value=\"NOM\"", "name=\"names\" value=\"NOM\"",
-         "<dd:AttributesMapping>: Directions name no street, as this lacks the parameter \"name\""},
+         "<dd:AttributesMapping>: Where this holds, streets have no names, as it lacks the parameter "
+         "\"name\""},
     };
     std::string sound(kWhole);
     for (const auto& [place, other] : {std::pair("\"price\"", "\"Cost\""), {"\"3\"", "\"street\""}})

@@ -23,27 +23,33 @@ std::shared_ptr<CRoadGroupsInfoI> Share(const CMyUnkPtr<CRoadGroupsSpeedInfoEdit
     return {speeds.Get(), [speeds](CRoadGroupsInfoI*) {}};
 }
 
-bool HasParameter(const std::vector<SParameter>& parameters, std::u16string_view name,
-                  std::u16string_view value) {
-    return std::ranges::any_of(parameters, [&](const SParameter& parameter) {
-        return StrEqualNoCase(parameter.name, name) && StrEqualNoCase(parameter.value, value);
-    });
+/// Whether a parameter says yes. What is neither yes nor no counts as what is usual.
+bool IsYes(const CDescriptorReader& document, const std::vector<SParameter>& parameters,
+           std::u16string_view name, bool isUsual) {
+    bool isYes = isUsual;
+    for (const SParameter& parameter : parameters) {
+        if (!StrEqualNoCase(parameter.name, name)) continue;
+        if (StrEqualNoCase(parameter.value, isUsual ? u"no" : u"yes"))
+            isYes = !isUsual;
+        else if (!StrEqualNoCase(parameter.value, isUsual ? u"yes" : u"no"))
+            document.Report(u"tgx:Param", parameter.name + u" is neither yes nor no, and counts as " +
+                                              (isUsual ? u"yes" : u"no"));
+    }
+    return isYes;
 }
 
-/// Tells developers of fields whose name is taken. Most that share it with a stored weight only show that to
-/// formulas, but no restriction can.
-void ReportUnreadFields(const CDescriptorReader& document, const std::vector<SFieldDefinition>& fields,
-                        const CNetWeightsCollectionI& weights) {
+/// Tells developers of restrictions that are lost, as a stored weight such as Length has their name.
+void ReportLostRestrictions(const CDescriptorReader& document, const std::vector<SFieldDefinition>& fields,
+                            const CNetWeightsCollectionI& weights) {
     for (const SFieldDefinition& field : fields) {
-        const auto first = std::ranges::find_if(
-            fields, [&](const SFieldDefinition& other) { return StrEqualNoCase(other.name, field.name); });
-        const uint32_t type = weights.GetWeight(weights.FindWeight(field.name).value()).type;
+        const std::optional<uint32_t> weight = weights.FindWeight(field.name);
         const bool closesStreets = field.usage == FieldUsage::restriction || IsLimit(field.usage);
-        if (&*first != &field ||
-            (closesStreets && (type & ~weight_type::kDirectional) != static_cast<uint32_t>(field.usage)))
-            document.Report(u"tgx:FieldDef", u"Nobody reads this \"" + field.name +
-                                                 u"\". Rename it, as a stored weight or an earlier field has "
-                                                 u"the same name");
+        if (!closesStreets || !weight) continue;
+        const uint32_t type = weights.GetWeight(*weight).type & ~weight_type::kDirectional;
+        if (type != static_cast<uint32_t>(field.usage))
+            document.Report(u"tgx:FieldDef", u"\"" + field.name +
+                                                 u"\" closes no streets, as there is another weight of this "
+                                                 u"name. Rename it");
     }
 }
 
@@ -95,13 +101,14 @@ void CStreetsNetDataSourceI::AddXmlLevels() {
                 .fields = definition.fields,
                 .turnSuffix = turnSuffix,
                 .turnsAreClassified = turnSuffix == kClassifiedTurns,
-                .allowsBannedTurns = HasParameter(definition.parameters, u"EnableAllTurns", u"yes"),
-                .hasTurnAngles = !HasParameter(definition.parameters, u"UseTurnTime", u"no"),
+                .allowsBannedTurns =
+                    IsYes(*dataset_.document, definition.parameters, u"EnableAllTurns", false),
+                .hasTurnAngles = IsYes(*dataset_.document, definition.parameters, u"UseTurnTime", true),
                 .turns = turns_ && index < turns_->GetLevelCount() ? &turns_->GetIndex(index) : nullptr,
                 .times = &*times_,
                 .timeZones = dataset_.timeZones},
             cache_));
-        ReportUnreadFields(*dataset_.document, definition.fields, levels_.back()->GetWeights());
+        ReportLostRestrictions(*dataset_.document, definition.fields, levels_.back()->GetWeights());
     }
     ReportUnreadTimes();
 }

@@ -41,7 +41,7 @@ CDirDataDescriptor::CDirDataDescriptor(const CDescriptorReader& reader) {
     };
     if (isNameless(defaults_) || std::ranges::any_of(locales_, isNameless))
         reader.Report(u"dd:AttributesMapping",
-                      u"Directions name no street, as this lacks the parameter \"name\"");
+                      u"Where this holds, streets have no names, as it lacks the parameter \"name\"");
 }
 
 /// Whether a table serves only landmarks or road splits, which directions can do without.
@@ -80,8 +80,7 @@ void CDirDataDescriptor::ReadSet(const CDescriptorReader& reader, const XmlEleme
             landmark.type = reader.GetAttribute(child, u"type");
             reader.ReadParameters(child, landmark.parameters);
         }
-    } else if (StrBeginsNoCase(element.name, u"dd:") || element.name.find(u':') == element.name.npos) {
-        // Others may add elements with a prefix of their own.
+    } else if (StrBeginsNoCase(element.name, u"dd:")) {  // others may add elements of their own
         reader.Report(element.name,
                       u"This element is misspelt or in the wrong place. Directions have dd:Tables, "
                       u"dd:RoadGroups, dd:Locales and, like each dd:Locale, dd:AttributesMapping, "

@@ -21,7 +21,6 @@ constexpr std::array<std::u16string_view, 4> kKinds{u"Geometry", u"String", u"Fl
 constexpr std::array<std::u16string_view, 6> kUsages{
     u"Cost", u"Hierarchy", u"Restriction", u"Descriptor", u"RestrictionMinAllowed", u"RestrictionMaxAllowed"};
 constexpr std::array<std::u16string_view, 3> kElements{u"edge", u"junction", u"turn"};
-constexpr std::array<std::u16string_view, 2> kAnswers{u"yes", u"no"};
 
 // The parts of a network. The first three stand in this order.
 constexpr std::u16string_view kSources = u"net:Sources";
@@ -48,12 +47,10 @@ SFieldDefinition ReadField(const CDescriptorReader& reader, const XmlElement& el
         else
             reader.ReportUnknown(element, kUsage, kUsages);
     } else {
-        // Others may add attributes of their own, but hardly with these words.
         for (const auto& [name, text] : element.attributes)
-            if (FindKeyword<FieldUsage>(text, kUsages) && name != u"name" && name != u"value")
-                reader.Report(element.name, std::u16string(u"Nobody reads the attribute ")
-                                                .append(name)
-                                                .append(u", as its name should be usagetype"));
+            if (StrBeginsNoCase(name, u"usage") && !text.empty())
+                reader.Report(element.name, u"Nobody reads the attribute " + std::u16string(name) +
+                                                u", as its name should be usagetype");
     }
     return field;
 }
@@ -66,7 +63,14 @@ std::vector<SFieldDefinition> ReadFields(const CDescriptorReader& reader, const 
     std::vector<SFieldDefinition> fields;
     for (const XmlElement& field : lists[0].Children()) {
         reader.Require(field.name == u"tgx:FieldDef", kFields);
-        fields.push_back(ReadField(reader, field));
+        SFieldDefinition read = ReadField(reader, field);
+        const auto isSame = [&](const SFieldDefinition& other) {
+            return StrEqualNoCase(other.name, read.name);
+        };
+        if (std::ranges::any_of(fields, isSame))
+            reader.Report(field.name,
+                          u"Only the first \"" + read.name + u"\" counts. Join them by OR, or rename one");
+        fields.push_back(std::move(read));
     }
     return fields;
 }
@@ -78,11 +82,6 @@ SLevelDefinition ReadLevel(const CDescriptorReader& reader, const XmlElement& el
     const auto parts = element.Children();
     reader.Require(!parts.empty() && parts[0].name == u"net:Params", u"net:Params");
     reader.ReadParameters(parts[0], level.parameters);
-    for (const XmlElement& parameter : parts[0].Children())
-        for (const std::u16string_view name : {u"UseTurnTime", u"EnableAllTurns"})
-            if (StrEqualNoCase(reader.GetAttribute(parameter, u"name"), name) &&
-                !FindKeyword<size_t>(reader.GetAttribute(parameter, u"value"), kAnswers))
-                reader.ReportUnknown(parameter, u"value", kAnswers);
     reader.Require(parts.size() > 1 && parts[1].name == u"net:Attributes", u"net:Attributes");
     level.fields = ReadFields(reader, parts[1]);
     return level;
@@ -131,7 +130,7 @@ void ReportUnread(const CDescriptorReader& reader, const XmlElement& network,
         const bool isFound = element.name == kTimeDomains || element.name == kJunctions;
         if (isFound && &element == network.FindChild(element.name)) continue;
         for (const std::u16string_view part : {kSources, kTables, kHierarchy, kTimeDomains, kJunctions})
-            if (StrEqualNoCase(element.name, part))
+            if (StrBeginsNoCase(part, element.name))
                 reader.Report(element.name,
                               u"This element is misspelt or in the wrong place. A network has net:Sources, "
                               u"net:Tables, net:Hierarchy, net:TimeDomains and net:Junctions, in this order");

@@ -132,6 +132,12 @@ TEST_F(NetworkLevel, HeedsTheSwitchesOfItsDataset) {
     network_ = Open("timed.rs");
     EXPECT_TRUE(Level().AllowsBannedTurns());
     EXPECT_TRUE(Level().HasTurnAngles());
+    Describe("city.rs", {{R"("UseTurnTime" value="no")", R"("UseTurnTime" value="false")"}});
+    DeveloperLines lines;
+    network_ = Open("timed.rs");
+    EXPECT_TRUE(Level().HasTurnAngles());
+    EXPECT_EQ(lines.TakeErrors(), (folder_.Native() / "timed.rs").string() +
+                                      " <tgx:Param>: UseTurnTime is neither yes nor no, and counts as yes\n");
     std::filesystem::create_directory(folder_.Native() / "weights");
     std::filesystem::rename(folder_.Native() / "net0.wt2", folder_.Native() / "weights/net0.wt2");
     Describe("city.rni", {{"[Level1]\r\n",
@@ -446,8 +452,8 @@ TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
                "\" type=\"Float\" usagetype=\"RestrictionMaxAllowed\" value=\"streets.CLASS\"/>";
     };
     const auto taken = [](const std::string& name) {
-        return "timed.rs <tgx:FieldDef>: Nobody reads this \"" + name +
-               "\". Rename it, as a stored weight or an earlier field has the same name\n";
+        return "timed.rs <tgx:FieldDef>: \"" + name +
+               "\" closes no streets, as there is another weight of this name. Rename it\n";
     };
     const std::string words =
         "streets.tgx: The restriction X has words such as \"Low Street\", which count as 0\n";
@@ -471,7 +477,6 @@ TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
          "need a value on both sides. Behind WHERE, fields need the names of their tables, and values need "
          "quotes\n"},
 
-        {field("Cost", "1") + field("Cost", "2"), time, taken("X")},
         {limit("Length") + field("Cost", "1"), time, taken("Length")},
         {limit("Height") + R"(<tgx:FieldDef name="Length" type="Float" usagetype="Cost" value="1"/>)" +
              field("Cost", "1"),
