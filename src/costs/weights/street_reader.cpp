@@ -74,7 +74,7 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
     addTime(u"Time2", u"Length2");
     for (const std::u16string& name : fields) {
         if (CWeightsEvalI values = find(name))
-            weights.AddEdgeWeight({.name = name, .edge = std::move(values)});
+            weights.AddEdgeWeight({.name = name, .isField = true, .edge = std::move(values)});
         else
             ReportError(name, u"A level has no field for this weight");
     }

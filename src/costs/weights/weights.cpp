@@ -35,6 +35,7 @@ void CNetWeightsCollectionI::AddEdgeWeight(CNetWeightInfoI weight) {
 }
 
 void CNetWeightsCollectionI::AddTurnWeight(CNetWeightInfoI weight) {
+    if (StrEqualNoCase(weight.name, u"TurnRestriction")) RemoveField(weight.name);
     if (CNetWeightInfoI* known = Find(weight.name)) {
         if (!known->turn && known->type == weight.type) known->turn = std::move(weight.turn);
         if (!known->turnAtTime) known->turnAtTime = std::move(weight.turnAtTime);
@@ -90,7 +91,14 @@ void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault, CTDWeightsEvalI codes
             if (answer.value) answer.value = IsClosed(DirectionCode(*answer.value), against);
             return answer;
         };
+    RemoveField(weight.name);
     weights_.push_back(std::move(weight));
+}
+
+void CNetWeightsCollectionI::RemoveField(std::u16string_view rule) {
+    std::erase_if(weights_, [rule](const CNetWeightInfoI& weight) {
+        return weight.isField && StrEqualNoCase(weight.name, rule);
+    });
 }
 
 void CNetWeightsCollectionI::BindEnds() {

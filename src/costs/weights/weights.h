@@ -56,6 +56,7 @@ struct CNetWeightInfoI {
     std::u16string name;
     uint32_t type = weight_type::kNone;
     bool isOnByDefault = false;  ///< of a restriction
+    bool isField = false;        ///< of the streets' records
     CWeightsEvalI edge{};     ///< of a street; of edges along it when they have one of their own against it
     CWeightsEvalI reverse{};  ///< of the edge against a street
     CWeightsEvalI turn{};
@@ -79,7 +80,10 @@ private:
     uint32_t bits_;
 };
 
-/// The weights of a level, each known by its name. Numbers of weights stay the same.
+/// The weights of a level, each known by its name. Numbers of weights stay the same once all levels are open.
+///
+/// "OneWay" and "TurnRestriction" are rules of the level. Streets may have fields of these names, as where
+/// all columns are listed. Rules take their place; formulas that name such a field have its values by then.
 class CNetWeightsCollectionI {
 public:
     uint32_t GetWeightCount() const { return static_cast<uint32_t>(weights_.size()); }
@@ -96,6 +100,8 @@ public:
     /// Adds the restriction "OneWay", out of the direction codes and of those that edges have at certain
     /// times.
     void AddOneWay(bool isOnByDefault, CTDWeightsEvalI codesAtTime);
+    /// Removes a field that has the name of a rule.
+    void RemoveField(std::u16string_view rule);
     /// Lets what a street has at its start be what the edge against it has at its end, and the other way.
     void BindEnds();
 

@@ -184,6 +184,7 @@ bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
     if (!weight) weight.emplace();
     if (!weight->edge || IsLimit(field.usage)) weight->edge = std::move(values);
     weight->name = field.name;
+    weight->isField = true;
     weight->type = field.usage == FieldUsage::none ? weight_type::kNone : static_cast<uint32_t>(field.usage);
     AddEdgeWeight(*std::move(weight));
     return true;
@@ -307,6 +308,11 @@ bool CNetworkLevelI::IsListed(uint32_t street) const {
 }
 
 void CNetworkLevelI::ConnectTo(CNetworkLevelI& upper, CBlockCache& cache) {
+    // That level may lack a rule and still have a field of its name.
+    for (const std::u16string_view rule : {u"OneWay", u"TurnRestriction"}) {
+        const std::optional<uint32_t> weight = weights_.FindWeight(rule);
+        if (!weight || !weights_.GetWeight(*weight).isField) upper.weights_.RemoveField(rule);
+    }
     upper_ = &upper;
     timesAbove_.emplace(upper, *this);
     if (hasExits_) {

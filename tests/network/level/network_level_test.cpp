@@ -7,11 +7,14 @@
 #include "framework/object/error.h"
 #include "network/source/data_source.h"
 #include "network/writer/dataset_writer.h"
+#include "network/writer/directions_tables.h"
 #include "network/writer/layers_writer.h"
 #include "network/writer/levels.h"
 #include "network/writer/timetable_writer.h"
+#include "network/writer/topology_writer.h"
 #include "network/writer/turn_writer.h"
 #include "network/writer/weights_writer.h"
+#include "platform/utf8.h"
 #include "support/developer_lines.h"
 #include "support/temporary_folder.h"
 
@@ -156,6 +159,50 @@ TEST_F(NetworkLevel, LeavesOutWeightsWithoutAField) {
     EXPECT_EQ(lines.TakeErrors(), "Lanes: A level has no field for this weight\n");
     EXPECT_FALSE(Level().GetWeights().FindWeight(u"Lanes"));
     EXPECT_TRUE(Level().GetWeights().FindWeight(u"RoadGroup"));
+}
+
+// Whoever lists all columns of a table may have fields that are named like the rules.
+TEST_F(NetworkLevel, LetsNoFieldHideItsRules) {
+    const auto listRestrictions = [&](std::string_view file) {
+        network_ = Open(file);
+        std::u16string list;
+        for (const uint32_t level : {0, 1}) {
+            const CNetWeightsCollectionI& weights = network_->GetLevel(level).GetWeights();
+            for (uint32_t index = 0; index < weights.GetWeightCount(); ++index) {
+                const CNetWeightInfoI& weight = weights.GetWeight(index);
+                if (weight.type != weight_type::kRestriction) continue;
+                list.append(weight.name).append(weight.isOnByDefault ? u"" : u" off");
+                list.append(weight.edge ? u" of streets, " : u" of turns, ");
+            }
+        }
+        return platform::ToUtf8(list);
+    };
+    const writer::NumberedNetwork roads = writer::NumberNetwork(writer::MakeUpperNine(), writer::kNineLayout);
+    const auto field = [](const std::string& name, const std::string& usage, const std::string& formula) {
+        return "<tgx:FieldDef name=\"" + name + "\" type=\"Float\" usagetype=\"" + usage + "\" value=\"" +
+               formula + "\"/>";
+    };
+    const std::string rules = "TurnRestriction of turns, OneWay of streets, ";
+    for (const auto& [flags, expected] : {std::pair(0, rules + rules), {3, rules}}) {
+        folder_.Write("net1.tpc", writer::WriteTopology(roads, flags));
+        for (const std::string usage : {"None", "Descriptor", "Restriction"}) {
+            std::vector<std::pair<std::string, std::string>> changes;
+            for (const std::string table : {"streets", "net"}) {
+                const std::string last = table + ".CLASS\"/>";
+                changes.emplace_back(last, last + field("ONEWAY", usage, table + ".SPEED") +
+                                               field("turnrestriction", usage, table + ".SPEED") +
+                                               field("Twice", "Descriptor", "OneWay * 2"));
+            }
+            Describe("city.rs", changes);
+            EXPECT_EQ(listRestrictions("timed.rs"), expected) << usage;
+            EXPECT_EQ(Get(17, u"OneWay"), 1);
+            EXPECT_EQ(Get(9, u"Twice"), 200) << "of the field";
+        }
+    }
+    writer::InsertText(folder_.Native() / "fields.ini", "FieldsList=", "OneWay, ");
+    writer::InsertText(folder_.Native() / "fields.ini", "[Level1]\r\n", "OneWay=D SPEED\r\n");
+    Describe("city.rni", {{"Weights=", "Weights=OneWay, "}});
+    EXPECT_EQ(listRestrictions("timed.rni"), rules);
 }
 
 // Most datasets store only lengths. A stair leads east, north and east again, over the 180th meridian.
