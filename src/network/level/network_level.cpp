@@ -182,7 +182,11 @@ bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
     std::optional<CNetWeightInfoI> weight;
     if (field.kind == FormulaKind::number) weight = CompileFormulaWeight(field.formula, weights_);
     if (!weight) weight.emplace();
-    if (!weight->edge || IsLimit(field.usage)) weight->edge = std::move(values);
+    if (!weight->edge || IsLimit(field.usage)) {
+        // In both directions: a formula over weights takes a missing limit for 0, which closes the street.
+        weight->edge = std::move(values);
+        weight->reverse = {};
+    }
     weight->name = field.name;
     weight->isField = true;
     weight->type = field.usage == FieldUsage::none ? weight_type::kNone : static_cast<uint32_t>(field.usage);

@@ -241,6 +241,25 @@ TEST_F(NetworkLevel, ClosesStreetsInOneDirection) {
         EXPECT_EQ(Get(edge, u"Trucks"), !Level().IsAgainstStreet(edge)) << edge;
 }
 
+// Weights files may store 0 where a street has none.
+TEST_F(NetworkLevel, TakesComputedLimitsFromTheirDefinitions) {
+    const writer::NumberedNetwork nine = writer::NumberNetwork(writer::MakeNine(), writer::kNineLayout);
+    std::vector<writer::WeightColumn> weights = writer::MeasureStreets(nine.network);
+    for (const char* name : {"FT_Height", "TF_Height"})
+        weights.push_back(
+            {.name = name,
+             .numbers = std::vector<uint32_t>(12),
+             .type = static_cast<uint8_t>(FieldUsage::restrictionMaxAllowed) | weight_type::kDirectional});
+    folder_.Write("net0.wt2", writer::WriteWeights(nine, weights));
+    Describe("city.rs",
+             {{"</tgx:Fields>", R"(<tgx:FieldDef name="Height" type="Float" value="streets.SPEED"/>)"
+                                R"(<tgx:FieldDef name="Feet" type="Float" usagetype="RestrictionMaxAllowed")"
+                                R"( value="Height * 3"/></tgx:Fields>)"}});
+    network_ = Open("timed.rs");
+    for (const uint32_t edge : {8, 9})
+        EXPECT_EQ(Get(edge, u"Feet"), 300) << edge;
+}
+
 TEST_F(NetworkLevel, LeadsToTheNextHigherLevelAndBack) {
     CNetworkLevelI& upper = network_->GetLevel(1);
     ASSERT_EQ(upper.GetJunctionCount(), 5u);
