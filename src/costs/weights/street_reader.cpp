@@ -1,6 +1,7 @@
 #include "costs/weights/street_reader.h"
 
 #include <limits>
+#include <ranges>
 
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
@@ -11,9 +12,13 @@ namespace {
 constexpr float kNoValue = std::numeric_limits<float>::quiet_NaN();
 constexpr std::array<float, 6> kNoEnds{kNoValue, kNoValue, kNoValue, kNoValue, kNoValue, kNoValue};
 
-float AzimuthOrNone(SGeoPoint from, SGeoPoint to, const CPrjDistance& distance) {
-    to = distance.Beside(to, from);
-    return from == to ? kNoValue : static_cast<float>(Azimuth(from, to));
+/// The direction in which a line leaves its first point, which it may have twice.
+float MeasureAzimuth(std::ranges::forward_range auto&& line, const CPrjDistance& distance) {
+    const SGeoPoint from = *line.begin();
+    for (const SGeoPoint point : line)
+        if (const SGeoPoint to = distance.Beside(point, from); to != from)
+            return static_cast<float>(Azimuth(from, to));
+    return kNoValue;
 }
 
 /// Where a street begins and ends, and how it leaves there.
@@ -21,12 +26,9 @@ std::array<float, 6> MeasureEnds(std::span<const SGeoPoint> street, const CPrjDi
     if (street.size() < 2) return kNoEnds;
     const SGeoPoint first = street.front();
     const SGeoPoint last = street.back();
-    return {static_cast<float>(first.x),
-            static_cast<float>(first.y),
-            static_cast<float>(last.x),
-            static_cast<float>(last.y),
-            AzimuthOrNone(first, street[1], distance),
-            AzimuthOrNone(last, street[street.size() - 2], distance)};
+    return {static_cast<float>(first.x),      static_cast<float>(first.y),
+            static_cast<float>(last.x),       static_cast<float>(last.y),
+            MeasureAzimuth(street, distance), MeasureAzimuth(std::views::reverse(street), distance)};
 }
 
 }  // namespace
@@ -35,13 +37,12 @@ void CKTReader::AddEnds(CNetWeightsCollectionI& weights) {
     ends_ = std::make_unique<CBlockTable<std::vector<Ends>>>(cache_, streets_->GetBlockCount());
     uint32_t value = 0;
     for (const char16_t* name : {u"FromX", u"FromY", u"ToX", u"ToY", u"FromAzimuth", u"ToAzimuth"}) {
-        weights.AddEdgeWeight({.name = name, .edge = [this, value](uint32_t street) {
-                                   const SRecordPlace place = GetPlace(street);
-                                   const std::vector<Ends>& ends =
-                                       ends_->Hold(place.block, [&] { return ReadEnds(place.block); });
-                                   Require(place.index < ends.size(), kXJUnexpected);
-                                   return double{ends[place.index][value]};
-                               }});
+        weights.AddMeasured(name, [this, value](uint32_t street) {
+            const SRecordPlace place = GetPlace(street);
+            const std::vector<Ends>& ends = ends_->Hold(place.block, [&] { return ReadEnds(place.block); });
+            Require(place.index < ends.size(), kXJUnexpected);
+            return double{ends[place.index][value]};
+        });
         ++value;
     }
 }

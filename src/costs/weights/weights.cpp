@@ -1,5 +1,7 @@
 #include "costs/weights/weights.h"
 
+#include <cmath>
+
 #include "framework/object/error.h"
 #include "framework/text/compare.h"
 
@@ -32,6 +34,17 @@ void CNetWeightsCollectionI::AddEdgeWeight(CNetWeightInfoI weight) {
         known = &weights_.emplace_back(std::move(weight));
     }
     if (known->type & weight_type::kDirectional) JoinPair(CNetWeightInfoI(*known));
+}
+
+void CNetWeightsCollectionI::AddMeasured(std::u16string_view name, CWeightsEvalI measured) {
+    CNetWeightInfoI* const known = Find(name);
+    if (!known) return AddEdgeWeight({.name = std::u16string(name), .edge = std::move(measured)});
+    known->edge = [stored = std::move(known->edge), measured = std::move(measured)](
+                      std::span<const uint32_t> streets, std::span<double> numbers) {
+        stored(streets, numbers);
+        for (size_t i = 0; i < streets.size(); ++i)
+            if (std::isnan(numbers[i])) numbers[i] = measured(streets[i]);
+    };
 }
 
 void CNetWeightsCollectionI::AddTurnWeight(CNetWeightInfoI weight) {

@@ -205,21 +205,30 @@ TEST_F(NetworkLevel, LetsNoFieldHideItsRules) {
     EXPECT_EQ(listRestrictions("timed.rni"), rules);
 }
 
-// Most datasets store only lengths. A stair leads east, north and east again, over the 180th meridian.
+// Most datasets store only lengths. A stair leads east, north and east again, over the 180th meridian. It has
+// its first point twice and its last one three times.
 TEST_F(NetworkLevel, ComputesTimesAndDirectionsThatAreNotStored) {
     constexpr double kCell = 1.0 / 128;
+    const writer::LonLat first{180 - kCell, 50};
+    const writer::LonLat last{180 + 2 * kCell, 50 + kCell};
     const writer::NumberedNetwork stair = writer::NumberNetwork(
-        {.junctions = {{180 - kCell, 50}, {180 + 2 * kCell, 50 + kCell}},
-         .streets = {{.from = 0, .to = 1, .via = {{180 + kCell, 50}, {180 + kCell, 50 + kCell}}}}},
+        {.junctions = {first, last},
+         .streets = {{.from = 0,
+                      .to = 1,
+                      .via = {first, {180 + kCell, 50}, {180 + kCell, 50 + kCell}, last, last}}}},
         {.keepOrder = true});
     writer::WriteDataset(folder_.Native(), {stair});
-    folder_.Write("net0.wt2", writer::WriteWeights(stair, {writer::MeasureStreets(stair.network).front()}));
-    network_ = Open("city.rni");
-    const double speed = writer::kGroupSpeeds[static_cast<size_t>(Get(0, u"RoadGroup"))];
-    EXPECT_NEAR(Get(0, u"Time"), Get(0, u"Length") / speed * 60, 1e-4);
-    for (const uint32_t edge : {0, 1}) {
-        EXPECT_EQ(Get(edge, u"FromAzimuth"), edge == 0 ? 90 : 270);
-        EXPECT_EQ(Get(edge, u"ToAzimuth"), edge == 0 ? 270 : 90);
+    const writer::WeightColumn length = writer::MeasureStreets(stair.network).front();
+    const writer::WeightColumn none{.name = "FromAzimuth", .numbers = {999}, .null = 999};
+    for (const std::vector<writer::WeightColumn>& stored : {std::vector{length}, {length, none}}) {
+        folder_.Write("net0.wt2", writer::WriteWeights(stair, stored, writer::WeightsForm::parts));
+        network_ = Open("city.rni");
+        const double speed = writer::kGroupSpeeds[static_cast<size_t>(Get(0, u"RoadGroup"))];
+        EXPECT_NEAR(Get(0, u"Time"), Get(0, u"Length") / speed * 60, 1e-4);
+        for (const uint32_t edge : {0, 1}) {
+            EXPECT_EQ(Get(edge, u"FromAzimuth"), edge == 0 ? 90 : 270);
+            EXPECT_EQ(Get(edge, u"ToAzimuth"), edge == 0 ? 270 : 90);
+        }
     }
 }
 
