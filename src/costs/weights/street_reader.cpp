@@ -130,8 +130,7 @@ std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
 }
 
 std::vector<CKTReader::Ends> CKTReader::ReadEnds(uint32_t block) {
-    const std::optional<uint32_t> field = streets_->FindField(u"SHAPE");
-    const SBlockLines streets = streets_->ReadLines(block, field ? *field : streets_->GetShapeField());
+    const SBlockLines streets = streets_->ReadLines(block, streets_->GetShapeField());
     std::vector<Ends> ends(streets.ends.size());
     for (uint32_t index = 0; index < ends.size(); ++index)
         ends[index] = MeasureEnds(streets.GetLine(index), distance_);
