@@ -457,8 +457,8 @@ protected:
 
     P-----Q-------R-----S      Z---f---e---Y-----------W-----g
           |       |            K----L----------M--N----O-----p
-          |       |            |
-          |       |            x
+          |       |            |                  |
+          |       |            x                  t
           |       |
           q       r
                   .       s
@@ -493,6 +493,7 @@ protected:
                                         {"lm", "Hill Road"},
                                         {"mn", "Hill Bridge"},
                                         {"no", "Hill Road"},
+                                        {"tN", "Pine Street"},
                                         {"OW", "Cross Street"}})
             Draw(way, name, RoadClass::street, 50);
         Draw("PQRS", "A 5", RoadClass::highway, 80);
@@ -521,6 +522,9 @@ TEST_F(SampleCorners, TellsWhatADriverHasToDo) {
         {"KL", "fZ", "Make a U-turn on Ring Road. Drive 464 feet\n"},
         {"KL", "NO", ""},
         {"NO", "WY", "Make a U-turn on Ring Road. Drive 240 feet\n"},  // over the median
+        {"tN", "fZ",
+         "Turn right onto Ring Road. Drive 131 feet\n"
+         "Make a U-turn on Ring Road. Drive 0.1 miles\n"},
         {"xK", "fZ",
          "Turn right onto Ring Road. Drive 131 feet\n"
          "Make a U-turn on Ring Road. Drive 464 feet\n"},
