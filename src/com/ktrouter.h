@@ -402,8 +402,8 @@ struct IKTRouterSetup : IUnknown {
     virtual HRESULT AddRestriction(IKTRestriction* restriction) = 0;
     virtual HRESULT ClearRestrictions() = 0;  ///< also lifts one-way streets and turn bans
     /// ktUTurnsAlways until a host sets it. Driving round a roundabout or a block is no U-turn. At a stop,
-    /// routes may turn back all the same, unless its UseFlagSide is set. With ktUTurnsNever, there may be no
-    /// route, as to such a stop in a dead end, or on from it.
+    /// routes may turn back all the same, unless its UseFlagSide is set. With ktUTurnsNever, some trips have
+    /// no route, such as those to or from such a stop in a dead end.
     virtual HRESULT get_UTurnPolicy(int32_t* value) = 0;
     virtual HRESULT put_UTurnPolicy(int32_t value) = 0;
     /// ktMiles until a host sets it. After a solve it is the one in use, as the dataset may not know the

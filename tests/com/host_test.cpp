@@ -165,7 +165,7 @@ TEST(HostProgram, TellsLengthsAndTimesAsPeopleDo) {
               "3. Arrive, on the right\nTotal: 1.6 km, 41 hours 9 minutes\n");
 }
 
-TEST(HostProgram, TurnsOnTheSpotOnlyWhereNothingElseLeadsOn) {
+TEST(HostProgram, TurnsOnTheSpotWhereThatSavesMinutes) {
     const TemporaryFolder folder;
     writer::Network town{.junctions = {{10, 50}, {10.01, 50}, {10.01, 50.01}, {10.02, 50}, {10.02, 50.01}},
                          .streets = {{0, 1, {}, "Low Street"},
@@ -181,12 +181,14 @@ TEST(HostProgram, TurnsOnTheSpotOnlyWhereNothingElseLeadsOn) {
     EXPECT_EQ(tell(),
               "1. Start on Low Street\n2. Continue onto High Street\n3. Turn left onto Church Lane\n"
               "4. Turn left onto Hill Road\n5. Turn left onto Mill Lane\n6. Arrive\n2.43 miles, 0:04:41\n");
+    const char* const turning =
+        "1. Start on Low Street\n2. Continue onto High Street\n3. Turn right onto Mill Lane\n4. Arrive\n"
+        "1.18 miles, 0:02:16\n";
+    town.junctions.back() = {10.02, 50.1};
+    EXPECT_EQ(tell(), turning) << "the other way is too long";
     town.junctions.pop_back();
     town.streets.resize(3);
-    EXPECT_EQ(
-        tell(),
-        "1. Start on Low Street\n2. Continue onto High Street\n3. Turn right onto Mill Lane\n4. Arrive\n"
-        "1.18 miles, 0:02:16\n");
+    EXPECT_EQ(tell(), turning) << "there is no other way";
 }
 
 TEST(HostProgram, TellsAuthorsOfStylesWhyThereAreNoDirections) {

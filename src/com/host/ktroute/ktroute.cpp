@@ -171,21 +171,28 @@ int32_t ChooseLengthUnit() {
     return ulocdata_getMeasurementSystem(uloc_getDefault(), &status) == UMS_SI ? ktKilometers : ktMiles;
 }
 
-/// Turns on the spot only where nothing else leads on. Null when there are no directions.
+/// Turns on the spot only where that saves some minutes. Null when there are no directions.
 ComPtr<IKTDirections> Solve(IKTRouter& router, IKTRouterSetup& setup, IKTStopsCollection& stops) {
+    constexpr DATE kWorthTurning = 3.0 / (24 * 60);
     const auto solve = [&](KTUTurnPolicy uTurns) {
         setup.put_UTurnPolicy(uTurns);
         ComPtr<IKTDirections> directions;
         Check(router.Solve(&stops, nullptr, directions.Put()), "the route cannot be computed");
         return directions;
     };
-    const size_t toldBefore = errors.size();
-    ComPtr<IKTDirections> directions = solve(ktUTurnsNever);
-    if (directions) return directions;
-    const size_t told = errors.size() - toldBefore;
-    directions = solve(ktUTurnsAlways);
-    if (directions) errors.erase(toldBefore, told);  // there was a way after all
-    return directions;
+    ComPtr<IKTDirections> fastest = solve(ktUTurnsAlways);
+    if (!fastest) return fastest;
+    const std::string told = errors;
+    ComPtr<IKTDirections> onwards = solve(ktUTurnsNever);
+    if (!onwards) {
+        errors = told;  // there is a way
+        return fastest;
+    }
+    DATE least = 0;
+    fastest->get_DriveTime(&least);
+    DATE time = 0;
+    onwards->get_DriveTime(&time);
+    return time < least + kWorthTurning ? onwards : fastest;
 }
 
 void FindRoute(const std::string& network, const std::vector<Place>& places) {
