@@ -1,7 +1,6 @@
 #include "costs/weights/street_reader.h"
 
 #include <limits>
-#include <ranges>
 
 #include "framework/object/error.h"
 #include "framework/util/error_report.h"
@@ -13,10 +12,11 @@ constexpr float kNoValue = std::numeric_limits<float>::quiet_NaN();
 constexpr std::array<float, 6> kNoEnds{kNoValue, kNoValue, kNoValue, kNoValue, kNoValue, kNoValue};
 
 /// The direction in which a line leaves its first point, which it may have twice.
-float MeasureAzimuth(std::ranges::forward_range auto&& line, const CPrjDistance& distance) {
-    const SGeoPoint from = *line.begin();
-    for (const SGeoPoint point : line)
-        if (const SGeoPoint to = distance.Beside(point, from); to != from)
+template <class Iterator>
+float MeasureAzimuth(Iterator point, Iterator end, const CPrjDistance& distance) {
+    const SGeoPoint from = *point;
+    while (++point != end)
+        if (const SGeoPoint to = distance.Beside(*point, from); to != from)
             return static_cast<float>(Azimuth(from, to));
     return kNoValue;
 }
@@ -26,9 +26,12 @@ std::array<float, 6> MeasureEnds(std::span<const SGeoPoint> street, const CPrjDi
     if (street.size() < 2) return kNoEnds;
     const SGeoPoint first = street.front();
     const SGeoPoint last = street.back();
-    return {static_cast<float>(first.x),      static_cast<float>(first.y),
-            static_cast<float>(last.x),       static_cast<float>(last.y),
-            MeasureAzimuth(street, distance), MeasureAzimuth(std::views::reverse(street), distance)};
+    return {static_cast<float>(first.x),
+            static_cast<float>(first.y),
+            static_cast<float>(last.x),
+            static_cast<float>(last.y),
+            MeasureAzimuth(street.begin(), street.end(), distance),
+            MeasureAzimuth(street.rbegin(), street.rend(), distance)};
 }
 
 }  // namespace
