@@ -16,9 +16,8 @@ std::optional<uint32_t> CNetLevelCommonDB::AddFormulaField(std::u16string_view n
                                                            std::u16string_view formula) {
     std::optional<CFormulaFieldI> value;
     if (kind == FormulaKind::geometry && formula.empty()) {
-        const auto lines = std::ranges::find(formulas_.fields, ShapeKind::line,
-                                             [](const CAttField& field) { return field.type.shapeKind; });
-        if (lines != formulas_.fields.end()) value = ShowField(*lines);
+        const auto shapes = std::ranges::max_element(formulas_.fields, {}, RateShapes);
+        if (shapes != formulas_.fields.end() && RateShapes(*shapes) > 0) value = ShowField(*shapes);
     } else {
         value = formulas_.Compile(kind, formula);
     }

@@ -13,7 +13,7 @@ public:
     CNetLevelCommonDB(CMyUnkPtr<CKTBlockSetI> blocks, CFormulaFieldFactory formulas,
                       std::u16string descriptor = {});
 
-    /// Without a formula, a geometry gives the lines of the database.
+    /// Without a formula, a geometry gives the shapes of the database.
     std::optional<uint32_t> AddFormulaField(std::u16string_view name, FormulaKind kind,
                                             std::u16string_view formula) override;
 

@@ -201,11 +201,12 @@ enum class KindCode : uint32_t { line = 50, area = 51, point = 52 };
 
 /// A table of one block, with a column of shapes for each of the kinds.
 CMyUnkPtr<CKTBlockSetI> OpenShapes(const std::vector<writer::Shape>& shapes,
-                                   std::initializer_list<KindCode> kinds, const TemporaryFolder& folder) {
+                                   const std::vector<KindCode>& kinds, const TemporaryFolder& folder) {
     writer::Table file;
     file.SetBlocks(shapes.size(), static_cast<uint32_t>(shapes.size()));
     for (const KindCode kind : kinds) {
-        file.AddLines("SHAPE" + std::to_string(file.fields.size()), shapes, 1);
+        const bool isLast = file.fields.size() + 1 == kinds.size();
+        file.AddLines(isLast ? "SHAPE" : "GEOMETRY" + std::to_string(file.fields.size()), shapes, 1);
         // The first byte of the parameters tells the kind.
         writer::BitWriter parameters;
         parameters.WriteVarUInt(static_cast<uint32_t>(kind), 7);
@@ -241,15 +242,19 @@ TEST(StreetTable, ReadsLinesWithTheirGaps) {
     EXPECT_THROW(table->ReadLines(1, kShape), std::exception) << "no such block";
 }
 
-TEST(StreetTable, HasItsLinesBehindPlacesForLabels) {
-    const TemporaryFolder folder;
-    const auto blocks = OpenShapes({{{{1, 2}}}}, {KindCode::point, KindCode::line}, folder);
-    const auto table = MakeCounted<CKTDB2CommonDBWrap>(blocks);
-    EXPECT_EQ(table->GetShapeField(), 1u);
-    EXPECT_EQ(table->FindShapeField(std::nullopt), 0u);
-    const auto level = MakeCounted<CNetLevelCommonDB>(blocks, CFormulaFieldFactory());
-    EXPECT_TRUE(level->AddFormulaField({}, FormulaKind::geometry, {}));
-    EXPECT_EQ(level->GetShapeField(), 0u);
+TEST(StreetTable, FindsItsLinesAmongOtherShapes) {
+    const std::pair<std::vector<KindCode>, uint32_t> cases[] = {
+        {{KindCode::point, KindCode::line}, 1},
+        {{KindCode::point, KindCode::line, KindCode::line}, 2},  // the one that is named SHAPE
+        {{KindCode::area, KindCode::point}, 0},
+    };
+    for (const auto& [kinds, found] : cases) {
+        const TemporaryFolder folder;
+        const auto blocks = OpenShapes({{{{1, 2}}}}, kinds, folder);
+        EXPECT_EQ(MakeCounted<CKTDB2CommonDBWrap>(blocks)->GetShapeField(), found);
+        const auto level = MakeCounted<CNetLevelCommonDB>(blocks, CFormulaFieldFactory());
+        EXPECT_TRUE(level->AddFormulaField({}, FormulaKind::geometry, {}));
+    }
 }
 
 TEST(StreetTable, CountsPlacesFromItsOrigin) {

@@ -39,7 +39,7 @@ CCustomDataSourceI OpenLandmarks(const CDirDataDescriptor& directions, const SLa
     const std::u16string* format = FindParameter(landmarks.parameters, u"format");
     return {.name = landmarks.type,
             .table = table,
-            .shapeField = table->FindShapeField(std::nullopt),
+            .shapeField = table->FindShapeField(),
             .labelField = format ? FindLabelField(*table, *format) : std::nullopt};
 }
 
@@ -66,7 +66,7 @@ CCustomDataSourceI OpenIniSource(const std::u16string& section, const std::u16st
     const std::optional<uint32_t> label = findField(u"LabelFld");
     return {.name = GetRequiredString(section, u"ID", list),
             .table = table,
-            .shapeField = shape ? shape : table->FindShapeField(std::nullopt),
+            .shapeField = shape ? shape : table->FindShapeField(),
             .labelField = label ? label : table->FindField(u"EXIT")};
 }
 

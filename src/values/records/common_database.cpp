@@ -37,17 +37,26 @@ uint32_t CCommonDatabaseI::GetLastField(std::u16string_view name) const {
     return *field;
 }
 
-std::optional<uint32_t> CCommonDatabaseI::FindShapeField(std::optional<ShapeKind> kind) const {
-    for (uint32_t field = 0; field < GetFieldCount(); ++field) {
-        const CDFieldType type = GetFieldInfo(field)->type;
-        if (type.IsShape() && (!kind || type.shapeKind == kind)) return field;
-    }
-    return std::nullopt;
+uint32_t RateShapes(const CAttField& field) {
+    if (!field.type.IsShape()) return 0;
+    if (field.type.shapeKind != ShapeKind::line) return 1;
+    return StrEqualNoCase(field.name, u"SHAPE") ? 3 : 2;
+}
+
+std::optional<uint32_t> CCommonDatabaseI::FindShapeField() const {
+    std::optional<uint32_t> best;
+    uint32_t highest = 0;
+    for (uint32_t field = 0; field < GetFieldCount(); ++field)
+        if (const uint32_t rating = RateShapes(*GetFieldInfo(field)); rating > highest) {
+            best = field;
+            highest = rating;
+        }
+    return best;
 }
 
 uint32_t CCommonDatabaseI::GetShapeField() const {
     const std::optional<uint32_t> field = FindShapeField();
-    Require(field.has_value(), kXJMissing, {}, u"The streets have no lines");
+    Require(field.has_value(), kXJMissing, {}, u"The streets have no shapes");
     return *field;
 }
 

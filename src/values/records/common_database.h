@@ -101,6 +101,10 @@ struct SRecordSearch {
     uint32_t shapeField = 0;
 };
 
+/// How likely a field has the shapes of its records, from 0 for those without any. Besides their lines,
+/// streets may have places for labels, or the lines of another map.
+uint32_t RateShapes(const CAttField& field);
+
 class CCommonDatabaseI {
 public:
     /// The file that has the records, for messages. Only tables of streets tell it.
@@ -113,10 +117,9 @@ public:
     std::optional<uint32_t> FindLastField(std::u16string_view name) const;
     /// The same for a table that must have one: kXJMissing with its name when there is none.
     uint32_t GetLastField(std::u16string_view name) const;
-    /// The first field with shapes of one kind, or of any. Besides their lines, streets may have places for
-    /// labels.
-    std::optional<uint32_t> FindShapeField(std::optional<ShapeKind> kind = ShapeKind::line) const;
-    /// That of the lines, for streets that must have them: kXJMissing when there is none.
+    /// The field in which the records have their shapes, see RateShapes.
+    std::optional<uint32_t> FindShapeField() const;
+    /// The same for a table that must have one: kXJMissing when there is none.
     uint32_t GetShapeField() const;
     /// kXJMissing with the name of a field.
     [[noreturn]] void ThrowUnreadable(uint32_t field) const;

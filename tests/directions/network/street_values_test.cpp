@@ -22,9 +22,7 @@ protected:
         shape->AddPart(std::array{SGeoPoint{0, 0}, SGeoPoint{0, 1}});
         shape->AddPart(std::array{SGeoPoint{0, 5}, SGeoPoint{0, 8}});
         const std::vector<CAttField> fields{
-            {u"SHAPE", 0, {.type = CDFieldType::ShapeF64, .shapeKind = ShapeKind::line}},
-            {u"There", 1, {}},
-            {u"Back", 2, {}}};
+            {u"SHAPE", 0, {.type = CDFieldType::ShapeF64}}, {u"There", 1, {}}, {u"Back", 2, {}}};
         const MemoryTable::Rows rows{{CMyUnkPtr<CShapeF64I>(shape), CMyString(u"N"), CMyString(u"S")}};
         tables_.push_back(MakeCounted<MemoryTable>(fields, std::vector<MemoryTable::Rows>{rows}));
     }
