@@ -77,8 +77,9 @@ void CKTReader::AddFields(CNetWeightsCollectionI& weights, const std::vector<std
     addTime(weight_name::kTime, weight_name::kLength);
     addTime(u"Time2", u"Length2");
     for (const std::u16string& name : fields) {
+        if (IsRule(name)) continue;
         if (CWeightsEvalI values = find(name))
-            weights.AddEdgeWeight({.name = name, .isField = true, .edge = std::move(values)});
+            weights.AddEdgeWeight({.name = name, .edge = std::move(values)});
         else
             ReportError(name, u"A level has no field for this weight");
     }

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "framework/object/error.h"
-#include "framework/text/compare.h"
 
 namespace {
 
@@ -48,7 +47,6 @@ void CNetWeightsCollectionI::AddMeasured(std::u16string_view name, CWeightsEvalI
 }
 
 void CNetWeightsCollectionI::AddTurnWeight(CNetWeightInfoI weight) {
-    if (StrEqualNoCase(weight.name, u"TurnRestriction")) RemoveField(weight.name);
     if (CNetWeightInfoI* known = Find(weight.name)) {
         if (!known->turn && known->type == weight.type) known->turn = std::move(weight.turn);
         if (!known->turnAtTime) known->turnAtTime = std::move(weight.turnAtTime);
@@ -104,14 +102,7 @@ void CNetWeightsCollectionI::AddOneWay(bool isOnByDefault, CTDWeightsEvalI codes
             if (answer.value) answer.value = IsClosed(DirectionCode(*answer.value), against);
             return answer;
         };
-    RemoveField(weight.name);
     weights_.push_back(std::move(weight));
-}
-
-void CNetWeightsCollectionI::RemoveField(std::u16string_view rule) {
-    std::erase_if(weights_, [rule](const CNetWeightInfoI& weight) {
-        return weight.isField && StrEqualNoCase(weight.name, rule);
-    });
 }
 
 void CNetWeightsCollectionI::BindEnds() {

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "costs/timetables/time_evaluator.h"
+#include "framework/text/compare.h"
 #include "framework/util/truncate.h"
 
 /// What a weight is for: the codes of FieldUsage, or none of them.
@@ -29,6 +30,12 @@ inline constexpr const char16_t* kTime = u"Time";              ///< seconds
 inline constexpr const char16_t* kStaticTime = u"StaticTime";  ///< seconds, whatever speeds hosts set
 inline constexpr const char16_t* kCosts[] = {kLength, kTime, kStaticTime};
 }  // namespace weight_name
+
+/// Whether a weight tells one-way streets or turn bans, which each level knows by itself. Streets may have a
+/// field of that name, as where all columns are listed: formulas find it, but it is no weight.
+inline bool IsRule(std::u16string_view weight) {
+    return StrEqualNoCase(weight, u"OneWay") || StrEqualNoCase(weight, u"TurnRestriction");
+}
 
 /// Puts the numbers that streets or turns have of a weight into `numbers`. NaN for those that have none.
 class CWeightsEvalI
@@ -56,7 +63,6 @@ struct CNetWeightInfoI {
     std::u16string name;
     uint32_t type = weight_type::kNone;
     bool isOnByDefault = false;  ///< of a restriction
-    bool isField = false;        ///< of the streets' records
     CWeightsEvalI edge{};     ///< of a street; of edges along it when they have one of their own against it
     CWeightsEvalI reverse{};  ///< of the edge against a street
     CWeightsEvalI turn{};
@@ -80,10 +86,7 @@ private:
     uint32_t bits_;
 };
 
-/// The weights of a level, each known by its name. Numbers of weights stay the same once all levels are open.
-///
-/// "OneWay" and "TurnRestriction" are rules of the level. Streets may have fields of these names, as where
-/// all columns are listed. Rules take their place; formulas that name such a field have its values by then.
+/// The weights of a level, each known by its name. Numbers of weights stay the same.
 class CNetWeightsCollectionI {
 public:
     uint32_t GetWeightCount() const { return static_cast<uint32_t>(weights_.size()); }
@@ -103,8 +106,6 @@ public:
     /// Adds the restriction "OneWay", out of the direction codes and of those that edges have at certain
     /// times.
     void AddOneWay(bool isOnByDefault, CTDWeightsEvalI codesAtTime);
-    /// Removes a field that has the name of a rule.
-    void RemoveField(std::u16string_view rule);
     /// Lets what a street has at its start be what the edge against it has at its end, and the other way.
     void BindEnds();
 

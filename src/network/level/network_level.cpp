@@ -179,6 +179,7 @@ void CNetworkLevelI::AddOneWay() {
 bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
     CWeightsEvalI values = reader_.AddFormulaField(field);
     if (!values) return false;
+    if (IsRule(field.name)) return true;
     std::optional<CNetWeightInfoI> weight;
     if (field.kind == FormulaKind::number) weight = CompileFormulaWeight(field.formula, weights_);
     if (!weight) weight.emplace();
@@ -188,7 +189,6 @@ bool CNetworkLevelI::AddField(const SFieldDefinition& field) {
         weight->reverse = {};
     }
     weight->name = field.name;
-    weight->isField = true;
     weight->type = field.usage == FieldUsage::none ? weight_type::kNone : static_cast<uint32_t>(field.usage);
     AddEdgeWeight(*std::move(weight));
     return true;
@@ -312,11 +312,6 @@ bool CNetworkLevelI::IsListed(uint32_t street) const {
 }
 
 void CNetworkLevelI::ConnectTo(CNetworkLevelI& upper, CBlockCache& cache) {
-    // That level may lack a rule and still have a field of its name.
-    for (const std::u16string_view rule : {u"OneWay", u"TurnRestriction"}) {
-        const std::optional<uint32_t> weight = weights_.FindWeight(rule);
-        if (!weight || !weights_.GetWeight(*weight).isField) upper.weights_.RemoveField(rule);
-    }
     upper_ = &upper;
     timesAbove_.emplace(upper, *this);
     if (hasExits_) {

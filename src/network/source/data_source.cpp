@@ -38,18 +38,18 @@ bool IsYes(const CDescriptorReader& document, const std::vector<SParameter>& par
     return isYes;
 }
 
-/// Tells developers of restrictions that are lost, as a stored weight such as Length has their name.
+/// Tells developers of restrictions that are lost, as a rule or a stored weight such as Length has their
+/// name.
 void ReportLostRestrictions(const CDescriptorReader& document, const std::vector<SFieldDefinition>& fields,
                             const CNetWeightsCollectionI& weights) {
     for (const SFieldDefinition& field : fields) {
-        const std::optional<uint32_t> weight = weights.FindWeight(field.name);
-        const bool closesStreets = field.usage == FieldUsage::restriction || IsLimit(field.usage);
-        if (!closesStreets || !weight) continue;
-        const uint32_t type = weights.GetWeight(*weight).type & ~weight_type::kDirectional;
-        if (type != static_cast<uint32_t>(field.usage))
-            document.Report(u"tgx:FieldDef", u"\"" + field.name +
-                                                 u"\" closes no streets, as there is another weight of this "
-                                                 u"name. Rename it");
+        if (field.usage != FieldUsage::restriction && !IsLimit(field.usage)) continue;
+        const auto isOther = [&](const CNetWeightInfoI& weight) {
+            return (weight.type & ~weight_type::kDirectional) != static_cast<uint32_t>(field.usage);
+        };
+        if (IsRule(field.name) || isOther(weights.GetWeight(weights.FindWeight(field.name).value())))
+            document.Report(u"tgx:FieldDef",
+                            u"\"" + field.name + u"\" closes no streets, as its name is taken. Rename it");
     }
 }
 
