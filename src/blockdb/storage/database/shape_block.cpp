@@ -9,8 +9,8 @@
 
 namespace {
 
-/// Adds the points of a shape, and for each part the position after its last one. Parts of a line that touch
-/// are one: programs that merge lines leave them so.
+/// Adds the points of a shape, and for each part that has any the position after its last one. Parts of a
+/// line that touch are one: programs that merge lines leave them so.
 void AppendShape(const SShapeValue& shape, std::optional<ShapeKind> kind, std::vector<SPoint32>& points,
                  std::vector<uint32_t>& partEnds) {
     const size_t start = points.size();
@@ -91,8 +91,8 @@ public:
             const auto firstPoint = static_cast<uint32_t>(page.points.size());
             const auto firstPart = static_cast<uint32_t>(page.partEnds.size());
             AppendShape(shape, kind_, page.points, page.partEnds);
-            page.shapes.push_back({firstPoint, page.partEnds.back(), firstPart,
-                                   static_cast<uint32_t>(page.partEnds.size()) - firstPart});
+            page.shapes.push_back({firstPoint, static_cast<uint32_t>(page.points.size()) - firstPoint,
+                                   firstPart, static_cast<uint32_t>(page.partEnds.size()) - firstPart});
         }
         return page;
     }
