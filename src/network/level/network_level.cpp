@@ -87,7 +87,9 @@ CNetworkLevelI::CNetworkLevelI(const SNetLevelParams& params, CBlockCache& cache
                     u"their tables, and values behind WHERE need quotes. The formula is \"" +
                     field.formula + u"\"");
     // Datasets need not list the lines of their streets.
-    if (!streets_->FindShapeField()) streets_->AddFormulaField({}, FormulaKind::geometry, {});
+    const std::optional<uint32_t> shapes = streets_->FindShapeField();
+    if (!shapes || streets_->GetFieldInfo(*shapes)->type.shapeKind != ShapeKind::line)
+        streets_->AddFormulaField({}, FormulaKind::geometry, {});
     AddTurnWeights(params.turnsAreClassified);
     if (topology_.GetFile().GetTopologyFlag0()) AddOneWay();
     weights_.BindEnds();
