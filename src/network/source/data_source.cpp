@@ -48,8 +48,9 @@ void ReportLostRestrictions(const CDescriptorReader& document, const std::vector
             return (weight.type & ~weight_type::kDirectional) != static_cast<uint32_t>(field.usage);
         };
         if (IsRule(field.name) || isOther(weights.GetWeight(weights.FindWeight(field.name).value())))
-            document.Report(u"tgx:FieldDef",
-                            u"\"" + field.name + u"\" closes no streets, as its name is taken. Rename it");
+            document.Report(
+                u"tgx:FieldDef",
+                u"\"" + field.name + u"\" closes no streets, as its name means something else. Rename it");
     }
 }
 

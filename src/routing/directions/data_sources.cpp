@@ -28,6 +28,13 @@ std::optional<uint32_t> FindLabelField(const CCommonDatabaseI& table, std::u16st
     return table.FindField(format);
 }
 
+/// The first field of shapes. Signs and exits may have lines as well, such as their roads.
+std::optional<uint32_t> FindPlaces(const CCommonDatabaseI& table) {
+    for (uint32_t field = 0; field < table.GetFieldCount(); ++field)
+        if (table.GetFieldInfo(field)->type.IsShape()) return field;
+    return std::nullopt;
+}
+
 CCustomDataSourceI OpenLandmarks(const CDirDataDescriptor& directions, const SLandmark& landmarks) {
     const std::u16string& path = directions.GetLandmarkTable(landmarks.parameters);
     const std::optional<std::u16string> projection = FindProjectionFile(path);
@@ -39,7 +46,7 @@ CCustomDataSourceI OpenLandmarks(const CDirDataDescriptor& directions, const SLa
     const std::u16string* format = FindParameter(landmarks.parameters, u"format");
     return {.name = landmarks.type,
             .table = table,
-            .shapeField = table->FindShapeField(),
+            .shapeField = FindPlaces(*table),
             .labelField = format ? FindLabelField(*table, *format) : std::nullopt};
 }
 
@@ -66,7 +73,7 @@ CCustomDataSourceI OpenIniSource(const std::u16string& section, const std::u16st
     const std::optional<uint32_t> label = findField(u"LabelFld");
     return {.name = GetRequiredString(section, u"ID", list),
             .table = table,
-            .shapeField = shape ? shape : table->FindShapeField(),
+            .shapeField = shape ? shape : FindPlaces(*table),
             .labelField = label ? label : table->FindField(u"EXIT")};
 }
 

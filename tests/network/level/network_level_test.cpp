@@ -528,7 +528,7 @@ TEST_F(NetworkLevel, TellsOfFormulasAndTimesWithoutEffect) {
     };
     const auto taken = [](const std::string& name) {
         return "timed.rs <tgx:FieldDef>: \"" + name +
-               "\" closes no streets, as its name is taken. Rename it\n";
+               "\" closes no streets, as its name means something else. Rename it\n";
     };
     const std::string words =
         "streets.tgx: The restriction X has words such as \"Low Street\", which count as 0\n";

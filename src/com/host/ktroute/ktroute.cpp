@@ -192,7 +192,8 @@ ComPtr<IKTDirections> Solve(IKTRouter& router, IKTRouterSetup& setup, IKTStopsCo
     fastest->get_DriveTime(&least);
     DATE time = 0;
     onwards->get_DriveTime(&time);
-    return time < least + kWorthTurning ? onwards : fastest;
+    // Where no times are told, nobody knows how long the other way takes.
+    return time > 0 && time < least + kWorthTurning ? onwards : fastest;
 }
 
 void FindRoute(const std::string& network, const std::vector<Place>& places) {
