@@ -60,7 +60,6 @@ void CStStdioFile::DetectEncoding() {
     file_->Seek(0, SeekFrom::begin);
     text.resize(file_->Read(text.data(), static_cast<uint32_t>(text.size())));
     markBytes_ = 0;
-    encoding_ = LooksLikeUtf8(text) ? Encoding::utf8 : Encoding::codePage1252;
     for (const auto& [mark, encoding] : {std::pair(kUtf8Mark, Encoding::utf8),
                                          {"\xFF\xFE", Encoding::utf16},
                                          {"\xFE\xFF", Encoding::utf16BigEndian}}) {
@@ -68,6 +67,7 @@ void CStStdioFile::DetectEncoding() {
         markBytes_ = static_cast<int32_t>(mark.size());
         encoding_ = encoding;
     }
+    if (markBytes_ == 0) encoding_ = LooksLikeUtf8(text) ? Encoding::utf8 : Encoding::codePage1252;
     SeekToBegin();
 }
 

@@ -44,10 +44,10 @@ void ReportLostRestrictions(const CDescriptorReader& document, const std::vector
                             const CNetWeightsCollectionI& weights) {
     for (const SFieldDefinition& field : fields) {
         if (field.usage != FieldUsage::restriction && !IsLimit(field.usage)) continue;
-        const auto isOther = [&](const CNetWeightInfoI& weight) {
-            return (weight.type & ~weight_type::kDirectional) != static_cast<uint32_t>(field.usage);
-        };
-        if (IsRule(field.name) || isOther(weights.GetWeight(weights.FindWeight(field.name).value())))
+        const std::optional<uint32_t> weight =
+            IsRule(field.name) ? std::nullopt : weights.FindWeight(field.name);
+        const uint32_t type = weight ? weights.GetWeight(*weight).type : weight_type::kNone;
+        if ((type & ~weight_type::kDirectional) != static_cast<uint32_t>(field.usage))
             document.Report(
                 u"tgx:FieldDef",
                 u"\"" + field.name + u"\" closes no streets, as its name means something else. Rename it");

@@ -151,6 +151,10 @@ TEST_F(RouteDirections, TellTheTimesThatTheLowestLevelHas) {
         EXPECT_EQ(router.BuildDirections(stops_, {{{.level = 1, .to = 100}}}).travelMinutes, minutes)
             << levelsWithTime << ", " << levelsWithStaticTime;
     }
+    // Nor do they tell the time of the streets alone on a route that drives a road as well.
+    CRouterI router(folder_.Path("city.rs"), folder_.Path("city.xml"));
+    const CResultRouteI both{{{.level = 1, .to = 100}, {.record = 5, .to = 100}}};
+    EXPECT_EQ(router.BuildDirections(stops_, both).travelMinutes, 0);
 }
 
 TEST_F(RouteDirections, FailWithoutWhatTheyNeed) {
