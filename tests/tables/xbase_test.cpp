@@ -46,12 +46,13 @@ TEST(XBase, ReadsFieldsByTheirLetterAndLength) {
         {{"a", 'F', 19, 11}, "4.29496729600e+009", CDFieldType::FixedPt, "4294967296"},
         {{"a", 'N', 24, 15}, "4294967296.5000000000000", CDFieldType::FixedPt, "4294967296.5"},
         {{"a", 'D', 8}, "20240229", CDFieldType::Date, "2/29/24"},
-        {{"a", 'D', 8}, "20230229", CDFieldType::Date, "-"},
-        {{"a", 'D', 8}, "20241301", CDFieldType::Date, "-"},
+        {{"a", 'D', 8}, "20230229", CDFieldType::Date, "null"},
+        {{"a", 'D', 8}, "20241301", CDFieldType::Date, "null"},
         {{"a", 'D', 8}, "19", CDFieldType::Date, "null"},
         {{"a", 'D', 8}, "00000000", CDFieldType::Date, "null"},
         {{"a", 'D', 14}, "20240229235959", CDFieldType::Time, "2/29/24, 11:59:59\xE2\x80\xAFPM"},
-        {{"a", 'D', 14}, "20240229240000", CDFieldType::Time, "-"},
+        {{"a", 'D', 14}, "20240229240000", CDFieldType::Time, "null"},
+        {{"a", 'D', 14}, "20240229", CDFieldType::Time, "null"},
     };
     for (const Case& test : kCases) {
         SCOPED_TRACE(std::string(1, test.field.letter) + ' ' + test.text);
@@ -160,13 +161,17 @@ TEST(SpeedTable, ShowsTheSpeedsThatWereSet) {
 }
 
 TEST(SpeedTable, ReadsOnlyTheFieldsThatAreNeeded) {
-    const auto speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(
-        Open(WriteDbf({{"Name", 'C', 8}, {"Speed", 'N', 3}, {"Changed", 'D', 8}, {"ID", 'N', 2}},
-                      {{"city", "30", "20230230", "7"}})));
+    const std::vector<CAttField> fields{{u"name", 0, {.type = CDFieldType::String}},
+                                        {u"speed", 1, {.type = CDFieldType::FLOAT64}},
+                                        {u"changed", 2, {.type = CDFieldType::Date}},
+                                        {u"id", 3, {.type = CDFieldType::INT32}}};
+    const auto table = MakeCounted<MemoryTable>(
+        fields, std::vector<MemoryTable::Rows>{{{CMyString(u"city"), 30.0, SDate{}, 7}}});
+    table->damagedField = 2;
+    const auto speeds = MakeCounted<CRoadGroupsSpeedInfoEditor>(table);
     EXPECT_EQ(speeds->GetSpeed(0), 30.0F);
     EXPECT_EQ(ShowColumn(*speeds, 0, 3), "7");
-    const uint32_t changed = 2;
-    EXPECT_FALSE(speeds->GetBlock(0, {&changed, 1})) << "there is no such day";
+    EXPECT_FALSE(speeds->GetBlock(0, {&*table->damagedField, 1}));
 }
 
 TEST(SpeedTable, NamesGroupsByNumbers) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -24,6 +25,7 @@ public:
     CMyUnkPtr<CCommonDatabaseBlockI> GetBlock(uint32_t block, std::span<const uint32_t> fields) override {
         ++blocksRead;
         if (!IsBlockValid(block) || block == damagedBlock) return {};
+        if (std::ranges::find(fields, damagedField) != fields.end()) return {};
         return MakeCounted<Block>(blocks_[block], std::vector(fields.begin(), fields.end()), damagedRow);
     }
     void ReleaseCaches() override {}
@@ -42,6 +44,7 @@ public:
 
     size_t blocksRead = 0;
     std::optional<uint32_t> damagedBlock;
+    std::optional<uint32_t> damagedField;
     std::optional<uint32_t> damagedRow;  ///< of all blocks that are read meanwhile
 
 private:

@@ -1,8 +1,7 @@
 #include "tables/xbase/xbase_header.h"
 
 #include <algorithm>
-#include <array>
-#include <cstring>
+#include <optional>
 
 #include "framework/object/error.h"
 #include "framework/text/number_text.h"
@@ -36,44 +35,37 @@ SxBaseFieldDesc ReadField(std::span<const std::byte> bytes, const CCodePageConv&
     return field;
 }
 
-/// Reads a part of a date, which must be decimal digits only.
-std::optional<uint32_t> ReadPart(std::u16string_view text, size_t start, size_t count, uint32_t least,
-                                 uint32_t most) {
+constexpr size_t kDateUnits = 8;   // YYYYMMDD
+constexpr size_t kTimeUnits = 14;  // YYYYMMDDhhmmss
+
+/// A part of a date, which must be decimal digits only.
+std::optional<uint32_t> ReadPart(std::u16string_view text, size_t start, size_t count) {
     size_t end = 0;
     const int32_t number = platform::ParseInt32(text.substr(start, count), &end);
-    if (end != count || number < static_cast<int32_t>(least) || number > static_cast<int32_t>(most))
-        return std::nullopt;
-    return static_cast<uint32_t>(number) - least;
+    return end == count && number >= 0 ? std::optional(static_cast<uint32_t>(number)) : std::nullopt;
 }
 
-/// YYYYMMDD
+/// None when there is no such day.
 std::optional<SDate> ReadDate(std::u16string_view text) {
-    const auto year = ReadPart(text, 0, 4, 0, 9999);
-    const auto month = ReadPart(text, 4, 2, 1, 12);
-    const auto day = ReadPart(text, 6, 2, 1, 31);
+    if (text.size() != kDateUnits) return std::nullopt;
+    const auto year = ReadPart(text, 0, 4);
+    const auto month = ReadPart(text, 4, 2);
+    const auto day = ReadPart(text, 6, 2);
     if (!year || !month || !day) return std::nullopt;
-    const SDate date{static_cast<int32_t>(*year), *month, *day};
+    const SDate date{static_cast<int32_t>(*year), *month - 1, *day - 1};
     return date.IsValid() ? std::optional(date) : std::nullopt;
 }
 
-/// YYYYMMDDhhmmss
 std::optional<SDateTime> ReadTime(std::u16string_view text) {
-    const std::optional<SDate> date = ReadDate(text);
-    const auto hour = ReadPart(text, 8, 2, 0, 23);
-    const auto minute = ReadPart(text, 10, 2, 0, 59);
-    const auto second = ReadPart(text, 12, 2, 0, 59);
+    if (text.size() != kTimeUnits) return std::nullopt;
+    const std::optional<SDate> date = ReadDate(text.substr(0, kDateUnits));
+    const auto hour = ReadPart(text, 8, 2);
+    const auto minute = ReadPart(text, 10, 2);
+    const auto second = ReadPart(text, 12, 2);
     if (!date || !hour || !minute || !second) return std::nullopt;
-    return SDateTime{*date, *hour, *minute, *second * 1000};
+    const SDateTime time{*date, *hour, *minute, *second * 1000};
+    return time.IsValid() ? std::optional(time) : std::nullopt;
 }
-
-template <class Payload>
-std::optional<CRDataType> ToValue(const std::optional<Payload>& payload) {
-    if (!payload) return std::nullopt;
-    return CRDataType(*payload);
-}
-
-constexpr size_t kDateUnits = 8;
-constexpr size_t kTimeUnits = 14;
 
 }  // namespace
 
@@ -123,15 +115,12 @@ CDFieldType SxBaseFieldDesc::GetFieldType() const {
     }
 }
 
-std::optional<CRDataType> ReadFieldText(const CDFieldType& type, std::u16string_view text) {
+CRDataType ReadFieldText(const CDFieldType& type, std::u16string_view text) {
     if (type.type == CDFieldType::String) return CRDataType(CMyString(text));
     const CRDataType null(type.GetValueType());
-    if (type.type == CDFieldType::Date || type.type == CDFieldType::Time) {
-        if (text.find_first_not_of(u'0') == text.npos || text == u"19") return null;
-        const bool isDate = type.type == CDFieldType::Date;
-        if (text.size() != (isDate ? kDateUnits : kTimeUnits)) return std::nullopt;
-        return isDate ? ToValue(ReadDate(text)) : ToValue(ReadTime(text));
-    }
+    const auto orNull = [&](const auto& value) { return value ? CRDataType(*value) : null; };
+    if (type.type == CDFieldType::Date) return orNull(ReadDate(text));
+    if (type.type == CDFieldType::Time) return orNull(ReadTime(text));
     if (text.find_first_not_of(u'*') == text.npos) return null;
     if (type.type == CDFieldType::INT32) {
         const int64_t number = StrToInt64(text);  // of 11 digits at most

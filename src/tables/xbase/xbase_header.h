@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -44,5 +43,5 @@ struct SxBaseHeader {
 };
 
 /// Reads the text of a field, without the blanks around it, as a value of its type. A number that this cannot
-/// hold gets another one. Numbers and dates may be left out. None when the text is no such value.
-std::optional<CRDataType> ReadFieldText(const CDFieldType& type, std::u16string_view text);
+/// hold gets another one. Numbers and dates may be left out, and a day that does not exist is none.
+CRDataType ReadFieldText(const CDFieldType& type, std::u16string_view text);

@@ -33,9 +33,7 @@ public:
         std::span<const std::byte> rest = std::span(bytes_).subspan(index * bytesPerRecord_);
         std::vector<CRDataType> values;
         for (const uint32_t field : fields_) {
-            std::optional<CRDataType> value = ReadValue(rest.first(GetField(field).length), field);
-            if (!value) return {};
-            values.push_back(std::move(*value));
+            values.push_back(ReadValue(rest.first(GetField(field).length), field));
             rest = rest.subspan(GetField(field).length);
         }
         return MakeCounted<CValueRecord>(std::move(values));
@@ -43,7 +41,7 @@ public:
 
 private:
     const SxBaseFieldDesc& GetField(uint32_t field) const { return table_->header_.fields[field]; }
-    std::optional<CRDataType> ReadValue(std::span<const std::byte> bytes, uint32_t field) const {
+    CRDataType ReadValue(std::span<const std::byte> bytes, uint32_t field) const {
         constexpr std::byte kBlank{0x20};
         while (!bytes.empty() && bytes.front() == kBlank)
             bytes = bytes.subspan(1);
