@@ -145,6 +145,7 @@ TEST_F(Descriptor, TellsOfWhatNobodyReads) {
         {"<dd:Locale language=\"de\" country=\"AT\">",
          "<dd:Locale language=\"de\" country=\"AT\"><dd:Tables/>", "<dd:Tables>" + ofDirections},
         {"\"NOM\"", "\"null\"", ""},
+        {"name=\"name\" value=\"NOM\"", "name=\"shield_num\" value=\"NOM\"", ""},
         {"name=\"name\" value=\"NOM\"", "name=\"names\" value=\"NOM\"",
          "<dd:AttributesMapping>: Where this holds, streets have no names, as it lacks the parameter "
          "\"name\""},

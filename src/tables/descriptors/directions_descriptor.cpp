@@ -37,7 +37,9 @@ CDirDataDescriptor::CDirDataDescriptor(const CDescriptorReader& reader) {
         if (part.name == u"dd:Tables")
             reader.ReadTables(part, tables_, [this](std::u16string_view id) { return CanDoWithout(id); });
     const auto isNameless = [](const SLocale& locale) {
-        return locale.attributes && !FindParameter(*locale.attributes, u"name");
+        return locale.attributes && !FindParameter(*locale.attributes, u"name") &&
+               !FindParameter(*locale.attributes, u"shield") &&
+               !FindParameter(*locale.attributes, u"shield_num");
     };
     if (isNameless(defaults_) || std::ranges::any_of(locales_, isNameless))
         reader.Report(u"dd:AttributesMapping",
