@@ -117,6 +117,7 @@ public:
         const UDate instant = ucal_getMillis(calendar.getAlias(), &status);
         if (U_FAILURE(status)) return {};
         const UDateFormat* format = Format(timeStyle, dateStyle);
+        if (!format) return {};
         return platform::WrittenByIcu([&](char16_t* text, int32_t room, UErrorCode* error) {
             return udat_format(format, instant, text, room, nullptr, error);
         });
