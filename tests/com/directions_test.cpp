@@ -283,18 +283,19 @@ TEST_F(StyledRoute, TellsTurnsFromBends) {
                                                                  }));
 }
 
-// An avenue of two carriageways, with slip roads into a side street and over the median. The side street ends
-// at a lane, and goes on as another street from some metres further up. Where that leads to, a slip road has
-// two branches that lie too far apart for a fork.
+// An avenue of two carriageways bends a little before a side street. Slip roads lead into that and over the
+// median, as two lanes do. The side street ends at a lane, and goes on as another street from some metres
+// further up. Where that leads to, a slip road has two branches that lie too far apart for a fork.
 TEST_F(StyledRoute, TellsShortWaysBetweenTurnsWithThem) {
     // Steps of the grid for metres to the east and to the north.
     const auto place = [](double east, double north) { return std::pair(east / 559, north / 864); };
     writer::Network town;
     for (const auto& [column, row] :
-         {place(0, -600),    place(0, -50),     place(0, 0),       place(0, 300),    place(0, 600),
+         {place(0, -600),    place(-5, -50),    place(0, 0),       place(0, 300),    place(0, 600),
           place(-20, 600),   place(-20, 300),   place(-20, 0),     place(-20, -600), place(50, 0),
           place(600, 0),     place(600, 20),    place(600, 300),   place(1200, 20),  place(1200, -500),
-          place(1200, -800), place(1100, -970), place(1340, -960), place(800, -900), place(1600, -960)})
+          place(1200, -800), place(1100, -970), place(1340, -960), place(800, -900), place(1600, -960),
+          place(0, -400),    place(-8, -400),   place(-20, -440)})
         town.junctions.push_back({10 + column / 128, 50 + row / 128});
     using enum writer::RoadClass;
     const auto add = [&](std::initializer_list<int> way, const char* name, bool isOneWay,
@@ -302,7 +303,9 @@ TEST_F(StyledRoute, TellsShortWaysBetweenTurnsWithThem) {
         for (auto next = way.begin() + 1; next != way.end(); ++next)
             town.streets.push_back({next[-1], next[0], {}, name, isOneWay, 50, roadClass});
     };
-    add({0, 1, 2, 3, 4, 5, 6, 7, 8, 0}, "Broadway", true);
+    add({0, 20, 1, 2, 3, 4, 5, 6, 7, 22, 8, 0}, "Broadway", true, major);
+    add({20, 21}, "Yard Lane", false);
+    add({21, 22}, "Court Lane", false);
     add({7, 2, 9, 10}, "Mill Road", false);
     add({10, 11, 12}, "Hill Lane", false);
     add({11, 13}, "Green Street", false);
@@ -323,6 +326,10 @@ TEST_F(StyledRoute, TellsShortWaysBetweenTurnsWithThem) {
     } cases[] = {
         {place(0, -300), place(300, 0), {"Turn right onto Mill Road"}},
         {place(0, 100), place(-20, 100), {"Make a U-turn on Broadway"}},
+        {place(0, -300), place(-20, -300), {"Make a U-turn on Broadway"}},
+        {place(0, -500),
+         place(-20, -500),
+         {"Turn left, then turn left onto Court Lane", "Bear left onto Broadway"}},
         {place(300, 0),
          place(1200, -200),
          {"Turn left, then turn right onto Green Street", "Turn right onto South Lane"}},
