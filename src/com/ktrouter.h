@@ -16,7 +16,7 @@
 // Any thread may read at any time what a search has found and what a host has set, and may set the U-turn
 // policy, the search distance and the trip plan for what follows. But one thread at a time may search in a
 // router, make flags, ask for an AttributeValue and change other settings: others get E_FAIL meanwhile.
-// Threads that take turns are not told, but their routes follow each other's settings. While a thread fills
+// Threads that take turns get no error, but their routes follow each other's settings. While a thread fills
 // an object that the host has made, such as a list of stops, no other may use it.
 //
 // Methods stand in the order of their tables, and hosts call them by their places there. So an interface
@@ -33,8 +33,8 @@ enum KTUTurnPolicy : int32_t { ktUTurnsNever = 1, ktUTurnsAlways = 2, ktUTurnsAt
 enum KTLengthUnit : int32_t { ktMiles = 1, ktKilometers = 2, ktMeters = 3, ktFeet = 4, ktYards = 5 };
 enum KTRestrictionType : int32_t {
     ktProhibit = 1,
-    /// Used only where nothing else leads on. Where a stop lies on such a road, the route still avoids
-    /// others. But where no way leads around one, it may use others, too: who starts on a motorway may be led
+    /// Such roads are used only where nothing else leads on, as from a stop that lies on one. Where no way
+    /// leads around one, the route may use more of them than it must: who starts on a motorway may be led
     /// along it to the end. A road preference of 0 helps there.
     ktAvoid = 2,
 };

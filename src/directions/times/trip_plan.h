@@ -47,7 +47,7 @@ struct CTripPlan {
     std::vector<SPathPosition> dayBreaks{};   ///< where days end, once for each of them
     bool hasNights = false;                   ///< between the days, at least as long as rests
     std::vector<SPathPosition> restBreaks{};  ///< a day may end in one, too
-    /// Not when the driver needs less than 24 hours, and is under way when the day ends.
+    /// Always with nights. Without, when the trip takes 24 hours or a day ends at a stop.
     bool isToldInDays = false;
 };
 
