@@ -125,11 +125,14 @@ public:
 
 private:
     static std::u16string Symbol(UDateFormatSymbolType type, int32_t index) {
+        const UDateFormat* format = Format(UDAT_MEDIUM, UDAT_MEDIUM);
+        if (!format) return {};
         return platform::WrittenByIcu([&](char16_t* text, int32_t room, UErrorCode* error) {
-            return udat_getSymbols(Format(UDAT_MEDIUM, UDAT_MEDIUM), type, index, text, room, error);
+            return udat_getSymbols(format, type, index, text, room, error);
         });
     }
 
+    /// Null where memory for it is refused.
     static const UDateFormat* Format(UDateFormatStyle timeStyle, UDateFormatStyle dateStyle) {
         using Styles = std::pair<UDateFormatStyle, UDateFormatStyle>;
         using Formats = std::map<Styles, icu::LocalUDateFormatPointer>;
