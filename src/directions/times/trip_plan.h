@@ -47,7 +47,7 @@ struct CTripPlan {
     std::vector<SPathPosition> dayBreaks{};   ///< where days end, once for each of them
     bool hasNights = false;                   ///< between the days, at least as long as rests
     std::vector<SPathPosition> restBreaks{};  ///< a day may end in one, too
-    /// Always with nights. Without, when the trip takes 24 hours or a day ends at a stop.
+    /// With nights always, else when the last stop is 24 hours away or a day ends at a stop or in a rest.
     bool isToldInDays = false;
 };
 
