@@ -43,6 +43,7 @@ void CKTReader::AddEnds(CNetWeightsCollectionI& weights) {
         weights.AddMeasured(name, [this, value](uint32_t street) {
             const SRecordPlace place = GetPlace(street);
             const std::vector<Ends>& ends = ends_->Hold(place.block, [&] { return ReadEnds(place.block); });
+            if (ends.empty()) return double{kNoValue};  // a level may have no lines
             Require(place.index < ends.size(), kXJUnexpected);
             return double{ends[place.index][value]};
         });
@@ -134,7 +135,9 @@ std::vector<float> CKTReader::ReadNumbers(uint32_t block, uint32_t field) {
 }
 
 std::vector<CKTReader::Ends> CKTReader::ReadEnds(uint32_t block) {
-    const SBlockLines streets = streets_->ReadLines(block, streets_->GetShapeField());
+    const std::optional<uint32_t> shapes = streets_->FindShapeField();
+    if (!shapes) return {};
+    const SBlockLines streets = streets_->ReadLines(block, *shapes);
     std::vector<Ends> ends(streets.ends.size());
     for (uint32_t index = 0; index < ends.size(); ++index)
         ends[index] = MeasureEnds(streets.GetLine(index), distance_);

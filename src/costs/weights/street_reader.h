@@ -30,7 +30,7 @@ public:
 
     /// Adds FromX, FromY, ToX, ToY, FromAzimuth and ToAzimuth, or what these lack. Azimuths are degrees
     /// clockwise from north in which the street leaves either end; there is none where all its points
-    /// coincide.
+    /// coincide. A level without lines has none of all these.
     void AddEnds(CNetWeightsCollectionI& weights);
     /// Adds weights with the numbers of fields, as far as there are none of these names, and before them the
     /// travel times Time and Time2, which are Length and Length2 over the speed of the street's RoadGroup.

@@ -41,11 +41,8 @@ void CNetWeightsCollectionI::AddMeasured(std::u16string_view name, CWeightsEvalI
     known->edge = [stored = std::move(known->edge), measured = std::move(measured)](
                       std::span<const uint32_t> streets, std::span<double> numbers) {
         stored(streets, numbers);
-        // A level may have no lines to measure.
-        TryRun([&] {
-            for (size_t i = 0; i < streets.size(); ++i)
-                if (std::isnan(numbers[i])) numbers[i] = measured(streets[i]);
-        });
+        for (size_t i = 0; i < streets.size(); ++i)
+            if (std::isnan(numbers[i])) numbers[i] = measured(streets[i]);
     };
 }
 

@@ -98,7 +98,7 @@ public:
     /// pair "FT_…" and "TF_…" also makes the weight that both are halves of, and formulas may name.
     void AddEdgeWeight(CNetWeightInfoI weight);
     /// Adds a weight of edges that can be measured. One that has its name already only gets the numbers of
-    /// streets that have none, as far as these can be measured.
+    /// streets that have none.
     void AddMeasured(std::u16string_view name, CWeightsEvalI measured);
     /// Adds a weight of turns. One that has its name already, also one of edges, only gets what it lacks, and
     /// values of turns only if they are of its type: a restriction of streets closes no turn that has a cost.

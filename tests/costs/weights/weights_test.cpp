@@ -1,12 +1,6 @@
 #include "costs/weights/weights.h"
 
-#include <array>
-#include <cmath>
-#include <limits>
-
 #include <gtest/gtest.h>
-
-#include "framework/object/error.h"
 
 namespace {
 
@@ -82,25 +76,6 @@ TEST(Weights, TurnRoundWhatAStreetHasAtItsEnds) {
     EXPECT_EQ(Get(weights, u"FromX").reverse(0), 2);
     EXPECT_EQ(Get(weights, u"ToX").reverse(0), 1);
     EXPECT_FALSE(Get(weights, u"FromSector").reverse);
-}
-
-TEST(Weights, MeasureWhatStreetsLack) {
-    const auto stored = [](uint32_t street) {
-        return street == 0 ? 90.0 : std::numeric_limits<double>::quiet_NaN();
-    };
-    const std::array<uint32_t, 2> streets{0, 1};
-    for (const bool hasLines : {true, false}) {
-        CNetWeightsCollectionI weights;
-        weights.AddEdgeWeight({.name = u"FromAzimuth", .edge = stored});
-        weights.AddMeasured(u"FromAzimuth", [hasLines](uint32_t) {
-            RequireFound(hasLines);
-            return 45.0;
-        });
-        std::array<double, 2> azimuths{};
-        Get(weights, u"FromAzimuth").edge(streets, azimuths);
-        EXPECT_EQ(azimuths[0], 90);
-        EXPECT_TRUE(hasLines ? azimuths[1] == 45 : std::isnan(azimuths[1])) << azimuths[1];
-    }
 }
 
 TEST(Weights, ServeStreetsAndTurnsUnderOneName) {

@@ -1,8 +1,10 @@
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include <gtest/gtest.h>
 
+#include "blockdb/storage/writer/spatial_writer.h"
 #include "costs/calendar/codes.h"
 #include "framework/object/error.h"
 #include "network/source/data_source.h"
@@ -230,6 +232,19 @@ TEST_F(NetworkLevel, ComputesTimesAndDirectionsThatAreNotStored) {
             EXPECT_EQ(Get(edge, u"ToAzimuth"), edge == 0 ? 270 : 90);
         }
     }
+}
+
+// Without lines, nobody can measure where streets lie.
+TEST_F(NetworkLevel, MayHaveNoLines) {
+    const writer::Network nine = writer::MakeNine();
+    writer::Table table = writer::MakeStreetTable(nine, writer::kNineLayout.recordsPerBlock);
+    table.fields.erase(table.fields.begin());
+    folder_.Write("streets.tgx", writer::WriteTable(table));
+    folder_.Write("streets.tgi", writer::WriteSpatialFile({}));
+    Describe("city.rs", {{"<tgx:FieldDef name=\"SHAPE\" type=\"Geometry\" value=\"streets.SHAPE\"/>", ""}});
+    network_ = Open("timed.rs");
+    EXPECT_TRUE(std::isnan(Get(0, u"FromX")));
+    EXPECT_FALSE(std::isnan(Get(0, u"FromAzimuth"))) << "stored";
 }
 
 TEST_F(NetworkLevel, ClosesStreetsInOneDirection) {
